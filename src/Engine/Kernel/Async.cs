@@ -1,0 +1,101 @@
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Waits for async methods. They belong to no object, go on in the frame's turn for continuations, and end as
+/// cancelled in the next frame after their token was, never inside the call that cancels.
+/// </summary>
+public static class Async
+{
+    private static readonly List<Waiter> s_waiting = [];
+    private static readonly List<Waiter> s_polled = [];
+
+    public static Task NextFrame(CancellationToken token = default) => Add(new Waiter { Frame = Time.Frame + 1, Token = token });
+
+    /// <summary>Waits scaled seconds: stands still while the world does.</summary>
+    public static Task Delay(float seconds, CancellationToken token = default) =>
+        Add(new Waiter { Frame = Time.Frame + 1, Now = Time.ExactNow + seconds, Token = token });
+
+    public static Task RealDelay(float seconds, CancellationToken token = default) =>
+        Add(new Waiter { Frame = Time.Frame + 1, Real = Time.ExactReal + seconds, Token = token });
+
+    /// <summary>Asks now, then once a frame. Who sees the condition met first acts before the next one is asked.</summary>
+    public static Task Until(Func<bool> condition, CancellationToken token = default)
+    {
+        if (token.IsCancellationRequested)
+            return Task.FromCanceled(token);
+        return condition() ? Task.CompletedTask : Add(new Waiter { Frame = Time.Frame + 1, Condition = condition, Token = token });
+    }
+
+    /// <summary>Lets a task run on its own. What it throws reaches the log; being cancelled is no error.</summary>
+    public static void Forget(this Task task)
+    {
+        if (!task.IsCompletedSuccessfully)
+            _ = Watch(task);
+
+        static async Task Watch(Task task)
+        {
+            try
+            {
+                await task;
+            }
+            catch (OperationCanceledException) { }
+            catch (Exception error)
+            {
+                Log.Error("Async", error);
+            }
+        }
+    }
+
+    internal static void Poll()
+    {
+        if (s_waiting.Count == 0)
+            return;
+        s_polled.AddRange(s_waiting);
+        s_waiting.Clear();
+        foreach (var waiter in s_polled)
+            if (!waiter.TryFinish())
+                s_waiting.Add(waiter);
+        s_polled.Clear();
+    }
+
+    internal static void Clear() => s_waiting.Clear();
+
+    private static Task Add(Waiter waiter)
+    {
+        s_waiting.Add(waiter);
+        return waiter.Source.Task;
+    }
+
+    private sealed class Waiter
+    {
+        public readonly TaskCompletionSource Source = new();
+        public int Frame;
+        public double Now = double.MinValue;
+        public double Real = double.MinValue;
+        public Func<bool>? Condition;
+        public CancellationToken Token;
+
+        public bool TryFinish()
+        {
+            if (Token.IsCancellationRequested)
+            {
+                Source.TrySetCanceled(Token);
+                return true;
+            }
+            if (Time.Frame < Frame || Time.ExactNow < Now || Time.ExactReal < Real)
+                return false;
+            try
+            {
+                if (Condition is not null && !Condition())
+                    return false;
+            }
+            catch (Exception error)
+            {
+                Source.TrySetException(error);
+                return true;
+            }
+            Source.TrySetResult();
+            return true;
+        }
+    }
+}

@@ -1,0 +1,93 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Keys by the codes the game's own messages use.</summary>
+public enum Key
+{
+    None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32,
+    Alpha0 = 48, Alpha1, Alpha2, Alpha3, Alpha4, Alpha5, Alpha6, Alpha7, Alpha8, Alpha9,
+    A = 97, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    Delete = 127, Up = 273, Down, Right, Left, Home = 278, End = 279,
+    F1 = 282, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
+    Shift = 304, Control = 306, Alt = 308, Command = 310,
+}
+
+/// <summary>
+/// What fingers and keys do in this frame. The mouse is the finger. Positions are pixels of the
+/// 720 x 1280 screen, the origin at its lower left, whatever the window's size.
+/// </summary>
+public static class Input
+{
+    private static readonly HashSet<Key> s_held = [], s_down = [];
+    private static readonly List<(Key Key, bool Down)> s_keys = [];
+    private static string s_typed = "";
+    private static bool s_pointer;
+    private static bool s_clicked;
+    private static Vector2 s_at;
+    private static float s_wheel;
+
+    static Input() => Loop.On(Phase.Input, BeginFrame);
+
+    public static Vector2 Pointer { get; private set; }
+
+    public static bool PointerHeld { get; private set; }
+
+    /// <summary>The finger touched the screen in this frame.</summary>
+    public static bool PointerDown { get; private set; }
+
+    public static bool PointerUp { get; private set; }
+
+    /// <summary>Turns of the wheel in this frame, up is positive.</summary>
+    public static float Wheel { get; private set; }
+
+    /// <summary>Text committed in this frame, by keys or an input method.</summary>
+    public static string Typed { get; private set; } = "";
+
+    public static bool Held(Key key) => s_held.Contains(key);
+
+    public static bool Down(Key key) => s_down.Contains(key);
+
+    public static bool AnyKeyDown => s_down.Count > 0;
+
+    // ---- fed by the host, and by tests that play
+
+    public static void FeedPointer(Vector2 position, bool held)
+    {
+        s_clicked |= held && !s_pointer; // a tap shorter than a frame still counts
+        (s_at, s_pointer) = (position, held);
+    }
+
+    public static void FeedKey(Key key, bool down) => s_keys.Add((key, down));
+
+    public static void FeedText(string text) => s_typed += text;
+
+    public static void FeedWheel(float turns) => s_wheel += turns;
+
+    private static void BeginFrame()
+    {
+        Pointer = s_at;
+        var held = s_pointer || s_clicked;
+        PointerDown = held && !PointerHeld;
+        PointerUp = !held && PointerHeld;
+        PointerHeld = held;
+        s_clicked = false;
+        (Typed, s_typed) = (s_typed, "");
+        (Wheel, s_wheel) = (s_wheel, 0);
+        s_down.Clear();
+        foreach (var (key, down) in s_keys)
+            if (!down)
+                s_held.Remove(key);
+            else if (s_held.Add(key))
+                s_down.Add(key);
+        s_keys.Clear();
+    }
+
+    /// <summary>Lets go of everything, as when the window loses its focus.</summary>
+    public static void Release()
+    {
+        foreach (var key in s_held)
+            s_keys.Add((key, false));
+        s_pointer = false;
+    }
+}

@@ -1,0 +1,29 @@
+namespace Emberwatch.Engine;
+
+/// <summary>Names of the 32 layers that objects sort themselves into for queries and contacts. 0 is "Default".</summary>
+public static class Layers
+{
+    private static readonly List<string> s_names = ["Default"];
+
+    /// <summary>Number of a layer; a new name gets the next free number.</summary>
+    public static int Index(string name)
+    {
+        var index = s_names.IndexOf(name);
+        if (index >= 0)
+            return index;
+        if (s_names.Count == 32)
+            throw new InvalidOperationException($"No layer is left for \"{name}\".");
+        s_names.Add(name);
+        return s_names.Count - 1;
+    }
+
+    public static string Name(int index) => index < s_names.Count ? s_names[index] : "";
+
+    public static int Mask(params ReadOnlySpan<string> names)
+    {
+        var mask = 0;
+        foreach (var name in names)
+            mask |= 1 << Index(name);
+        return mask;
+    }
+}

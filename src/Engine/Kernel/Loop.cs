@@ -1,0 +1,161 @@
+namespace Emberwatch.Engine;
+
+/// <summary>Where an engine service takes its turn in a frame.</summary>
+public enum Phase { Input, Physics, Animation, Layout, End }
+
+/// <summary>
+/// One frame, the same order every time: input, posted continuations and async waits, physics steps with
+/// their contacts, OnUpdate, routines, tweens and animators, OnLateUpdate, layout, removals. Drawing is the host's.
+/// </summary>
+public static class Loop
+{
+    // After a hitch the world goes on slowly instead of jumping.
+    private const float LongestFrame = 0.1f;
+
+    private static readonly List<Component> s_physics = [], s_update = [], s_late = [];
+    private static readonly List<Component> s_toStart = [];
+    private static readonly List<Component> s_starting = [];
+    private static readonly List<SceneObject> s_toDestroy = [];
+    private static readonly List<Action>[] s_services = [[], [], [], [], []];
+    private static float s_stepTime;
+
+    /// <summary>How far the time is between the last physics step and the next, 0 to 1; moving bodies are drawn there.</summary>
+    public static float StepFraction => s_stepTime / Time.Step;
+
+    /// <summary>Engine services register once; they run in this order for the whole process.</summary>
+    public static void On(Phase phase, Action turn) => s_services[(int)phase].Add(turn);
+
+    public static void Frame(float realSeconds)
+    {
+        Time.Advance(Math.Clamp(realSeconds, 0, LongestFrame));
+        Run(Phase.Input);
+        MainThread.Pump();
+        Async.Poll();
+        StepPhysics();
+        StartNew();
+        foreach (var component in Span(s_update))
+            if (component.Running && component.Started)
+                Guarded(component, static it => it.RunUpdate());
+        Routines.ResumeAll();
+        Run(Phase.Animation);
+        foreach (var component in Span(s_late))
+            if (component.Running && component.Started)
+                Guarded(component, static it => it.RunLateUpdate());
+        Run(Phase.Layout);
+        RemoveDead();
+        Run(Phase.End);
+    }
+
+    private static void StepPhysics()
+    {
+        s_stepTime += Time.Delta;
+        while (s_stepTime >= Time.Step)
+        {
+            s_stepTime -= Time.Step;
+            foreach (var component in Span(s_physics))
+                if (component.Running)
+                    Guarded(component, static it => it.RunPhysicsStep());
+            Run(Phase.Physics);
+        }
+    }
+
+    private static void StartNew()
+    {
+        if (s_toStart.Count == 0)
+            return;
+        s_starting.AddRange(s_toStart);
+        s_toStart.Clear();
+        foreach (var component in s_starting)
+            if (component.Running && !component.Started)
+                component.RunStart();
+        s_starting.Clear();
+    }
+
+    private static void Run(Phase phase)
+    {
+        var services = s_services[(int)phase];
+        for (var i = 0; i < services.Count; i++)
+            try
+            {
+                services[i]();
+            }
+            catch (Exception error)
+            {
+                Log.Error(phase.ToString(), error);
+            }
+    }
+
+    private static void Guarded(Component component, Action<Component> hook)
+    {
+        try
+        {
+            hook(component);
+        }
+        catch (Exception error)
+        {
+            Log.Error(component.GetType().Name, error);
+        }
+    }
+
+    private static void RemoveDead()
+    {
+        for (var i = 0; i < s_toDestroy.Count; i++)
+            s_toDestroy[i].DestroyNow();
+        s_toDestroy.Clear();
+        if (!s_anyDead)
+            return;
+        s_anyDead = false;
+        s_physics.RemoveAll(static it => it.IsDestroyed);
+        s_update.RemoveAll(static it => it.IsDestroyed);
+        s_late.RemoveAll(static it => it.IsDestroyed);
+    }
+
+    private static bool s_anyDead;
+
+    internal static void NoteDead() => s_anyDead = true;
+
+    internal static void Register(Component component, Component.FrameHooks hooks)
+    {
+        if (hooks.HasFlag(Component.FrameHooks.Physics))
+            s_physics.Add(component);
+        if (hooks.HasFlag(Component.FrameHooks.Update))
+            s_update.Add(component);
+        if (hooks.HasFlag(Component.FrameHooks.Late))
+            s_late.Add(component);
+    }
+
+    internal static void StartLater(Component component) => s_toStart.Add(component);
+
+    internal static void DestroyLater(SceneObject it) => s_toDestroy.Add(it);
+
+    /// <summary>Back to an empty world, for tests: every scene object goes, clocks start at 0, services stay.</summary>
+    public static void Reset()
+    {
+        Scenes.Clear();
+        s_physics.Clear();
+        s_update.Clear();
+        s_late.Clear();
+        s_toStart.Clear();
+        s_toDestroy.Clear();
+        s_stepTime = 0;
+        Routines.Clear();
+        Async.Clear();
+        MainThread.Claim();
+        Time.Reset();
+    }
+
+    /// <summary>Hooks may add components, never remove any from these lists, so the length of now is safe to walk.</summary>
+    private static ListWalk Span(List<Component> list) => new(list);
+
+    private ref struct ListWalk(List<Component> list)
+    {
+        private readonly int _count = list.Count;
+        private int _at = -1;
+
+        public readonly Component Current => list[_at];
+
+        public readonly ListWalk GetEnumerator() => this;
+
+        public bool MoveNext() => ++_at < _count && _at < list.Count;
+    }
+}

@@ -1,0 +1,69 @@
+using System.Collections.Concurrent;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// The thread that plays. Whatever awaits on it goes on there, in the next frame's turn for continuations;
+/// other threads hand work over with <see cref="Post"/>.
+/// </summary>
+public static class MainThread
+{
+    private static readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> s_posted = new();
+    private static int s_id;
+
+    public static bool IsCurrent => Environment.CurrentManagedThreadId == s_id;
+
+    /// <summary>Makes the calling thread the main one. The host does this before anything else.</summary>
+    public static void Claim()
+    {
+        s_id = Environment.CurrentManagedThreadId;
+        SynchronizationContext.SetSynchronizationContext(new Context());
+    }
+
+    public static void Post(Action action) => s_posted.Enqueue((static state => ((Action)state!)(), action));
+
+    internal static void Pump()
+    {
+        // A call to a server hops over several tasks: a few rounds save it as many frames.
+        // More than a few would let a flow that only yields hold up the frame.
+        for (var round = 0; round < 8 && !s_posted.IsEmpty; round++)
+            for (var left = s_posted.Count; left > 0 && s_posted.TryDequeue(out var work); left--)
+                try
+                {
+                    work.Call(work.State);
+                }
+                catch (Exception error)
+                {
+                    Log.Error("Async", error);
+                }
+    }
+
+    private sealed class Context : SynchronizationContext
+    {
+        public override void Post(SendOrPostCallback d, object? state) => s_posted.Enqueue((d, state));
+
+        public override void Send(SendOrPostCallback d, object? state)
+        {
+            if (IsCurrent)
+            {
+                d(state);
+                return;
+            }
+            using var done = new ManualResetEventSlim();
+            Post(_ =>
+            {
+                try
+                {
+                    d(state);
+                }
+                finally
+                {
+                    done.Set();
+                }
+            }, null);
+            done.Wait();
+        }
+
+        public override SynchronizationContext CreateCopy() => this;
+    }
+}

@@ -1,0 +1,127 @@
+using System.Globalization;
+using System.Text;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Small settings by key that outlive the game. Changes reach the disk by themselves at the end of the frame,
+/// written by another thread; <see cref="Flush"/> waits for them.
+/// </summary>
+public static class Preferences
+{
+    private const string FileName = "preferences.json";
+
+    private static readonly Lock s_writing = new();
+    private static SortedDictionary<string, object>? s_values;
+    private static string s_path = "";
+    private static bool s_changed;
+    private static Task s_written = Task.CompletedTask;
+
+    static Preferences()
+    {
+        Loop.On(Phase.End, WriteChanges);
+        AppDomain.CurrentDomain.ProcessExit += static (_, _) => Flush();
+    }
+
+    private static SortedDictionary<string, object> Values => s_values ??= Read();
+
+    public static bool Has(string key) => Values.ContainsKey(key);
+
+    public static int GetInt(string key, int absent = 0) => Values.TryGetValue(key, out var value) && value is int number ? number : absent;
+
+    public static float GetFloat(string key, float absent = 0) => Values.TryGetValue(key, out var value) && value is float number ? number : absent;
+
+    public static string GetText(string key, string absent = "") => Values.TryGetValue(key, out var value) && value is string text ? text : absent;
+
+    public static void SetInt(string key, int value) => Set(key, value);
+
+    public static void SetFloat(string key, float value) => Set(key, value);
+
+    public static void SetText(string key, string value) => Set(key, value);
+
+    public static void Delete(string key) => s_changed |= Values.Remove(key);
+
+    public static void DeleteAll()
+    {
+        Values.Clear();
+        s_changed = true;
+    }
+
+    /// <summary>Returns when everything set so far lies on the disk.</summary>
+    public static void Flush()
+    {
+        WriteChanges();
+        s_written.Wait();
+    }
+
+    /// <summary>Forgets what is in memory and reads again at the next use.</summary>
+    public static void Reload()
+    {
+        if (s_values is not null)
+            Flush();
+        s_values = null;
+    }
+
+    private static void Set(string key, object value)
+    {
+        if (Values.TryGetValue(key, out var old) && old.Equals(value))
+            return;
+        Values[key] = value;
+        s_changed = true;
+    }
+
+    private static void WriteChanges()
+    {
+        if (!s_changed || s_values is null)
+            return;
+        s_changed = false;
+        var (path, text) = (s_path, Write(s_values));
+        s_written = s_written.ContinueWith(_ =>
+        {
+            lock (s_writing)
+                try
+                {
+                    Storage.WriteAtomic(path, Encoding.UTF8.GetBytes(text));
+                }
+                catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+                {
+                    Log.Error("Preferences", $"Settings could not be saved: {error.Message}");
+                }
+        }, TaskScheduler.Default);
+    }
+
+    // A whole number and a fraction are told apart by their text: 1 and 1.0.
+    private static string Write(SortedDictionary<string, object> values) => JsonConvert.SerializeObject(values, Formatting.Indented);
+
+    private static SortedDictionary<string, object> Read()
+    {
+        s_path = Storage.PathOf(FileName);
+        var values = new SortedDictionary<string, object>(StringComparer.Ordinal);
+        if (!File.Exists(s_path))
+            return values;
+        try
+        {
+            using var reader = new JsonTextReader(new StringReader(File.ReadAllText(s_path))) { DateParseHandling = DateParseHandling.None };
+            foreach (var (key, value) in JObject.Load(reader))
+                values[key] = value!.Type switch
+                {
+                    JTokenType.Integer => value.Value<int>(),
+                    JTokenType.Float => value.Value<float>(),
+                    JTokenType.String => value.Value<string>()!,
+                    var other => throw new FormatException(string.Create(CultureInfo.InvariantCulture, $"\"{key}\" is {other}")),
+                };
+        }
+        catch (Exception error) when (error is JsonException or FormatException or OverflowException)
+        {
+            Log.Error("Preferences", $"{s_path} is damaged ({error.Message}); it is kept as {Storage.SetAside(s_path)}, and the defaults hold.");
+            values.Clear();
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Error("Preferences", $"{s_path} can't be read ({error.Message}); the defaults hold.");
+        }
+        return values;
+    }
+}

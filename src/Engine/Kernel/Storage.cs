@@ -1,0 +1,43 @@
+namespace Emberwatch.Engine;
+
+/// <summary>The player's folder on this machine, and files that are never half written.</summary>
+public static class Storage
+{
+    private static string? s_folder;
+
+    /// <summary>Name of the folder below the system's place for application data.</summary>
+    public static string AppName { get; set; } = "Emberwatch";
+
+    /// <summary>EMBERWATCH_DATA, or the system's folder for user data. Made when first asked for.</summary>
+    public static string Folder
+    {
+        get => s_folder ??= Make(Environment.GetEnvironmentVariable("EMBERWATCH_DATA") is { Length: > 0 } chosen
+            ? chosen
+            : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), AppName));
+        set => s_folder = Make(value);
+    }
+
+    public static string PathOf(string name) => Path.Combine(Folder, name);
+
+    /// <summary>Writes beside the file, flushes, then puts the new one in its place: a crash leaves the old or the new.</summary>
+    public static void WriteAtomic(string path, ReadOnlySpan<byte> bytes)
+    {
+        var fresh = path + ".new";
+        using (var stream = new FileStream(fresh, FileMode.Create, FileAccess.Write, FileShare.None))
+        {
+            stream.Write(bytes);
+            stream.Flush(flushToDisk: true);
+        }
+        File.Move(fresh, path, overwrite: true);
+    }
+
+    /// <summary>Puts a file that can't be read out of the way, for whoever wants to rescue it.</summary>
+    public static string SetAside(string path)
+    {
+        var aside = $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";
+        File.Move(path, aside, overwrite: true);
+        return aside;
+    }
+
+    private static string Make(string folder) => Directory.CreateDirectory(folder).FullName;
+}

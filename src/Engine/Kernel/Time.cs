@@ -1,0 +1,47 @@
+namespace Emberwatch.Engine;
+
+/// <summary>The three clocks: scaled seconds, real seconds, frames. All stand still between frames.</summary>
+public static class Time
+{
+    /// <summary>Length of a physics step in scaled seconds.</summary>
+    public const float Step = 0.02f;
+
+    private static double s_now;
+    private static double s_real;
+
+    /// <summary>How fast the world runs. At 0 frames go on, but physics, scaled waits and scaled animations stand still.</summary>
+    public static float Scale { get; set; } = 1;
+
+    /// <summary>Scaled seconds since the last frame.</summary>
+    public static float Delta { get; private set; }
+
+    public static float RealDelta { get; private set; }
+
+    /// <summary>Scaled seconds since the start.</summary>
+    public static float Now => (float)s_now;
+
+    public static float RealNow => (float)s_real;
+
+    internal static double ExactNow => s_now;
+
+    internal static double ExactReal => s_real;
+
+    public static int Frame { get; private set; }
+
+    internal static void Advance(float realSeconds)
+    {
+        Frame++;
+        RealDelta = realSeconds;
+        Delta = realSeconds * Scale;
+        s_real += realSeconds;
+        s_now += Delta;
+    }
+
+    internal static void Reset()
+    {
+        s_now = s_real = 0;
+        Frame = 0;
+        Scale = 1;
+        Delta = RealDelta = 0;
+    }
+}

@@ -1,0 +1,46 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Engine.Tests;
+
+public sealed class PreferencesTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
+
+    public PreferencesTests()
+    {
+        Storage.Folder = _folder;
+        Preferences.Reload();
+    }
+
+    public void Dispose()
+    {
+        Preferences.Flush();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    [Fact]
+    public void Values_keep_their_kind_over_a_restart()
+    {
+        Preferences.SetInt("int", 1);
+        Preferences.SetFloat("float", 1);
+        Preferences.SetText("date", "2026-01-01T00:00:00Z");
+        Preferences.Reload();
+        Assert.Equal((1, 1f, "2026-01-01T00:00:00Z"), (Preferences.GetInt("int"), Preferences.GetFloat("float"), Preferences.GetText("date")));
+        Assert.Equal(7, Preferences.GetInt("float", 7));
+    }
+
+    [Theory]
+    [InlineData("{\"a\": 1")]
+    [InlineData("{\"a\": [1]}")]
+    [InlineData("")]
+    public void A_damaged_file_is_kept_aside_and_the_game_goes_on(string text)
+    {
+        File.WriteAllText(Path.Combine(_folder, "preferences.json"), text);
+        Preferences.Reload();
+        Assert.Equal(5, Preferences.GetInt("a", 5));
+        Preferences.SetInt("b", 2);
+        Preferences.Flush();
+        var aside = Assert.Single(Directory.GetFiles(_folder, "*.damaged-*"));
+        Assert.Equal(text, File.ReadAllText(aside));
+    }
+}
