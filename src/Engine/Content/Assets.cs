@@ -1,0 +1,179 @@
+using System.Collections.Concurrent;
+using System.Text.Json;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Everything the content builder has made, by resource path: sprites, pages, texts, sounds, rigs. Mounting reads one
+/// small file; the rest is read on demand, from any thread. What does not exist is reported once and read as null.
+/// </summary>
+public static class Assets
+{
+    private static readonly ConcurrentDictionary<string, RigData?> Rigs = new();
+    private static readonly ConcurrentDictionary<string, SoundData?> Effects = new();
+    private static readonly ConcurrentDictionary<string, bool> Reported = new();
+    private static string root = "";
+    private static ContentIndex index = new();
+    private static Dictionary<string, Sprite> sprites = [];
+    private static Dictionary<string, (string[] Clips, bool Scale, bool Loops)> sounds = [];
+
+    /// <summary>Where complaints about missing or broken assets go.</summary>
+    public static Action<string> Log { get; set; } = Console.Error.WriteLine;
+
+    public static bool IsMounted => root.Length > 0;
+
+    public static IReadOnlyList<AtlasPage> Pages => index.Pages;
+
+    public static IEnumerable<Sprite> Sprites => sprites.Values;
+
+    /// <param name="folder">
+    /// Where the content builder has put its work. Left out, it is the folder "data" beside the program or, for a
+    /// program started from a build folder, "artifacts/data" in one of the folders above it.
+    /// </param>
+    public static bool Mount(string? folder = null)
+    {
+        folder ??= Find();
+        if (folder == null)
+        {
+            Report("There is no data folder: build the game first.");
+            return false;
+        }
+
+        try
+        {
+            using var file = File.OpenRead(Path.Combine(folder, ContentIndex.FileName));
+            index = ContentIndex.Read(file);
+        }
+        catch (Exception error) when (error is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            Report($"{Path.Combine(folder, ContentIndex.FileName)} {error.Message}");
+            return false;
+        }
+
+        root = folder;
+        sprites = index.Sprites.ToDictionary(sprite => sprite.Name);
+        sounds = index.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Scale, sound.Loops));
+        Rigs.Clear();
+        Effects.Clear();
+        Reported.Clear();
+        return true;
+    }
+
+    /// <param name="name">"atlas.sprite", or "atlas.sprite/part" for a part of a drawing that moves.</param>
+    public static Sprite? FindSprite(string name) => sprites.TryGetValue(name, out var sprite) ? sprite : Missing<Sprite>("sprite", name);
+
+    public static bool HasSprite(string name) => sprites.ContainsKey(name);
+
+    public static bool HasAtlas(string atlas) => index.Pages.Exists(page => page.Atlas == atlas);
+
+    /// <summary>A text by its path without ending: "Json/stage", "Maps/hearthwood_a/hearthwood_a_area", "badWords".</summary>
+    public static string? Text(string path) => Read("text", path, File.ReadAllText);
+
+    public static byte[]? Bytes(string path) => Read("file", path, File.ReadAllBytes);
+
+    public static bool Has(string path) => index.Files.ContainsKey(path);
+
+    /// <summary>The XML of a template: "UI/Popup/Popup_common".</summary>
+    public static string? Template(string path) => Read("template", Templates + path, File.ReadAllText);
+
+    public static bool HasTemplate(string path) => Has(Templates + path);
+
+    /// <summary>Paths of all templates below a folder: "Effect/Monster_Skills".</summary>
+    public static IEnumerable<string> TemplatesIn(string folder) =>
+        from path in index.Files.Keys where path.StartsWith($"{Templates}{folder}/", StringComparison.Ordinal) select path[Templates.Length..];
+
+    /// <summary>A typeface by name: "EmberRound-Bold".</summary>
+    public static byte[]? Font(string name) => Bytes("Fonts/" + name);
+
+    /// <summary>The string table of a language: "en", "ko".</summary>
+    public static IReadOnlyDictionary<string, string>? Strings(string language) =>
+        Text("Strings/" + language) is { } json ? JsonSerializer.Deserialize<Dictionary<string, string>>(json) : null;
+
+    /// <summary>"Sounds/whip". Music is read anew each time, for it is large and plays alone.</summary>
+    public static SoundData? Sound(string path)
+    {
+        if (Effects.TryGetValue(path, out var known)) return known;
+        var found = sounds.TryGetValue(path, out var about) && Bytes(path) is { } file ? Open(path, file, about) : Missing<SoundData>("sound", path);
+        if (found is not { Loops: true }) Effects.TryAdd(path, found);
+        return found;
+    }
+
+    public static bool HasSound(string path) => sounds.ContainsKey(path);
+
+    /// <summary>"Monster/wolf", "Characters/rowan", "Weapons/whip", "World/campfire".</summary>
+    public static RigData? Rig(string path) => Rigs.GetOrAdd(path, static path =>
+    {
+        if (Read("rig", "Rigs/" + path, File.ReadAllBytes) is not { } file) return null;
+        using var stream = new MemoryStream(file);
+        return RigFile.Read(stream, path);
+    });
+
+    public static bool HasRig(string path) => Has("Rigs/" + path);
+
+    internal static byte[]? LoadPage(AtlasPage page)
+    {
+        try
+        {
+            return Qoi.Decode(File.ReadAllBytes(Path.Combine(root, page.File)), out _, out _);
+        }
+        catch (Exception error) when (error is IOException or InvalidDataException)
+        {
+            Report($"{page.File}: {error.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>Says so once, however often it happens.</summary>
+    internal static void Report(string message)
+    {
+        if (Reported.TryAdd(message, true)) Log(message);
+    }
+
+    private const string Templates = "Templates/";
+
+    private static SoundData? Open(string path, byte[] file, (string[] Clips, bool Scale, bool Loops) about)
+    {
+        try
+        {
+            return new SoundData(path, file, about.Loops, about.Clips, about.Scale);
+        }
+        catch (InvalidDataException error)
+        {
+            Report($"{path} {error.Message}");
+            return null;
+        }
+    }
+
+    private static T? Read<T>(string kind, string path, Func<string, T> read) where T : class
+    {
+        if (!index.Files.TryGetValue(path, out var file)) return Missing<T>(kind, path);
+        try
+        {
+            return read(Path.Combine(root, file));
+        }
+        catch (IOException error)
+        {
+            Report($"{path}: {error.Message}");
+            return null;
+        }
+    }
+
+    private static T? Missing<T>(string kind, string name) where T : class
+    {
+        Report(IsMounted ? $"There is no {kind} '{name}'." : $"{kind} '{name}' was asked for before the data folder was mounted.");
+        return null;
+    }
+
+    private static string? Find()
+    {
+        var beside = Path.Combine(AppContext.BaseDirectory, "data");
+        if (File.Exists(Path.Combine(beside, ContentIndex.FileName))) return beside;
+        for (var folder = new DirectoryInfo(AppContext.BaseDirectory); folder != null; folder = folder.Parent)
+        {
+            var built = Path.Combine(folder.FullName, "artifacts", "data");
+            if (File.Exists(Path.Combine(built, ContentIndex.FileName))) return built;
+        }
+
+        return null;
+    }
+}

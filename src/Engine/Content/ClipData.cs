@@ -1,0 +1,65 @@
+namespace Emberwatch.Engine;
+
+public enum ClipProperty : byte { Rotation, X, Y, Scale, ScaleX, ScaleY, Stretch, Alpha, Front, Active }
+
+/// <summary>How a value arrives at its key.</summary>
+public enum ClipEase : byte { InOut, Linear, In, Out, Snap, Back, Bounce, Hold }
+
+public readonly record struct ClipKey(float Time, float Value, ClipEase Ease);
+
+public readonly record struct ClipEvent(float Time, string Name);
+
+/// <summary>A value over time for one property of one part.</summary>
+public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Keys)
+{
+    public float At(float time, float length, bool loop)
+    {
+        var keys = Keys;
+        var next = 0;
+        while (next < keys.Length && keys[next].Time <= time) next++;
+
+        if (next > 0 && next < keys.Length) return Between(keys[next - 1], keys[next], keys[next].Time, time);
+        if (!loop || keys.Length == 1) return keys[next == 0 ? 0 : ^1].Value;
+
+        // In a loop the last key travels on to the first one of the next round.
+        return Between(keys[^1], keys[0], keys[0].Time + length, next == 0 ? time + length : time);
+    }
+
+    private static float Between(in ClipKey from, in ClipKey to, float end, float time) =>
+        from.Value + (to.Value - from.Value) * Ease(to.Ease, (time - from.Time) / (end - from.Time));
+
+    private static float Ease(ClipEase ease, float t) => ease switch
+    {
+        ClipEase.Linear => t,
+        ClipEase.In => t * t,
+        ClipEase.Out => 1 - (1 - t) * (1 - t),
+        ClipEase.Snap => Snap(1 - t),
+        ClipEase.Back => Back(t - 1),
+        ClipEase.Bounce => Bounce(t),
+        ClipEase.Hold => t < 1 ? 0 : 1,
+        _ => 0.5f - 0.5f * MathF.Cos(MathF.PI * t),
+    };
+
+    private static float Snap(float left) => 1 - left * left * left * left * left;
+
+    private static float Back(float left) => 1 + left * left * (2.7f * left + 1.7f);
+
+    /// <summary>Falls, then hops a quarter and a sixteenth as high.</summary>
+    private static float Bounce(float t)
+    {
+        const float fall = 0.4f;
+        return t switch
+        {
+            < fall => t * t / (fall * fall),
+            < 2 * fall => 1 - (t - fall) * (2 * fall - t) / (fall * fall),
+            _ => 1 - (t - 2 * fall) * (1 - t) / (fall * fall),
+        };
+    }
+}
+
+/// <summary>One movement: keyed tracks that run for <see cref="Length"/> seconds.</summary>
+public sealed record ClipData(string Name, float Length, bool Loop, ClipTrack[] Tracks, ClipEvent[] Events)
+{
+    /// <summary>Where a clip that has played for so long stands.</summary>
+    public float TimeAt(float played) => Loop ? played % Length : Math.Min(played, Length);
+}

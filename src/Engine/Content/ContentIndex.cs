@@ -1,0 +1,140 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>What a data folder holds, as one small file: everything else is read when it is asked for.</summary>
+internal sealed class ContentIndex
+{
+    public const string FileName = "index.bin";
+
+    /// <summary>Raise it when the form of any stored file changes: older folders are then refused and built anew.</summary>
+    public const int Version = 1;
+
+    private const int Magic = 0x57424d45;
+
+    public List<AtlasPage> Pages { get; } = [];
+    public List<Sprite> Sprites { get; } = [];
+
+    /// <summary>Sound name to its clips, to whether they are a scale and to whether they loop.</summary>
+    public List<(string Name, string[] Clips, bool Scale, bool Loops)> Sounds { get; } = [];
+
+    /// <summary>Resource path to the file that holds it.</summary>
+    public Dictionary<string, string> Files { get; } = [];
+
+    public void Write(Stream stream)
+    {
+        using var file = new BinaryWriter(stream);
+        file.Write(Magic);
+        file.Write(Version);
+
+        file.Write(Pages.Count);
+        foreach (var page in Pages)
+        {
+            file.Write(page.Atlas);
+            file.Write(page.File);
+            file.Write(page.Width);
+            file.Write(page.Height);
+            file.Write(page.Repeats);
+        }
+
+        file.Write(Sprites.Count);
+        foreach (var sprite in Sprites)
+        {
+            file.Write(sprite.Name);
+            file.Write(sprite.Page);
+            foreach (var point in (Vector2[])[sprite.Size, sprite.Min, sprite.Max, sprite.Pivot]) Write(file, point);
+            foreach (var number in (float[])[sprite.Left, sprite.Top, sprite.Right, sprite.Bottom, sprite.Advance]) file.Write(number);
+            Write(file, sprite.Slice);
+            Write(file, sprite.Fill);
+            Write(file, sprite.Anchors);
+        }
+
+        file.Write(Sounds.Count);
+        foreach (var (name, clips, scale, loops) in Sounds)
+        {
+            file.Write(name);
+            file.Write(scale);
+            file.Write(loops);
+            file.Write(clips.Length);
+            foreach (var clip in clips) file.Write(clip);
+        }
+
+        file.Write(Files.Count);
+        foreach (var (path, name) in Files)
+        {
+            file.Write(path);
+            file.Write(name);
+        }
+    }
+
+    public static ContentIndex Read(Stream stream)
+    {
+        using var file = new BinaryReader(stream);
+        if (file.ReadInt32() != Magic || file.ReadInt32() != Version) throw new InvalidDataException("was made by another version of the content builder.");
+        var index = new ContentIndex();
+
+        for (var count = file.ReadInt32(); count > 0; count--)
+        {
+            index.Pages.Add(new AtlasPage
+            {
+                Id = index.Pages.Count, Atlas = file.ReadString(), File = file.ReadString(), Width = file.ReadInt32(), Height = file.ReadInt32(), Repeats = file.ReadBoolean(),
+            });
+        }
+
+        for (var count = file.ReadInt32(); count > 0; count--)
+        {
+            index.Sprites.Add(new Sprite
+            {
+                Name = file.ReadString(), Page = file.ReadInt32(),
+                Size = ReadPoint(file), Min = ReadPoint(file), Max = ReadPoint(file), Pivot = ReadPoint(file),
+                Left = file.ReadSingle(), Top = file.ReadSingle(), Right = file.ReadSingle(), Bottom = file.ReadSingle(), Advance = file.ReadSingle(),
+                Slice = ReadBorders(file), Fill = ReadBorders(file), Anchors = ReadAnchors(file),
+            });
+        }
+
+        for (var count = file.ReadInt32(); count > 0; count--)
+        {
+            var (name, scale, loops) = (file.ReadString(), file.ReadBoolean(), file.ReadBoolean());
+            var clips = new string[file.ReadInt32()];
+            for (var i = 0; i < clips.Length; i++) clips[i] = file.ReadString();
+            index.Sounds.Add((name, clips, scale, loops));
+        }
+
+        for (var count = file.ReadInt32(); count > 0; count--) index.Files.Add(file.ReadString(), file.ReadString());
+        return index;
+    }
+
+    internal static void Write(BinaryWriter file, Vector2 point)
+    {
+        file.Write(point.X);
+        file.Write(point.Y);
+    }
+
+    internal static Vector2 ReadPoint(BinaryReader file) => new(file.ReadSingle(), file.ReadSingle());
+
+    private static void Write(BinaryWriter file, Borders borders)
+    {
+        foreach (var number in (float[])[borders.Left, borders.Top, borders.Right, borders.Bottom]) file.Write(number);
+    }
+
+    private static Borders ReadBorders(BinaryReader file) => new(file.ReadSingle(), file.ReadSingle(), file.ReadSingle(), file.ReadSingle());
+
+    internal static void Write(BinaryWriter file, IReadOnlyDictionary<string, Vector2> anchors)
+    {
+        file.Write(anchors.Count);
+        foreach (var (name, point) in anchors)
+        {
+            file.Write(name);
+            Write(file, point);
+        }
+    }
+
+    internal static IReadOnlyDictionary<string, Vector2> ReadAnchors(BinaryReader file)
+    {
+        var count = file.ReadInt32();
+        if (count == 0) return Sprite.NoAnchors;
+        var anchors = new Dictionary<string, Vector2>(count);
+        for (; count > 0; count--) anchors.Add(file.ReadString(), ReadPoint(file));
+        return anchors;
+    }
+}

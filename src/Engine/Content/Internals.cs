@@ -1,0 +1,4 @@
+using System.Runtime.CompilerServices;
+
+[assembly: InternalsVisibleTo("Emberwatch.ContentBuilder")]
+[assembly: InternalsVisibleTo("Emberwatch.ContentBuilder.Tests")]

@@ -1,0 +1,196 @@
+using System.Buffers.Binary;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// The "quite OK audio" format: 3.2 bits a sample, quick to decode, and the number of samples stays exact, so that
+/// loops have no seam. A frame holds 256 slices of 20 samples a channel and stands alone.
+/// </summary>
+public static class Qoa
+{
+    internal const int SliceLength = 20;
+    internal const int FrameLength = 256 * SliceLength;
+    internal const int FileHeader = 8;
+    private const uint Magic = 0x716f6166;
+
+    private static readonly int[] Scales = [1, 7, 21, 45, 84, 138, 211, 304, 421, 562, 731, 928, 1157, 1419, 1715, 2048];
+    private static readonly int[] Steps = [.. from scale in Scales from step in (double[])[0.75, -0.75, 2.5, -2.5, 4.5, -4.5, 7, -7] select (int)Math.Round(scale * step, MidpointRounding.AwayFromZero)];
+    private static readonly byte[] Nearest = [7, 7, 7, 5, 5, 3, 3, 1, 0, 0, 2, 2, 4, 4, 6, 6, 6];
+
+    public static (int Channels, int Rate, int Frames) Header(ReadOnlySpan<byte> file)
+    {
+        if (file.Length < FileHeader + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic) throw new InvalidDataException("is no QOA sound.");
+        var frame = BinaryPrimitives.ReadUInt32BigEndian(file[FileHeader..]);
+        return ((int)(frame >> 24), (int)(frame & 0xffffff), BinaryPrimitives.ReadInt32BigEndian(file[4..]));
+    }
+
+    /// <summary>All samples, channels interleaved.</summary>
+    public static short[] Decode(ReadOnlySpan<byte> file)
+    {
+        var (channels, _, frames) = Header(file);
+        var samples = new short[frames * channels];
+        var (at, done) = (FileHeader, 0);
+        while (done < samples.Length)
+        {
+            var (bytes, length) = DecodeFrame(file[at..], samples.AsSpan(done));
+            at += bytes;
+            done += length * channels;
+        }
+
+        return samples;
+    }
+
+    internal static int FrameBytes(int channels) => 8 + channels * (16 + 256 * 8);
+
+    /// <summary>Returns how many bytes were read and how many samples a channel they held.</summary>
+    internal static (int Bytes, int Length) DecodeFrame(ReadOnlySpan<byte> data, Span<short> samples)
+    {
+        var channels = data[0];
+        var length = BinaryPrimitives.ReadUInt16BigEndian(data[4..]);
+        Span<Predictor> predictors = stackalloc Predictor[channels];
+        var at = 8;
+        foreach (ref var predictor in predictors)
+        {
+            predictor = Predictor.Read(data[at..]);
+            at += 16;
+        }
+
+        for (var start = 0; start < length; start += SliceLength)
+        {
+            for (var channel = 0; channel < channels; channel++, at += 8)
+            {
+                var slice = BinaryPrimitives.ReadUInt64BigEndian(data[at..]);
+                var steps = Steps.AsSpan((int)(slice >> 60) * 8, 8);
+                ref var predictor = ref predictors[channel];
+                var end = Math.Min(start + SliceLength, length) * channels + channel;
+                for (var i = start * channels + channel; i < end; i += channels)
+                {
+                    var step = steps[(int)(slice >> 57) & 7];
+                    var sample = Math.Clamp(predictor.Next() + step, short.MinValue, short.MaxValue);
+                    samples[i] = (short)sample;
+                    predictor.Learn(sample, step);
+                    slice <<= 3;
+                }
+            }
+        }
+
+        return (at, length);
+    }
+
+    /// <param name="samples">Channels interleaved.</param>
+    public static byte[] Encode(ReadOnlySpan<short> samples, int channels, int rate)
+    {
+        var total = samples.Length / channels;
+        using var file = new MemoryStream(total * channels / 2 + 64);
+        Span<byte> word = stackalloc byte[8];
+        BinaryPrimitives.WriteUInt32BigEndian(word, Magic);
+        BinaryPrimitives.WriteInt32BigEndian(word[4..], total);
+        file.Write(word);
+
+        Span<Predictor> predictors = stackalloc Predictor[channels];
+        predictors.Fill(Predictor.Fresh);
+        var scales = new int[channels];
+        for (var start = 0; start < total; start += FrameLength)
+        {
+            var length = Math.Min(FrameLength, total - start);
+            var slices = (length + SliceLength - 1) / SliceLength;
+            BinaryPrimitives.WriteUInt32BigEndian(word, (uint)channels << 24 | (uint)rate);
+            BinaryPrimitives.WriteUInt16BigEndian(word[4..], (ushort)length);
+            BinaryPrimitives.WriteUInt16BigEndian(word[6..], (ushort)(8 + channels * (16 + slices * 8)));
+            file.Write(word);
+            foreach (ref readonly var predictor in predictors) predictor.Write(file);
+
+            for (var slice = start; slice < start + length; slice += SliceLength)
+            {
+                for (var channel = 0; channel < channels; channel++)
+                {
+                    var count = Math.Min(SliceLength, start + length - slice);
+                    var bits = EncodeSlice(samples[(slice * channels)..], channels, channel, count, ref predictors[channel], ref scales[channel]);
+                    BinaryPrimitives.WriteUInt64BigEndian(word, bits);
+                    file.Write(word);
+                }
+            }
+        }
+
+        return file.ToArray();
+    }
+
+    /// <summary>Tries every scale, beginning with the last one chosen, and keeps what lies nearest to the samples.</summary>
+    private static ulong EncodeSlice(ReadOnlySpan<short> samples, int channels, int channel, int count, ref Predictor predictor, ref int lastScale)
+    {
+        var best = long.MaxValue;
+        var (bestBits, bestPredictor, bestScale) = (0ul, predictor, lastScale);
+        for (var attempt = 0; attempt < 16; attempt++)
+        {
+            var scale = (lastScale + attempt) & 15;
+            var inverse = (65536L + Scales[scale] - 1) / Scales[scale];
+            var steps = Steps.AsSpan(scale * 8, 8);
+            var trial = predictor;
+            var bits = (ulong)scale;
+            var fault = 0L;
+            for (var i = 0; i < count && fault < best; i++)
+            {
+                int wanted = samples[i * channels + channel];
+                var guess = trial.Next();
+                var rest = wanted - guess;
+                var ratio = (int)Math.Clamp((rest * inverse + (1 << 15)) >> 16, -8, 8);
+                if (ratio == 0 && rest < 0) ratio = -1; // There is no step of 0: take the one on the right side.
+                var code = Nearest[ratio + 8];
+                var sample = Math.Clamp(guess + steps[code], short.MinValue, short.MaxValue);
+                long off = wanted - sample;
+                var strain = trial.Strain;
+                fault += off * off + strain * strain;
+                trial.Learn(sample, steps[code]);
+                bits = bits << 3 | code;
+            }
+
+            if (fault >= best) continue;
+            (best, bestPredictor, bestScale) = (fault, trial, scale);
+            bestBits = bits << (SliceLength - count) * 3;
+        }
+
+        (predictor, lastScale) = (bestPredictor, bestScale);
+        return bestBits;
+    }
+
+    /// <summary>Guesses the next sample from the last four and learns from how far off it was.</summary>
+    private struct Predictor
+    {
+        private int h0, h1, h2, h3, w0, w1, w2, w3;
+
+        public static readonly Predictor Fresh = new() { w2 = -(1 << 13), w3 = 1 << 14 };
+
+        public readonly int Next() => (h0 * w0 + h1 * w1 + h2 * w2 + h3 * w3) >> 13;
+
+        /// <summary>Above 0 when the weights have grown so large that they would soon leave their 16 bits.</summary>
+        public readonly long Strain => Math.Max(0, (((long)w0 * w0 + (long)w1 * w1 + (long)w2 * w2 + (long)w3 * w3) >> 18) - 0x8ff);
+
+        public void Learn(int sample, int step)
+        {
+            var delta = step >> 4;
+            w0 += h0 < 0 ? -delta : delta;
+            w1 += h1 < 0 ? -delta : delta;
+            w2 += h2 < 0 ? -delta : delta;
+            w3 += h3 < 0 ? -delta : delta;
+            (h0, h1, h2, h3) = (h1, h2, h3, sample);
+        }
+
+        public static Predictor Read(ReadOnlySpan<byte> data)
+        {
+            static int At(ReadOnlySpan<byte> data, int i) => BinaryPrimitives.ReadInt16BigEndian(data[(i * 2)..]);
+            return new Predictor
+            {
+                h0 = At(data, 0), h1 = At(data, 1), h2 = At(data, 2), h3 = At(data, 3),
+                w0 = At(data, 4), w1 = At(data, 5), w2 = At(data, 6), w3 = At(data, 7),
+            };
+        }
+
+        public readonly void Write(Stream file)
+        {
+            Span<byte> data = stackalloc byte[16];
+            ReadOnlySpan<int> state = [h0, h1, h2, h3, w0, w1, w2, w3];
+            for (var i = 0; i < 8; i++) BinaryPrimitives.WriteInt16BigEndian(data[(i * 2)..], (short)state[i]);
+            file.Write(data);
+        }
+    }
+}

@@ -1,0 +1,145 @@
+using System.Buffers.Binary;
+using System.Runtime.InteropServices;
+
+namespace Emberwatch.Engine;
+
+/// <summary>The "quite OK image" format with four channels: loses nothing and decodes faster than a disk reads it.</summary>
+public static class Qoi
+{
+    private const uint Magic = 0x716f6966;
+    private const int Header = 14;
+
+    /// <param name="pixels">RGBA, top row first.</param>
+    public static byte[] Encode(ReadOnlySpan<byte> pixels, int width, int height)
+    {
+        var data = new byte[Header + width * height * 5 + 8];
+        BinaryPrimitives.WriteUInt32BigEndian(data, Magic);
+        BinaryPrimitives.WriteInt32BigEndian(data.AsSpan(4), width);
+        BinaryPrimitives.WriteInt32BigEndian(data.AsSpan(8), height);
+        data[12] = 4;
+
+        Span<Pixel> seen = stackalloc Pixel[64];
+        seen.Clear();
+        var last = new Pixel { A = 255 };
+        var (at, run) = (Header, 0);
+        foreach (var pixel in MemoryMarshal.Cast<byte, Pixel>(pixels))
+        {
+            if (pixel.Value == last.Value)
+            {
+                if (++run < 62) continue;
+                data[at++] = (byte)(0xc0 | (run - 1));
+                run = 0;
+                continue;
+            }
+
+            if (run > 0)
+            {
+                data[at++] = (byte)(0xc0 | (run - 1));
+                run = 0;
+            }
+
+            ref var slot = ref seen[pixel.Hash];
+            var (r, g, b) = ((sbyte)(pixel.R - last.R), (sbyte)(pixel.G - last.G), (sbyte)(pixel.B - last.B));
+            var (rg, bg) = (r - g, b - g);
+            if (slot.Value == pixel.Value)
+            {
+                data[at++] = (byte)pixel.Hash;
+            }
+            else if (pixel.A != last.A)
+            {
+                data[at++] = 0xff;
+                (data[at], data[at + 1], data[at + 2], data[at + 3]) = (pixel.R, pixel.G, pixel.B, pixel.A);
+                at += 4;
+            }
+            else if (r is >= -2 and <= 1 && g is >= -2 and <= 1 && b is >= -2 and <= 1)
+            {
+                data[at++] = (byte)(0x40 | (r + 2) << 4 | (g + 2) << 2 | (b + 2));
+            }
+            else if (g is >= -32 and <= 31 && rg is >= -8 and <= 7 && bg is >= -8 and <= 7)
+            {
+                data[at++] = (byte)(0x80 | (g + 32));
+                data[at++] = (byte)((rg + 8) << 4 | (bg + 8));
+            }
+            else
+            {
+                data[at++] = 0xfe;
+                (data[at], data[at + 1], data[at + 2]) = (pixel.R, pixel.G, pixel.B);
+                at += 3;
+            }
+
+            slot = pixel;
+            last = pixel;
+        }
+
+        if (run > 0) data[at++] = (byte)(0xc0 | (run - 1));
+        data[at + 7] = 1;
+        return data[..(at + 8)];
+    }
+
+    public static byte[] Decode(ReadOnlySpan<byte> data, out int width, out int height)
+    {
+        if (data.Length < Header + 8 || BinaryPrimitives.ReadUInt32BigEndian(data) != Magic) throw new InvalidDataException("is no QOI picture.");
+        width = BinaryPrimitives.ReadInt32BigEndian(data[4..]);
+        height = BinaryPrimitives.ReadInt32BigEndian(data[8..]);
+        var bytes = new byte[width * height * 4];
+        var pixels = MemoryMarshal.Cast<byte, Pixel>(bytes.AsSpan());
+
+        Span<Pixel> seen = stackalloc Pixel[64];
+        seen.Clear();
+        var last = new Pixel { A = 255 };
+        var at = Header;
+        for (var i = 0; i < pixels.Length; i++)
+        {
+            var code = data[at++];
+            if (code >= 0xfe)
+            {
+                (last.R, last.G, last.B) = (data[at], data[at + 1], data[at + 2]);
+                at += 3;
+                if (code == 0xff) last.A = data[at++];
+            }
+            else if (code >= 0xc0)
+            {
+                var run = Math.Min(code & 0x3f, pixels.Length - 1 - i);
+                pixels.Slice(i, run + 1).Fill(last);
+                i += run;
+                continue;
+            }
+            else if (code >= 0x80)
+            {
+                var green = (code & 0x3f) - 32;
+                var rest = data[at++];
+                last.R = (byte)(last.R + green - 8 + (rest >> 4));
+                last.G = (byte)(last.G + green);
+                last.B = (byte)(last.B + green - 8 + (rest & 15));
+            }
+            else if (code >= 0x40)
+            {
+                last.R = (byte)(last.R + (code >> 4 & 3) - 2);
+                last.G = (byte)(last.G + (code >> 2 & 3) - 2);
+                last.B = (byte)(last.B + (code & 3) - 2);
+            }
+            else
+            {
+                pixels[i] = last = seen[code];
+                continue;
+            }
+
+            seen[last.Hash] = last;
+            pixels[i] = last;
+        }
+
+        return bytes;
+    }
+
+    [StructLayout(LayoutKind.Explicit)]
+    private struct Pixel
+    {
+        [FieldOffset(0)] public uint Value;
+        [FieldOffset(0)] public byte R;
+        [FieldOffset(1)] public byte G;
+        [FieldOffset(2)] public byte B;
+        [FieldOffset(3)] public byte A;
+
+        public readonly int Hash => (R * 3 + G * 5 + B * 7 + A * 11) & 63;
+    }
+}

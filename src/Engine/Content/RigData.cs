@@ -1,0 +1,147 @@
+using System.Collections.Concurrent;
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>One drawing of a rig that moves by itself. Part 0 of every rig is "root", which has none.</summary>
+public sealed class RigPart
+{
+    public required string Name { get; init; }
+    public Sprite? Sprite { get; init; }
+
+    /// <summary>Index of the part it hangs on, always drawn or not; -1 for the root.</summary>
+    public int Parent { get; internal set; } = -1;
+
+    /// <summary>The joint it turns around, in its own drawing.</summary>
+    public Vector2 Pivot { get; init; }
+
+    /// <summary>The joint, seen from the joint of the part it hangs on.</summary>
+    public Vector2 Offset { get; internal set; }
+
+    /// <summary>Size of its drawing against the rig's.</summary>
+    public float Scale { get; init; } = 1;
+
+    /// <summary>Not drawn unless a playing clip says how much of it shows.</summary>
+    public bool Hidden { get; init; }
+
+    /// <summary>Named points of the drawing that the part comes from.</summary>
+    public IReadOnlyDictionary<string, Vector2> Anchors { get; init; } = Sprite.NoAnchors;
+}
+
+/// <summary>A drawing to be hung on a part of the holder, such as a weapon in a fist.</summary>
+public sealed record RigHold(string Name, string On, string At, float Scale, RigPart[] Parts);
+
+/// <summary>A clip and, for each of its tracks, the index of the part it moves (-1: this rig lacks the part).</summary>
+public sealed record RigClip(ClipData Data, int[] Targets);
+
+/// <summary>
+/// A drawing in parts with its joints and clips. Measures are units of the drawing, y upwards; the origin is the point
+/// of the ground that the rig stands on. Parts are listed in drawing order. Shared by all who look alike.
+/// </summary>
+public sealed class RigData
+{
+    private readonly Dictionary<string, string> joints;
+    private readonly RigHold[] holds;
+    private readonly Dictionary<string, RigClip> clips = [];
+    private readonly ConcurrentDictionary<RigData, RigData> armed = new();
+
+    internal RigData(string name, Vector2 size, Vector2 ground, RigPart[] parts, Dictionary<string, string> joints, RigHold[] holds, IEnumerable<ClipData> clips)
+    {
+        (Name, Size, Ground, Limbs) = (name, size, ground, parts);
+        (this.joints, this.holds) = (joints, holds);
+        foreach (var part in parts.AsSpan(1))
+        {
+            part.Parent = joints.TryGetValue(part.Name, out var on) ? Math.Max(0, IndexOf(on)) : 0;
+            part.Offset = part.Pivot - (part.Parent == 0 ? ground : parts[part.Parent].Pivot);
+        }
+
+        Solving = SolvingOrder(parts);
+        foreach (var clip in clips) this.clips[clip.Name] = Bind(clip);
+    }
+
+    /// <summary>"Monster/wolf"; with a weapon in hand "Characters/rowan+Weapons/whip".</summary>
+    public string Name { get; }
+
+    public Vector2 Size { get; }
+
+    /// <summary>The origin, in units from the drawing's lower left corner.</summary>
+    public Vector2 Ground { get; }
+
+    public IReadOnlyList<RigPart> Parts => Limbs;
+
+    internal RigPart[] Limbs { get; }
+
+    /// <summary>Clips by name. A held weapon adds its own.</summary>
+    public IReadOnlyDictionary<string, RigClip> Clips => clips;
+
+    /// <summary>Parts so ordered that each comes after the one it hangs on.</summary>
+    internal int[] Solving { get; }
+
+    /// <summary>Index of a part, -1 when the rig has none of that name.</summary>
+    public int IndexOf(string part)
+    {
+        for (var i = 0; i < Parts.Count; i++)
+            if (Parts[i].Name == part)
+                return i;
+        return -1;
+    }
+
+    /// <summary>
+    /// This rig with a weapon in hand. Each drawing of the weapon is drawn just before the part it hangs on, so that a
+    /// fist closes over the grip. The result is made once and shared.
+    /// </summary>
+    public RigData Arm(RigData weapon) => armed.GetOrAdd(weapon, Hold);
+
+    private RigData Hold(RigData weapon)
+    {
+        var list = Parts.Select(part => new RigPart
+        {
+            Name = part.Name, Sprite = part.Sprite, Pivot = part.Pivot, Scale = part.Scale, Hidden = part.Hidden, Anchors = part.Anchors,
+            Parent = part.Parent, Offset = part.Offset,
+        }).ToList();
+        var parents = list.ToDictionary(part => part, part => part.Parent < 0 ? null : list[part.Parent]);
+
+        foreach (var hold in weapon.holds)
+        {
+            var holder = list.Find(part => part.Name == hold.On);
+            if (holder == null || !holder.Anchors.TryGetValue(hold.At, out var anchor))
+            {
+                Assets.Report($"{weapon.Name}: '{hold.Name}' hangs on '{hold.On}' at '{hold.At}', which {Name} does not have.");
+                continue;
+            }
+
+            RigPart? grip = null;
+            foreach (var drawn in hold.Parts)
+            {
+                var on = grip == null ? holder : weapon.joints.TryGetValue(drawn.Name, out var name) ? list.Find(part => part.Name == name) ?? grip : grip;
+                var part = new RigPart
+                {
+                    Name = grip == null ? hold.Name : drawn.Name, Sprite = drawn.Sprite, Pivot = drawn.Pivot, Scale = hold.Scale, Hidden = drawn.Hidden,
+                    Anchors = drawn.Anchors, Offset = (grip == null ? anchor : drawn.Pivot) - on.Pivot,
+                };
+                parents[part] = on;
+                list.Insert(list.IndexOf(holder), part);
+                grip ??= part;
+            }
+        }
+
+        foreach (var part in list) part.Parent = parents[part] is { } parent ? list.IndexOf(parent) : -1;
+        return new RigData(this, weapon, [.. list]);
+    }
+
+    private RigData(RigData hero, RigData weapon, RigPart[] parts)
+    {
+        Name = $"{hero.Name}+{weapon.Name}";
+        (Size, Ground, Limbs, joints, holds) = (hero.Size, hero.Ground, parts, hero.joints, []);
+        Solving = SolvingOrder(parts);
+        foreach (var clip in hero.clips.Values.Concat(weapon.clips.Values)) clips[clip.Data.Name] = Bind(clip.Data);
+    }
+
+    private RigClip Bind(ClipData clip) => new(clip, [.. clip.Tracks.Select(track => IndexOf(track.Part))]);
+
+    private static int[] SolvingOrder(RigPart[] parts)
+    {
+        int Depth(int part) => parts[part].Parent < 0 ? 0 : 1 + Depth(parts[part].Parent);
+        return [.. Enumerable.Range(0, parts.Length).OrderBy(Depth)];
+    }
+}

@@ -1,0 +1,126 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>A rig as it is stored: parts, joints, what it holds, and its clips with nothing left to look up.</summary>
+internal static class RigFile
+{
+    public sealed record Content(Vector2 Size, Vector2 Ground, RigPart[] Parts, Dictionary<string, string> Joints, RigHold[] Holds, List<ClipData> Clips);
+
+    public static void Write(Stream stream, Content rig)
+    {
+        using var file = new BinaryWriter(stream);
+        ContentIndex.Write(file, rig.Size);
+        ContentIndex.Write(file, rig.Ground);
+        Write(file, rig.Parts);
+
+        file.Write(rig.Joints.Count);
+        foreach (var (part, on) in rig.Joints)
+        {
+            file.Write(part);
+            file.Write(on);
+        }
+
+        file.Write(rig.Holds.Length);
+        foreach (var hold in rig.Holds)
+        {
+            file.Write(hold.Name);
+            file.Write(hold.On);
+            file.Write(hold.At);
+            file.Write(hold.Scale);
+            Write(file, hold.Parts);
+        }
+
+        file.Write(rig.Clips.Count);
+        foreach (var clip in rig.Clips) Write(file, clip);
+    }
+
+    public static RigData Read(Stream stream, string name)
+    {
+        using var file = new BinaryReader(stream);
+        var (size, ground, parts) = (ContentIndex.ReadPoint(file), ContentIndex.ReadPoint(file), ReadParts(file));
+
+        var joints = new Dictionary<string, string>();
+        for (var count = file.ReadInt32(); count > 0; count--) joints.Add(file.ReadString(), file.ReadString());
+
+        var holds = new RigHold[file.ReadInt32()];
+        for (var i = 0; i < holds.Length; i++) holds[i] = new RigHold(file.ReadString(), file.ReadString(), file.ReadString(), file.ReadSingle(), ReadParts(file));
+
+        var clips = new ClipData[file.ReadInt32()];
+        for (var i = 0; i < clips.Length; i++) clips[i] = ReadClip(file);
+        return new RigData(name, size, ground, parts, joints, holds, clips);
+    }
+
+    private static void Write(BinaryWriter file, RigPart[] parts)
+    {
+        file.Write(parts.Length);
+        foreach (var part in parts)
+        {
+            file.Write(part.Name);
+            file.Write(part.Sprite?.Name ?? "");
+            ContentIndex.Write(file, part.Pivot);
+            file.Write(part.Hidden);
+            ContentIndex.Write(file, part.Anchors);
+        }
+    }
+
+    private static RigPart[] ReadParts(BinaryReader file)
+    {
+        var parts = new RigPart[file.ReadInt32()];
+        for (var i = 0; i < parts.Length; i++)
+        {
+            var (name, sprite) = (file.ReadString(), file.ReadString());
+            parts[i] = new RigPart
+            {
+                Name = name, Sprite = sprite.Length == 0 ? null : Assets.FindSprite(sprite),
+                Pivot = ContentIndex.ReadPoint(file), Hidden = file.ReadBoolean(), Anchors = ContentIndex.ReadAnchors(file),
+            };
+        }
+
+        return parts;
+    }
+
+    private static void Write(BinaryWriter file, ClipData clip)
+    {
+        file.Write(clip.Name);
+        file.Write(clip.Length);
+        file.Write(clip.Loop);
+        file.Write(clip.Tracks.Length);
+        foreach (var track in clip.Tracks)
+        {
+            file.Write(track.Part);
+            file.Write((byte)track.Property);
+            file.Write((byte)track.Keys.Length);
+            foreach (var key in track.Keys)
+            {
+                file.Write(key.Time);
+                file.Write(key.Value);
+                file.Write((byte)key.Ease);
+            }
+        }
+
+        file.Write(clip.Events.Length);
+        foreach (var item in clip.Events)
+        {
+            file.Write(item.Time);
+            file.Write(item.Name);
+        }
+    }
+
+    private static ClipData ReadClip(BinaryReader file)
+    {
+        var (name, length, loop) = (file.ReadString(), file.ReadSingle(), file.ReadBoolean());
+        var tracks = new ClipTrack[file.ReadInt32()];
+        for (var i = 0; i < tracks.Length; i++)
+        {
+            var (part, property) = (file.ReadString(), (ClipProperty)file.ReadByte());
+            var keys = new ClipKey[file.ReadByte()];
+            for (var k = 0; k < keys.Length; k++) keys[k] = new ClipKey(file.ReadSingle(), file.ReadSingle(), (ClipEase)file.ReadByte());
+            tracks[i] = new ClipTrack(part, property, keys);
+        }
+
+        var events = new ClipEvent[file.ReadInt32()];
+        for (var i = 0; i < events.Length; i++) events[i] = new ClipEvent(file.ReadSingle(), file.ReadString());
+        return new ClipData(name, length, loop, tracks, events);
+    }
+}
