@@ -1,0 +1,39 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Bramwick.Core;
+
+/// <summary>
+/// The cipher of the master tables: AES-256-CBC with an all-zero IV, which the table format fixes.
+/// The content builder compiles this same file, so it must lean on nothing else of the game.
+/// </summary>
+public static class AesEncryption
+{
+    public const string DefaultContentKey = "vubatrenolqimsefowyzcagtuhprilmo";
+
+    /// <summary>32 characters; set it for the builder and the game alike, or the tables will not open.</summary>
+    public const string ContentKeyVariable = "EMBERWATCH_CONTENT_KEY";
+
+    private static readonly byte[] key = Encoding.UTF8.GetBytes(
+        Environment.GetEnvironmentVariable(ContentKeyVariable) is { Length: > 0 } configured ? configured : DefaultContentKey);
+
+    private static readonly byte[] iv = new byte[16];
+
+    public static string Decrypt(string text) => Decrypt(Convert.FromBase64String(text), key, iv);
+
+    public static string Decrypt(byte[] ciphertext, byte[] key, byte[] iv)
+    {
+        using var aes = Aes.Create();
+        aes.Key = key;
+        return Encoding.UTF8.GetString(aes.DecryptCbc(ciphertext, iv));
+    }
+
+    public static byte[] Encrypt(string text) => Encrypt(text, key, iv);
+
+    public static byte[] Encrypt(string plaintext, byte[] key, byte[] iv)
+    {
+        using var aes = Aes.Create();
+        aes.Key = key;
+        return aes.EncryptCbc(Encoding.UTF8.GetBytes(plaintext), iv);
+    }
+}

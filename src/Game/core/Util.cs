@@ -1,0 +1,46 @@
+using System.Numerics;
+
+namespace Bramwick.Core;
+
+/// <summary>Unix time, and directions in the plane. Angles are in degrees, counted from the +x axis.</summary>
+public static partial class Util
+{
+    private const float DegToRad = 0.017453292f;
+    private const float RadToDeg = 57.29578f;
+
+    public static DateTime ToDateTime(this long unixMilliseconds) => UnixToDateTime(unixMilliseconds);
+
+    /// <summary>In the device's local time.</summary>
+    public static DateTime UnixToDateTime(long unixMilliseconds) =>
+        DateTime.UnixEpoch.AddMilliseconds(unixMilliseconds).ToLocalTime();
+
+    /// <summary>Whole seconds; a date-time without a kind counts as local.</summary>
+    public static long DateTimeToUnixTime(DateTime dateTime) =>
+        (dateTime.ToUniversalTime() - DateTime.UnixEpoch).Ticks / TimeSpan.TicksPerSecond;
+
+    public static long ToUnixTime(this DateTime dateTime) => DateTimeToUnixTime(dateTime);
+
+    /// <summary>Angle from +x to the vector, in [-180, 180]; the zero vector gives 0.</summary>
+    public static float SignedAngle(Vector3 to)
+    {
+        var length = to.Length();
+        if (length < 1e-15f)
+            return 0f;
+        var angle = MathF.Acos(Math.Clamp(to.X / length, -1f, 1f)) * RadToDeg;
+        return to.Y >= 0f ? angle : -angle;
+    }
+
+    public static float SignedAngle(Vector2 to) => SignedAngle(new Vector3(to, 0f));
+
+    public static Vector2 AngleToVector(float degrees)
+    {
+        var (sin, cos) = MathF.SinCos(degrees * DegToRad);
+        return new Vector2(cos, sin);
+    }
+
+    public static Vector2 Rotate(this Vector2 vector, float degrees)
+    {
+        var (sin, cos) = MathF.SinCos(degrees * DegToRad);
+        return new Vector2(vector.X * cos - vector.Y * sin, vector.X * sin + vector.Y * cos);
+    }
+}

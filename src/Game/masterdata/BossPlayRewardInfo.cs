@@ -1,0 +1,13 @@
+namespace HVT;
+
+/// <summary>A reward for the number of raids played. The rows of one season share their key.</summary>
+public sealed partial class BossPlayRewardInfo : TableInfo<int>
+{
+    public int key_number;
+    public int play_time;
+    public int[] reward_key = []; // keys of items
+
+    public override int Key => key_number;
+
+    public List<ItemData> GetRewards() => ItemInfo.GetRewards(reward_key);
+}

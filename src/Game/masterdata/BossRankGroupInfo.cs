@@ -1,0 +1,12 @@
+namespace HVT;
+
+/// <summary>A grade of a ranking group, lowest first. The rows of one group share their id.</summary>
+public sealed partial class BossRankGroupInfo : TableInfo<string>
+{
+    public int key_number;
+    public string id = "";
+    public string grade_id = "";
+    public int order;
+
+    public override string Key => id;
+}

@@ -1,0 +1,14 @@
+namespace HVT;
+
+/// <summary>The reward of a bracket of ranks. The rows of one season share their key.</summary>
+public sealed partial class BossRankRewardInfo : TableInfo<int>
+{
+    public int key_number;
+    public string grade_id = "";
+    public string group = "";
+    public int rank_from; // last place of the bracket; 0 = everyone below
+    public int free_dia_amount; // gems
+    public string item = "";
+
+    public override int Key => key_number;
+}

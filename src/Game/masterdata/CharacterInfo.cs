@@ -1,0 +1,38 @@
+namespace HVT;
+
+/// <summary>A playable hero. Stats grow by level_hp and level_dmg per level above 1.</summary>
+public sealed partial class CharacterInfo : TableInfo<int>
+{
+    public int key_number;
+    public string name = "";
+    public string desc = "";
+    public int hp;
+    public int dmg;
+    public int move_speed; // hundredths of a unit per second
+    public string resource_icon = "";
+    public string resource_portrait = "";
+    public string resource_path = "";
+    public int critical_rate; // ten-thousandths, as are the next three
+    public int critical_damage;
+    public int defense;
+    public int heal;
+    public int level_hp;
+    public int level_dmg;
+    public int piece_currency; // currency of this hero's pieces
+    public int[] rank_cost = []; // pieces by current rank; entry 0 unlocks the hero
+    public bool unlock; // owned from the start
+
+    public override int Key => key_number;
+
+    public string Localized_Name => LocalizationManager.GetLocalizedString(name);
+
+    public float GetMoveSpeed() => move_speed * 0.01f;
+
+    public override void CheckDataValidate()
+    {
+        CheckSpriteExist("resource_icon", resource_icon);
+        CheckSpriteExist("resource_portrait", resource_portrait);
+        CheckLocalizedStringExist("name", name);
+        CheckResourceExist(EResourceKind.Template, "resource_path", resource_path);
+    }
+}

@@ -1,0 +1,58 @@
+namespace HVT;
+
+public enum EUpgradeAbility
+{
+    ability_hp = 0,
+    ability_damage = 1,
+    ability_damage_inc = 2,
+    ability_skillrange = 3,
+    ability_cooltime = 4,
+    ability_crit_rate = 5,
+    skill_unlock = 6,
+}
+
+/// <summary>What a hero learns on reaching a level or a rank.</summary>
+public sealed partial class CharacterUpgradeInfo : TableInfo<int>
+{
+    public int key_number;
+    public int character_key;
+    public string category = ""; // "level" or "rank": which of the next two columns counts
+    public int level;
+    public int rank;
+    public string type = ""; // "unlock_skill" puts the row on the hero's skill list
+    public string target = ""; // "all" applies the step to every hero
+    public EUpgradeAbility ability;
+    public int amount; // flat for hp and damage, a skill key for skill_unlock, else ten-thousandths
+    public string icon = "";
+    public string name = "";
+
+    public override int Key => key_number;
+
+    public string Localized_Name => LocalizationManager.GetLocalizedString(name);
+
+    public bool IsGlobal => target == "all";
+
+    public string GetLocalized_Desc() => ability switch
+    {
+        EUpgradeAbility.ability_hp => Describe("character_upgrade_ability_hp", amount),
+        EUpgradeAbility.ability_damage => Describe("character_upgrade_ability_damage", amount),
+        EUpgradeAbility.ability_damage_inc => Describe("character_upgrade_ability_damage_inc", amount * 0.0001f),
+        EUpgradeAbility.ability_skillrange => Describe("character_upgrade_ability_skillrange", amount * 0.0001f),
+        EUpgradeAbility.ability_cooltime => Describe("character_upgrade_ability_cooltime", amount * 0.0001f),
+        EUpgradeAbility.ability_crit_rate => Describe("character_upgrade_ability_crit_rate", amount * 0.0001f),
+        EUpgradeAbility.skill_unlock => Describe("character_upgrade_skill_unlock", amount),
+        _ => "",
+    };
+
+    private static string Describe(string textKey, object value) =>
+        string.Format(LocalizationManager.GetLocalizedString(textKey), value);
+
+    public override void CheckDataValidate()
+    {
+        if (!string.IsNullOrEmpty(icon))
+            CheckSpriteExist("icon", icon);
+        if (ability == EUpgradeAbility.skill_unlock)
+            CheckKeyExist(Table.Skill.ContainsKey(amount), "amount", amount);
+        CheckLocalizedStringExist("name", name);
+    }
+}

@@ -1,0 +1,62 @@
+namespace HVT;
+
+public enum EEquipType
+{
+    None = 0,
+    weapon = 1,
+    necklet = 2,
+    glove = 3,
+    armor = 4,
+    belt = 5,
+    shoes = 6,
+}
+
+/// <summary>A piece of equipment at one rank.</summary>
+public sealed partial class EquipInfo : TableInfo<int>
+{
+    public int key_number;
+    public string equip_name = "";
+    public string resource = "";
+    public int equip_group; // one family across its ranks
+    public int equip_rank;
+    public EEquipType equip_type;
+    public int hp; // 0 = gives none, as dmg
+    public int dmg;
+    public int level_amount; // added to hp or dmg per level above 1
+    public int level_max;
+    public int reinforce_max;
+    public int reinforce_amount; // added per reinforcement
+    public int reinforce_level_amount; // maximum levels added per reinforcement
+    public int equip_trait;
+
+    public override int Key => key_number;
+
+    public string Name_Localized => LocalizationManager.GetLocalizedString(equip_name);
+    public ERank Rank => (ERank)equip_rank;
+
+    public List<StatModifyData> GetNonZeroStats(int level, int reinforce)
+    {
+        var stats = new List<StatModifyData>(2);
+        if (hp > 0)
+            stats.Add(new StatModifyData(EStat.MaxHp, EModifierType.Flat, Grow(hp, level, reinforce)));
+        if (dmg > 0)
+            stats.Add(new StatModifyData(EStat.Damage, EModifierType.Flat, Grow(dmg, level, reinforce)));
+        return stats;
+    }
+
+    public float GetValue(EStat stat, int level, int reinforce) => stat switch
+    {
+        EStat.Damage => Grow(dmg, level, reinforce),
+        EStat.MaxHp => Grow(hp, level, reinforce),
+        _ => 0f,
+    };
+
+    private int Grow(int basic, int level, int reinforce) =>
+        basic + level_amount * (level - 1) + reinforce * reinforce_amount;
+
+    public override void CheckDataValidate()
+    {
+        CheckSpriteExist("resource", resource);
+        CheckLocalizedStringExist("equip_name", equip_name);
+    }
+}

@@ -1,0 +1,51 @@
+namespace HVT;
+
+/// <summary>The five trait slots of equipment. Slot n acts from rank n on.</summary>
+public sealed partial class EquipTraitInfo : TableInfo<int>
+{
+    public int key_number;
+    public int trait1; // 0 = empty slot
+    public int trait1_level;
+    public int trait2;
+    public int trait2_level;
+    public int trait3;
+    public int trait3_level;
+    public int trait4;
+    public int trait4_level;
+    public int trait5;
+    public int trait5_level;
+
+    public override int Key => key_number;
+
+    public List<TraitData> GetTraitDatas()
+    {
+        var traits = new List<TraitData>(5);
+        Add(trait1, trait1_level, 1);
+        Add(trait2, trait2_level, 2);
+        Add(trait3, trait3_level, 3);
+        Add(trait4, trait4_level, 4);
+        Add(trait5, trait5_level, 5);
+        return traits;
+
+        void Add(int key, int level, int rank)
+        {
+            if (key > 0)
+                traits.Add(new TraitData(key, level, rank));
+        }
+    }
+
+    public override void CheckDataValidate()
+    {
+        CheckTrait("trait1", trait1, "trait1_level", trait1_level);
+        CheckTrait("trait2", trait2, "trait2_level", trait2_level);
+        CheckTrait("trait3", trait3, "trait3_level", trait3_level);
+        CheckTrait("trait4", trait4, "trait4_level", trait4_level);
+        CheckTrait("trait5", trait5, "trait5_level", trait5_level);
+    }
+
+    private void CheckTrait(string traitName, int trait, string levelName, int level)
+    {
+        if (trait > 0)
+            CheckKeyExist(Table.Trait.ContainsKey(trait), traitName, trait);
+    }
+}

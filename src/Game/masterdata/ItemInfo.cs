@@ -1,0 +1,38 @@
+namespace HVT;
+
+/// <summary>A reward entry: an amount of one good. Reward lists everywhere hold keys of these rows.</summary>
+public sealed partial class ItemInfo : TableInfo<int>
+{
+    public int key_number;
+    public string ingame_resource = ""; // template of the pick-up it drops as
+    public string item_name = "";
+    public EItemType item_type;
+    public int item_key_number; // a currency, equipment or pick-up, by item_type
+    public int item_amount;
+
+    public override int Key => key_number;
+
+    public static List<ItemData> GetRewards(int[] itemKeys)
+    {
+        var rewards = new List<ItemData>(itemKeys.Length);
+        foreach (var key in itemKeys)
+            rewards.Add(new ItemData(Table.Item[key]));
+        return rewards;
+    }
+
+    public override void CheckDataValidate()
+    {
+        switch (item_type)
+        {
+            case EItemType.Ingame:
+                CheckKeyExist(Table.Item_Ingame.ContainsKey(item_key_number), "item_key_number", item_key_number);
+                break;
+            case EItemType.Equip:
+                CheckKeyExist(Table.Equip.ContainsKey(item_key_number), "item_key_number", item_key_number);
+                break;
+            case EItemType.Currency:
+                CheckKeyExist(Table.Currency.ContainsKey(item_key_number), "item_key_number", item_key_number);
+                break;
+        }
+    }
+}

@@ -1,0 +1,24 @@
+namespace HVT;
+
+/// <summary>One step of four separate level tracks: battle run, account, equipment and hero. Each track finds its row by its own level column.</summary>
+public sealed partial class LevelInfo : TableInfo<int>
+{
+    public int key_number;
+    public int ingame_level;
+    public int ingame_xp; // needed to leave this level, as all prices of this row are
+    public int outgame_level;
+    public int outgame_xp;
+    public int outgame_reward_gold; // granted on reaching the next account level
+    public int outgame_reward_energy;
+    public int equip_level;
+    public int equip_scroll;
+    public int equip_gold;
+    public int character_level;
+    public int character_gold;
+    public int character_point;
+    public int patrol_gold; // per hour of patrol at this account level
+    public int patrol_scroll;
+    public int patrol_xp;
+
+    public override int Key => key_number;
+}

@@ -1,0 +1,30 @@
+namespace HVT;
+
+/// <summary>A battle map.</summary>
+public sealed partial class MapInfo : TableInfo<int>
+{
+    public int key_number;
+    public string resource_path = "";
+    public string resource_path2 = ""; // the folder "Maps/<name>"
+    public int basic_box_drop;
+    public int special_box_drop;
+    public int area_start_time;
+    public int heal_area_drop;
+    public int gold_area_drop;
+    public int heal_area_radius;
+    public int gold_area_radius;
+    public int bgm_key; // sound played as battle music; 0 = none
+
+    public override int Key => key_number;
+
+    /// <summary>The map's name: its three assets are called after it.</summary>
+    public string MapName => resource_path2.Replace("Maps/", "");
+
+    public override void CheckDataValidate()
+    {
+        CheckResourceExist(EResourceKind.MapData, "resource_path", resource_path);
+        CheckResourceExist(EResourceKind.Template, "tilemap", $"{resource_path2}/{MapName}_tilemap");
+        if (bgm_key > 0)
+            CheckKeyExist(Table.Sound.ContainsKey(bgm_key), "bgm_key", bgm_key);
+    }
+}

@@ -1,0 +1,77 @@
+namespace HVT;
+
+public enum EMissionPlace
+{
+    daily = 0,
+    weekly = 1,
+    guide = 2,
+}
+
+/// <summary>What has to be done.</summary>
+public enum EQuestConditionGenerateType
+{
+    mission_point_daily = 0,
+    mission_point_weekly = 1,
+    login = 2,
+    patrol = 3,
+    patrol_boost = 4,
+    open_acc_box = 5,
+    play_stage = 6,
+    buy_daily_shop = 7,
+    levelup_acc = 8,
+    acquire_energy = 9,
+    buy_iap = 10,
+    upgrade_talent = 11,
+    watch_ad = 12,
+    achieve_main_stage = 13,
+    achieve_user_level = 14,
+    achieve_survival_stage = 15,
+    achieve_talent_level = 16,
+    achieve_equip_level = 17,
+}
+
+/// <summary>The screen that a mission's go button opens.</summary>
+public enum eUiMoveType
+{
+    none = 0,
+    openui_patrol = 1,
+    openui_world = 2,
+    openui_shop_acc = 3,
+    openui_shop_daily = 4,
+    openui_shop_special = 5,
+    openui_equipment = 6,
+    openui_energy = 7,
+    openui_challenge_bossRaid = 8,
+    openui_challenge_survival = 9,
+    openui_myroom = 10,
+}
+
+/// <summary>A mission. Its key is also its quest id.</summary>
+public sealed partial class MissionInfo : TableInfo<int>
+{
+    public int key_number;
+    public string mission_desc = ""; // takes the target value as {0}
+    public EMissionPlace mission_place;
+    public int parent; // 1 or more: a reward step of the mission-point track
+    public int sequence; // guide missions: place in the chain, from 1
+    public EQuestConditionGenerateType mission_type;
+    public int param1; // the target: a count, stage key, level or point total
+    public int param2;
+    public int param3;
+    public int param4;
+    public eUiMoveType? move_type;
+    public int[] rewards = []; // keys of items; a guide mission has exactly one
+
+    public override int Key => key_number;
+
+    public string MissionDesc_Localized => LocalizationManager.GetLocalizedString(mission_desc);
+
+    public List<ItemData> GetRewards() => ItemInfo.GetRewards(rewards);
+
+    public override void CheckDataValidate()
+    {
+        CheckLocalizedStringExist("mission_desc", mission_desc);
+        if (mission_place == EMissionPlace.guide)
+            CheckNumberCompare("rewards", rewards.Length, 1, ENumberCompare.Equal);
+    }
+}

@@ -1,0 +1,17 @@
+namespace HVT;
+
+/// <summary>A monster of a weighted group. The rows of one group share their key.</summary>
+public sealed partial class MonsterGroupInfo : TableInfo<int>
+{
+    public int key_number;
+    public int monster_key;
+    public int monster_level;
+    public int monster_gacha; // weight in the draw
+
+    public override int Key => key_number;
+
+    public override void CheckDataValidate()
+    {
+        CheckKeyExist(Table.Monster.ContainsKey(monster_key), "monster_key", monster_key);
+    }
+}

@@ -1,0 +1,76 @@
+namespace HVT;
+
+public enum EMonsterType
+{
+    Normal = 0,
+    Elite = 1,
+    Boss = 2,
+    Wall = 3,
+    Block = 4,
+    Obstacle = 5,
+}
+
+public enum EMonsterSize
+{
+    S = 0,
+    L = 1,
+}
+
+public enum EAttackType
+{
+    melee = 0,
+    range = 1,
+    none = 2,
+}
+
+/// <summary>A monster. Stats grow by level_hp and level_dmg per level above 1.</summary>
+public sealed partial class MonsterInfo : TableInfo<int>
+{
+    public int key_number;
+    public EMonsterType type;
+    public EMonsterSize size;
+    public string name = "";
+    public string desc = "";
+    public string resource_path = ""; // the actor's description
+    public int hp;
+    public int dmg;
+    public int move_speed; // hundredths of a unit per second
+    public int level_hp;
+    public int level_dmg;
+    public EAttackType attack_type;
+    public int attack_speed; // milliseconds between attacks
+    public int attack_range; // hundredths
+    public int range_skill; // the monster skill a ranged monster fires
+    public int skill_group; // 0 = no skills
+    public int drop_key; // drop group where it dies; 0 = nothing
+    public int critical_rate; // ten-thousandths, as are the next two
+    public int critical_dmg;
+    public int armor;
+    public int die_sound;
+    public int hit_sound;
+
+    public override int Key => key_number;
+
+    public string Localized_Name => LocalizationManager.GetLocalizedString(name);
+    public string Localized_Desc => LocalizationManager.GetLocalizedString(desc);
+
+    public override void CheckDataValidate()
+    {
+        CheckResourceExist(EResourceKind.Text, "resource_path", resource_path);
+        if (skill_group > 0)
+            CheckKeyExist(Table.MonsterSkillGroup.ContainsKey(skill_group), "skill_group", skill_group);
+        if (drop_key > 0)
+            CheckKeyExist(Table.ItemDrop.ContainsKey(drop_key), "drop_key", drop_key);
+        if (attack_type == EAttackType.range)
+        {
+            CheckNumberPositive("range_skill", range_skill);
+            CheckKeyExist(Table.MonsterSkill.ContainsKey(range_skill), "range_skill", range_skill);
+        }
+        if (die_sound > 0)
+            CheckKeyExist(Table.Sound.ContainsKey(die_sound), "die_sound", die_sound);
+        if (hit_sound > 0)
+            CheckKeyExist(Table.Sound.ContainsKey(hit_sound), "hit_sound", hit_sound);
+        CheckLocalizedStringExist("name", name);
+        CheckLocalizedStringExist("desc", desc);
+    }
+}

@@ -1,0 +1,46 @@
+namespace HVT;
+
+/// <summary>The five skill slots of a monster. A slot acts while the HP fraction lies between its bounds.</summary>
+public sealed partial class MonsterSkillGroupInfo : TableInfo<int>
+{
+    public int key_number;
+    public string name = "";
+    public string desc = "";
+    public int skill_hp_from_1; // upper bound, ten-thousandths of maximum HP
+    public int skill_hp_to_1; // lower bound
+    public int skill_key_1; // 0 = empty slot
+    public int skill_level_1;
+    public int skill_hp_from_2;
+    public int skill_hp_to_2;
+    public int skill_key_2;
+    public int skill_level_2;
+    public int skill_hp_from_3;
+    public int skill_hp_to_3;
+    public int skill_key_3;
+    public int skill_level_3;
+    public int skill_hp_from_4;
+    public int skill_hp_to_4;
+    public int skill_key_4;
+    public int skill_level_4;
+    public int skill_hp_from_5;
+    public int skill_hp_to_5;
+    public int skill_key_5;
+    public int skill_level_5;
+
+    public override int Key => key_number;
+
+    public override void CheckDataValidate()
+    {
+        CheckSlot("skill_key_1", skill_key_1);
+        CheckSlot("skill_key_2", skill_key_2);
+        CheckSlot("skill_key_3", skill_key_3);
+        CheckSlot("skill_key_4", skill_key_4);
+        CheckSlot("skill_key_5", skill_key_5);
+    }
+
+    private void CheckSlot(string name, int key)
+    {
+        if (key > 0)
+            CheckKeyExist(Table.MonsterSkill.ContainsKey(key), name, key);
+    }
+}

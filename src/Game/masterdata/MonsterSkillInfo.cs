@@ -1,0 +1,90 @@
+namespace HVT;
+
+public enum EMonsterSkillType
+{
+    sky_attack = 0,
+    jump_attack_splash_damage = 1,
+    hide_and_attack = 2,
+    multi_shot_bounce = 3,
+    throw_normal_guided_slow = 4,
+    multi_shot = 5,
+    multi_missile = 6,
+    multi_guided_missile = 7,
+    rush_multi = 8,
+    rush_multi_direct = 9,
+    summon_monsters = 10,
+    summon_monster_once = 11,
+    summon_traps = 12,
+    spin_object = 13,
+    attack_normal_throw_return = 14,
+    attack_splash_drop = 15,
+    attack_mine_splash = 16,
+    summon_thorn = 17,
+    move_poison_area = 18,
+    poison_area = 19,
+    explosion_area = 20,
+    flame = 21,
+}
+
+/// <summary>A monster skill. What range and the parameters mean depends on its type.</summary>
+public sealed partial class MonsterSkillInfo : TableInfo<int>
+{
+    public int key_number;
+    public string name = "";
+    public string desc = "";
+    public string trigger = ""; // "dead", "touch", else used actively
+    public EMonsterSkillType monster_skill_type;
+    public int dmg_percent; // ten-thousandths of the monster's damage
+    public int range; // hundredths, or degrees of spread
+    public int cool_time; // milliseconds; 0 = used once
+    public int duration_time; // milliseconds
+    public int attack_speed; // milliseconds between shots, or before the act
+    public int level_dmg; // per level above 1, as level_range
+    public int level_range;
+    public int param1;
+    public int param2;
+    public int param3;
+    public int param4;
+    public int param5;
+    public int attack_sound;
+    public int res_projectile;
+    public string res_dmg_eff = ""; // template of the damage effect
+    public string res_1 = ""; // template of a marker or other extra
+    public string animation_name_override = ""; // comma-separated; replaces the default names by index
+
+    public override int Key => key_number;
+
+    public float GetDamageRate(int level) => (dmg_percent + (level - 1) * level_dmg).ToRate();
+
+    /// <summary>In hundredths.</summary>
+    public int GetRange(int level) => range + (level - 1) * level_range;
+
+    public string ChangeAnimationNameIfOverride(string defaultName, int index) =>
+        string.IsNullOrEmpty(animation_name_override) ? defaultName : animation_name_override.Split(',')[index];
+
+    private bool UsesProjectile => monster_skill_type is EMonsterSkillType.multi_shot_bounce
+        or EMonsterSkillType.multi_shot or EMonsterSkillType.throw_normal_guided_slow or EMonsterSkillType.multi_missile
+        or EMonsterSkillType.multi_guided_missile or EMonsterSkillType.attack_normal_throw_return
+        or EMonsterSkillType.spin_object or EMonsterSkillType.attack_splash_drop or EMonsterSkillType.attack_mine_splash
+        or EMonsterSkillType.move_poison_area or EMonsterSkillType.flame or EMonsterSkillType.poison_area
+        or EMonsterSkillType.summon_thorn;
+
+    public override void CheckDataValidate()
+    {
+        if (UsesProjectile)
+        {
+            CheckNumberPositive("res_projectile", res_projectile);
+            CheckKeyExist(Table.Projectile.ContainsKey(res_projectile), "res_projectile", res_projectile);
+        }
+        if (monster_skill_type is EMonsterSkillType.multi_missile or EMonsterSkillType.explosion_area)
+        {
+            CheckNull("res_dmg_eff", res_dmg_eff);
+            CheckResourceExist(EResourceKind.Template, "res_dmg_eff", res_dmg_eff);
+        }
+        if (monster_skill_type is EMonsterSkillType.sky_attack or EMonsterSkillType.rush_multi)
+        {
+            CheckNull("res_1", res_1);
+            CheckResourceExist(EResourceKind.Template, "res_1", res_1);
+        }
+    }
+}

@@ -1,0 +1,56 @@
+namespace HVT;
+
+public enum EProjectileType
+{
+    proj_linear = 0,
+    proj_return = 1,
+    proj_destination = 2,
+    proj_spin = 3,
+    proj_linear_reflect = 4,
+    proj_linear_reflect_mon = 5,
+    proj_linear_reflect_diagonal = 6,
+    proj_guided = 7,
+    dot = 8,
+    trigger_mine = 9,
+    trigger_thorn = 10,
+}
+
+/// <summary>Whose side it is on.</summary>
+public enum EAlignment
+{
+    monster = 0,
+    player = 1,
+}
+
+/// <summary>Everything a skill throws or places.</summary>
+public sealed partial class ProjectileInfo : TableInfo<int>
+{
+    public int key_number;
+    public EProjectileType type;
+    public EAlignment alignment;
+    public string resource_path = "";
+    public int shoot_sound;
+    public int hit_sound;
+    public int speed; // hundredths a second; proj_spin: degrees a second; proj_return: distance in hundredths
+    public int scale; // hundredths
+    public bool rotate_forward;
+    public int pierce; // targets it passes through; -1 = all
+    public bool destroy_hit_wall;
+    public int destroy_bounce; // bounces before it ends; 0 = no end
+    public string eff_path = "";
+    public int attack_interval; // milliseconds between ticks of a damage ground
+    public bool global; // a damage ground that stays in place instead of following its caster
+    public int lifetime; // milliseconds
+    public int trigger_time; // milliseconds
+
+    public override int Key => key_number;
+
+    public override void CheckDataValidate()
+    {
+        CheckResourceExist(EResourceKind.Template, "resource_path", resource_path);
+        if (shoot_sound > 0)
+            CheckKeyExist(Table.Sound.ContainsKey(shoot_sound), "shoot_sound", shoot_sound);
+        if (hit_sound > 0)
+            CheckKeyExist(Table.Sound.ContainsKey(hit_sound), "hit_sound", hit_sound);
+    }
+}

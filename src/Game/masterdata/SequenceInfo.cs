@@ -1,0 +1,27 @@
+namespace HVT;
+
+/// <summary>The phase of a run, named after the boss that ends it.</summary>
+public enum ESequenceType
+{
+    mid1 = 0,
+    mid2 = 1,
+    final = 2,
+}
+
+/// <summary>Places one wave in a phase of the run. The rows of one sequence share their key.</summary>
+public sealed partial class SequenceInfo : TableInfo<int>
+{
+    public int key_number;
+    public int wave_key;
+    public ESequenceType map_area;
+    public int wave_start; // seconds after the phase begins
+    public int wave_duration; // seconds
+    public string pre_effect = ""; // "wave" shows a warning first
+
+    public override int Key => key_number;
+
+    public override void CheckDataValidate()
+    {
+        CheckKeyExist(Table.Wave.ContainsKey(wave_key), "wave_key", wave_key);
+    }
+}

@@ -1,0 +1,30 @@
+namespace HVT;
+
+/// <summary>What must be owned before an upgrade skill is offered.</summary>
+public sealed partial class SkillFormulaInfo : TableInfo<int>
+{
+    public int key_number;
+    public int skill1;
+    public int skill1_level;
+    public int skill2; // 0 = one skill is enough
+    public int skill2_level;
+
+    public override int Key => key_number;
+
+    public bool HasSkill(int skillKey) => skillKey == skill1 || (skill2 > 0 && skillKey == skill2);
+
+    public int GetOtherSkill(int skillKey)
+    {
+        if (skillKey == skill1)
+            return skill2;
+        return skill2 > 0 && skillKey == skill2 ? skill1 : 0;
+    }
+
+    public override void CheckDataValidate()
+    {
+        if (skill1 > 0)
+            CheckKeyExist(Table.Skill.ContainsKey(skill1), "skill1", skill1);
+        if (skill2 > 0)
+            CheckKeyExist(Table.Skill.ContainsKey(skill2), "skill2", skill2);
+    }
+}

@@ -1,0 +1,157 @@
+namespace HVT;
+
+public enum ESkillCategory
+{
+    none = -1,
+    attack = 0,
+    buff = 1,
+    instant = 2,
+}
+
+/// <summary>Where a skill comes from: offered to all, brought by a weapon, or a hero's own.</summary>
+public enum ESkillAcquireType
+{
+    basic = 0,
+    weapon = 1,
+    character = 2,
+}
+
+public enum EBuffType
+{
+    cooltime_reduction = 0,
+    acquire_range = 1,
+    get_xp = 2,
+    get_gold = 3,
+    buff_duration = 4,
+    recover_hp_5s = 5,
+    max_hp = 6,
+    movement_speed = 7,
+    bullet_speed = 8,
+    attack_range = 9,
+    damage_reduction = 10,
+    deal_damage = 11,
+    critical_damage = 12,
+    recover_hp = 13,
+    critical_rate = 14,
+    none = 15,
+}
+
+public enum EInstantBuff
+{
+    RecoverHp = 0,
+    GetGold = 1,
+}
+
+/// <summary>Damage over time that a hit leaves behind.</summary>
+public enum EAilmentType
+{
+    Fire = 0,
+    Spark = 1,
+    Poison = 2,
+    Dark = 3,
+}
+
+/// <summary>A skill that the hero can own in a run.</summary>
+public sealed partial class SkillInfo : TableInfo<int>
+{
+    public int key_number;
+    public string skill_name = "";
+    public int level1; // row of the skill-level table; 0 = the level does not exist
+    public int level2;
+    public int level3;
+    public int level4;
+    public int level5;
+    public ESkillCategory skill_type;
+    public ESkillAcquireType acquire_type;
+    public int group; // above 0: a run keeps one skill of the group
+    public int acquire_key; // weapon skills: the equip_group of the weapon
+    public int character;
+    public int appear_formula; // above 0: offered only when the formula is met
+    public int gacha_rate; // weight in the draw of offers
+    public string res_image = "";
+    public string res = ""; // template of an attack skill
+    public string res_weapon = "";
+    public string res_weapon2 = "";
+    public EBuffType buff_type;
+    public int buff_basic; // ten-thousandths; an amount for gold
+    public int buff_upgrade; // per level above 1
+    public int knockback; // hundredths
+    public int cool_time; // milliseconds; 0 = fires once
+    public int duration_time; // milliseconds
+    public int projectile_key;
+    public int attack_sound;
+    public EAilmentType? dot_damage;
+
+    public override int Key => key_number;
+
+    public string Name_Localized => LocalizationManager.GetLocalizedString(skill_name);
+    public bool IsUpgradeSkill => appear_formula > 0;
+
+    public SkillLevelInfo GetLevelData(int level) => Table.SkillLevel[level switch
+    {
+        1 => level1,
+        2 => level2,
+        3 => level3,
+        4 => level4,
+        5 => level5,
+        _ => 0,
+    }];
+
+    public int GetBuffValue(int level) => buff_basic + (level - 1) * buff_upgrade;
+
+    public StatModifyData GetBuffType(int level)
+    {
+        var (stat, type) = buff_type switch
+        {
+            EBuffType.cooltime_reduction => (EStat.CooltimeReduction, EModifierType.Flat),
+            EBuffType.acquire_range => (EStat.IncAcquireRange, EModifierType.Flat),
+            EBuffType.get_xp => (EStat.IncXp, EModifierType.Flat),
+            EBuffType.get_gold => (EStat.IncGold, EModifierType.Flat),
+            EBuffType.buff_duration => (EStat.IncBuffDuration, EModifierType.Flat),
+            EBuffType.recover_hp_5s => (EStat.RegenHp_main, EModifierType.Flat),
+            EBuffType.max_hp => (EStat.MaxHp, EModifierType.PercendAdd),
+            EBuffType.movement_speed => (EStat.MoveSpeed, EModifierType.PercendAdd),
+            EBuffType.bullet_speed => (EStat.IncBulletSpeed, EModifierType.Flat),
+            EBuffType.attack_range => (EStat.IncAttackRange, EModifierType.Flat),
+            EBuffType.damage_reduction => (EStat.DamageReduction, EModifierType.Flat),
+            EBuffType.deal_damage => (EStat.Damage, EModifierType.PercendAdd),
+            EBuffType.critical_damage => (EStat.CritDamage, EModifierType.Flat),
+            EBuffType.critical_rate => (EStat.CritChance, EModifierType.Flat),
+            _ => throw new InvalidOperationException($"Skill {key_number}: buff_type {buff_type} changes no stat."),
+        };
+        return new StatModifyData(stat, type, GetBuffValue(level).ToRate());
+    }
+
+    /// <summary>-1, which is no member, when the skill has no immediate effect.</summary>
+    public EInstantBuff GetInstantBuff() => buff_type switch
+    {
+        EBuffType.get_gold => EInstantBuff.GetGold,
+        EBuffType.recover_hp => EInstantBuff.RecoverHp,
+        _ => (EInstantBuff)(-1),
+    };
+
+    public override void CheckDataValidate()
+    {
+        if (attack_sound > 0)
+            CheckKeyExist(Table.Sound.ContainsKey(attack_sound), "attack_sound", attack_sound);
+        CheckLocalizedStringExist("skill_name", skill_name);
+        CheckLevel("level1", level1);
+        CheckLevel("level2", level2);
+        CheckLevel("level3", level3);
+        CheckLevel("level4", level4);
+        CheckLevel("level5", level5);
+        if (projectile_key > 0)
+            CheckKeyExist(Table.Projectile.ContainsKey(projectile_key), "projectile_key", projectile_key);
+        if (appear_formula > 0)
+            CheckKeyExist(Table.SkillFormula.ContainsKey(appear_formula), "appear_formula", appear_formula);
+        CheckSpriteExist("res_image", res_image);
+        if (!string.IsNullOrEmpty(res))
+            CheckResourceExist(EResourceKind.Template, "res", res);
+    }
+
+    private void CheckLevel(string name, int key)
+    {
+        if (key > 0)
+            CheckKeyExist(Table.SkillLevel.ContainsKey(key), name, key);
+    }
+}

@@ -1,0 +1,25 @@
+namespace HVT;
+
+/// <summary>The data of one level of a hero skill.</summary>
+public sealed partial class SkillLevelInfo : TableInfo<int>
+{
+    public int key_number;
+    public int level;
+    public string desc = "";
+    public int damage; // ten-thousandths, as is damage2
+    public int damage2;
+    public int attack_value1; // counts, or radii in hundredths, as the skill reads them
+    public int attack_value2;
+    public int attack_value3;
+
+    public override int Key => key_number;
+
+    public string Desc_Localized => LocalizationManager.GetLocalizedString(desc);
+    public float DamageRate => damage.ToRate();
+    public float DamageRate2 => damage2.ToRate();
+
+    public override void CheckDataValidate()
+    {
+        CheckLocalizedStringExist("desc", desc);
+    }
+}

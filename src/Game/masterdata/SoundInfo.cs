@@ -1,0 +1,28 @@
+namespace HVT;
+
+public enum ESoundCategory
+{
+    none = 0,
+    bgm = 1,
+    player_skill = 2,
+    ingame_item = 3,
+    monster_hit = 4,
+}
+
+/// <summary>A sound that can be played by its key.</summary>
+public sealed partial class SoundInfo : TableInfo<int>
+{
+    public int key_number;
+    public string res = ""; // the clip under "Sounds/"; empty = silent
+    public int volume = 100; // percent; a row without it is silent
+    public int delay; // milliseconds
+    public ESoundCategory category;
+
+    public override int Key => key_number;
+
+    public override void CheckDataValidate()
+    {
+        if (!string.IsNullOrEmpty(res))
+            CheckResourceExist(EResourceKind.Sound, "res", "Sounds/" + res);
+    }
+}

@@ -1,0 +1,43 @@
+namespace HVT;
+
+public enum EStageBuffType
+{
+    magnetic_field = 0,
+    mon_hp_up = 1,
+    mon_atk_up = 2,
+    mon_speed_up = 3,
+    trap_atk_up = 4,
+    char_xp_down = 5,
+    char_sight_down = 6,
+    char_skill_buff_up = 7,
+    mon_all_up = 8,
+    skill_weapon_up = 9,
+}
+
+/// <summary>A stage buff: makes a run harder or easier through the run-wide stats.</summary>
+public sealed partial class StageBuffInfo : TableInfo<int>
+{
+    public int key_number;
+    public string name = "";
+    public EStageBuffType type;
+    public int amount; // ten-thousandths
+    public int param1; // mon_all_up: monster damage, ten-thousandths
+    public int param2;
+    public int param3;
+    public string desc = "";
+    public string resource_icon = "";
+    public int daily_gacha; // weight in the draw at the start of a run
+
+    public override int Key => key_number;
+
+    public string Name_Localized => LocalizationManager.GetLocalizedString(name);
+    public string Desc_Localized => LocalizationManager.GetLocalizedString(desc);
+
+    public override void CheckDataValidate()
+    {
+        if (!string.IsNullOrEmpty(resource_icon))
+            CheckSpriteExist("resource_icon", resource_icon);
+        CheckLocalizedStringExist("name", name);
+        CheckLocalizedStringExist("desc", desc);
+    }
+}

@@ -1,0 +1,126 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>What the table loader needs of a row.</summary>
+public interface ITableInfo<out T>
+{
+    T Key { get; }
+}
+
+public enum ENumberCompare
+{
+    Greater = 0,
+    Lower = 1,
+    Equal = 2,
+    GreaterOrEqual = 3,
+    LowerOrEqual = 4,
+}
+
+/// <summary>The root of all master rows.</summary>
+public abstract class TableInfo
+{
+    /// <summary>Set by every failed check; <see cref="Table.VerifyInfo"/> clears and reads it.</summary>
+    public static bool HasError { get; set; }
+}
+
+/// <summary>
+/// A row of a master table. Rows are read once and never change. Texts are keys of the string table, sprites are
+/// "atlas.name", rates are ten-thousandths, times milliseconds, distances and speeds hundredths, unless a field says otherwise.
+/// </summary>
+public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
+{
+    public const string ERROR_MSG_FORMAT = "[{0}. key:{1}. pName:{2}. pValue:{3}] {4}";
+    public const string ERROR_MSG_STRING_EMPTY = "String값이 비어있습니다.";
+    public const string ERROR_MSG_NUMBER_GREATER = "값이 {0}보다 커야 합니다.";
+    public const string ERROR_MSG_NUMBER_LOWER = "값이 {0}보다 작아야 합니다.";
+    public const string ERROR_MSG_NUMBER_EQUAL = "값이 {0}이어야 합니다.";
+    public const string ERROR_MSG_NUMBER_GREATER_OR_EQUAL = "값이 {0}보다 크거나 같아야 합니다.";
+    public const string ERROR_MSG_NUMBER_LOWER_OR_EQUAL = "값이 {0}보다 작거나 같아야 합니다.";
+    public const string ERROR_MSG_NUMBER_BETWEEN = "값이 {0}과 {1} 사이여야 합니다.";
+    public const string ERROR_MSG_NUMBER = "값이 정수여야 합니다. value:{0}";
+    public const string ERROR_MSG_RESOURCE_NOT_EXIST = "리소스가 존재하지 않습니다.";
+    public const string ERROR_MSG_RESOURCE_NOT_EXIST_ATLAS_SPRITE = "아틀라스에 Sprite가 존재하지 않습니다.";
+    public const string ERROR_MSG_WRONG_KEY = "key가 해당하는 데이터가 존재하지 않습니다.";
+    public const string ERROR_MSG_NOT_ENUM = "enum타입이 아닙니다.";
+    private const string ERROR_MSG_NO_TEXT = "Localized string not exist.";
+
+    public abstract T Key { get; }
+
+    /// <summary>Reports what is wrong with this row; never throws and never changes it.</summary>
+    public virtual void CheckDataValidate() { }
+
+    protected void CheckKeyExist(bool exist, string pName, int pValue) =>
+        Assert(exist, GetLogText(pName, pValue, ERROR_MSG_WRONG_KEY));
+
+    protected void CheckKeyExist(bool exist, string pName, string pValue) =>
+        Assert(exist, GetLogText(pName, pValue, ERROR_MSG_WRONG_KEY));
+
+    protected void CheckNumberCompare(string pName, int pValue, int compareValue, ENumberCompare compare)
+    {
+        var (passed, message) = compare switch
+        {
+            ENumberCompare.Greater => (pValue > compareValue, ERROR_MSG_NUMBER_GREATER),
+            ENumberCompare.Lower => (pValue < compareValue, ERROR_MSG_NUMBER_LOWER),
+            ENumberCompare.Equal => (pValue == compareValue, ERROR_MSG_NUMBER_EQUAL),
+            ENumberCompare.GreaterOrEqual => (pValue >= compareValue, ERROR_MSG_NUMBER_GREATER_OR_EQUAL),
+            ENumberCompare.LowerOrEqual => (pValue <= compareValue, ERROR_MSG_NUMBER_LOWER_OR_EQUAL),
+            _ => (true, ""),
+        };
+        if (!passed)
+            Assert(false, GetLogText(pName, pValue, string.Format(message, compareValue)));
+    }
+
+    protected void CheckNumberPositive(string pName, int pValue) => CheckNumberCompare(pName, pValue, 0, ENumberCompare.Greater);
+
+    protected void CheckNumberPositiveOrZero(string pName, int pValue) => CheckNumberCompare(pName, pValue, 0, ENumberCompare.GreaterOrEqual);
+
+    /// <summary>Both bounds pass.</summary>
+    protected void CheckNumberBetween(string pName, int pValue, int a, int b) =>
+        Assert(a <= pValue && pValue <= b, GetLogText(pName, pValue, string.Format(ERROR_MSG_NUMBER_BETWEEN, a, b)));
+
+    protected void CheckNumber(string pName, string pValue) =>
+        Assert(int.TryParse(pValue, out _), GetLogText(pName, pValue, string.Format(ERROR_MSG_NUMBER, pValue)));
+
+    protected void CheckNull(string pName, string? pValue) =>
+        Assert(!string.IsNullOrWhiteSpace(pValue), GetLogText(pName, pValue, ERROR_MSG_STRING_EMPTY));
+
+    protected void CheckTranslation(string pName, string? pValue) => CheckNull(pName, pValue);
+
+    /// <summary>A comma-separated list of whole numbers, not empty.</summary>
+    protected void CheckIntArray(string pName, string? pValue)
+    {
+        CheckNull(pName, pValue);
+        if (pValue is null)
+            return;
+        foreach (var piece in pValue.Split(','))
+            CheckNumber(pName, piece);
+    }
+
+    protected void CheckResourceExist(EResourceKind kind, string pName, string pValue) =>
+        Assert(TableResources.Exists(kind, pValue), GetLogText(pName, pValue, ERROR_MSG_RESOURCE_NOT_EXIST));
+
+    /// <summary>The sprite must be found the way the game looks it up, by "atlas.name".</summary>
+    protected void CheckSpriteExist(string pName, string pValue) =>
+        Assert(Assets.HasSprite(pValue), GetLogText(pName, pValue, ERROR_MSG_RESOURCE_NOT_EXIST));
+
+    /// <summary>An empty key passes.</summary>
+    protected void CheckLocalizedStringExist(string pName, string? pValue) =>
+        Assert(string.IsNullOrEmpty(pValue) || LocalizationManager.controller.IsLocalizedStringExist(pValue),
+            GetLogText(pName, pValue, ERROR_MSG_NO_TEXT));
+
+    /// <summary>A member's name in exact letter case, or a number.</summary>
+    protected void CheckEnum<TEnum>(string pName, string pValue) where TEnum : struct, Enum =>
+        Assert(Enum.TryParse<TEnum>(pValue, out _), GetLogText(pName, pValue, ERROR_MSG_NOT_ENUM));
+
+    protected string GetLogText(string paramName, object? paramValue, string msg) =>
+        string.Format(ERROR_MSG_FORMAT, GetType().FullName, Key, paramName, paramValue, msg);
+
+    protected static void Assert(bool condition, string msg)
+    {
+        if (condition)
+            return;
+        HasError = true;
+        Log.Error("Table", msg);
+    }
+}

@@ -1,0 +1,51 @@
+namespace HVT;
+
+public enum ETalentType
+{
+    Basic = 0,
+    Epic = 1,
+}
+
+/// <summary>What a talent grants to every hero.</summary>
+public enum EAbilityType
+{
+    dmg = 0,
+    hp = 1,
+    defense = 2,
+    heal = 3,
+    trait = 4,
+}
+
+/// <summary>A node of the camp growth track. Talents are learned in order, each type on a track of its own.</summary>
+public sealed partial class TalentInfo : TableInfo<int>
+{
+    public int key_number;
+    public int order; // 1, 2, 3... without gaps
+    public string title = "";
+    public string desc1 = "";
+    public string resource = "";
+    public string resource_gray = "";
+    public ETalentType talent_type;
+    public int talent_level; // account level needed
+    public int currency_key;
+    public int currency_amount;
+    public EAbilityType ability_type;
+    public int ability_amount; // flat for dmg and hp, else ten-thousandths
+    public int trait;
+    public int trait_level;
+
+    public override int Key => key_number;
+
+    public string Title_Localized => LocalizationManager.GetLocalizedString(title);
+    public string Desc_Localized => LocalizationManager.GetLocalizedString(desc1);
+
+    public ItemData GetCost() => new(currency_key, currency_amount);
+
+    public override void CheckDataValidate()
+    {
+        CheckLocalizedStringExist("title", title);
+        CheckLocalizedStringExist("desc1", desc1);
+        if (trait > 0)
+            CheckKeyExist(Table.Trait.ContainsKey(trait), "trait", trait);
+    }
+}

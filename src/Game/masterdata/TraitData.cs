@@ -1,0 +1,9 @@
+namespace HVT;
+
+/// <summary>A trait held by equipment or a talent. It acts from the rank <see cref="applyRank"/> on.</summary>
+public sealed class TraitData(int traitKey, int traitLevel, int applyRank)
+{
+    public int traitKey = traitKey;
+    public int traitLevel = traitLevel;
+    public int applyRank = applyRank;
+}

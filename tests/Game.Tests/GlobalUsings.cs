@@ -1,0 +1,2 @@
+global using Bramwick.Core;
+global using HVT;
