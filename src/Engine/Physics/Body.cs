@@ -1,0 +1,44 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+public enum BodyType
+{
+    /// <summary>Moves with its velocity, is stopped by walls and pushes its like aside.</summary>
+    Dynamic,
+
+    /// <summary>Moves with its velocity and gives way to nobody.</summary>
+    Kinematic,
+
+    Static,
+}
+
+/// <summary>
+/// Lets an object move and be stopped. Its place is the object's place: set either, and the next query sees it.
+/// There is no gravity and nothing turns by itself.
+/// </summary>
+public sealed class Body : Component
+{
+    public BodyType Type { get; set; }
+
+    /// <summary>Units a second. After a step only what a wall has left of it.</summary>
+    public Vector2 Velocity { get; set; }
+
+    /// <summary>How hard it is to push, against that of others.</summary>
+    public float Mass { get; set; } = 1;
+
+    public Vector2 Position
+    {
+        get => Object.Position;
+        set => Object.Position = value;
+    }
+
+    /// <summary>
+    /// Add this to a place in the world when drawing: bodies move 50 times a second and are drawn 60 times, each time
+    /// between their last two steps. Zero for a body that was put somewhere else since.
+    /// </summary>
+    public Vector2 DrawOffset => Vector2.Zero;
+
+    /// <summary>The offset of the nearest body on this object or above it.</summary>
+    public static Vector2 DrawOffsetOf(SceneObject it) => it.GetInParents<Body>()?.DrawOffset ?? Vector2.Zero;
+}
