@@ -52,6 +52,12 @@ public abstract class Component
     protected virtual void OnDisable() { }
     protected virtual void OnDestroy() { }
 
+    /// <summary>Direct children came, went or changed their order. Called on inactive objects too.</summary>
+    protected virtual void OnChildrenChanged() { }
+
+    /// <summary>The object hangs elsewhere. Called on inactive objects too.</summary>
+    protected virtual void OnParentChanged(bool keptWorld) { }
+
     /// <summary>
     /// Runs a routine on this component: at once up to its first wait, then once a frame.
     /// It ends when the object is deactivated or destroyed, and does not come back.
@@ -142,6 +148,10 @@ public abstract class Component
     internal void RunLateUpdate() => OnLateUpdate();
 
     internal void RunPhysicsStep() => OnPhysicsStep();
+
+    internal void RunChildrenChanged() => OnChildrenChanged();
+
+    internal void RunParentChanged(bool keptWorld) => OnParentChanged(keptWorld);
 
     /// <summary>A hook that fails is one component's bad day, not the game's end.</summary>
     private void Guard(Action<Component> hook)

@@ -30,6 +30,7 @@ public sealed partial class SceneObject
         StructureVersion++;
         _activeSelf = active;
         Active = active && (parent?.Active ?? true);
+        parent?.TellChildrenChanged();
     }
 
     /// <summary>Grows whenever any object is made, moved, removed, shown or hidden; caches of the tree compare it.</summary>
@@ -160,6 +161,7 @@ public sealed partial class SceneObject
             siblings.Remove(this);
             siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
             StructureVersion++;
+            Parent?.TellChildrenChanged();
         }
     }
 
@@ -178,10 +180,11 @@ public sealed partial class SceneObject
             if (at == this)
                 throw new InvalidOperationException($"'{Name}' can't hang below itself.");
         var (position, rotation, scale) = keepWorld ? (Position, Rotation, WorldScale) : default;
-        if (Parent is null)
+        var before = Parent;
+        if (before is null)
             Scenes.RemoveRoot(this);
         else
-            Parent._children.Remove(this);
+            before._children.Remove(this);
         Parent = parent;
         if (parent is null)
             Scenes.AddRoot(this);
@@ -195,7 +198,17 @@ public sealed partial class SceneObject
             Rotation = rotation;
             WorldScale = scale;
         }
+        for (var i = 0; i < _components.Count; i++)
+            _components[i].RunParentChanged(keepWorld);
+        before?.TellChildrenChanged();
+        parent?.TellChildrenChanged();
         RefreshActive();
+    }
+
+    private void TellChildrenChanged()
+    {
+        for (var i = 0; i < _components.Count; i++)
+            _components[i].RunChildrenChanged();
     }
 
     // ---- activity
@@ -284,6 +297,7 @@ public sealed partial class SceneObject
         else
             Parent._children.Remove(this);
         StructureVersion++;
+        Parent?.TellChildrenChanged();
         Bury();
     }
 
