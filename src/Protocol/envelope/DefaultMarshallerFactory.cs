@@ -1,0 +1,151 @@
+using System.Buffers.Binary;
+using System.IO.Compression;
+using System.Security.Cryptography;
+using System.Text;
+using Google.Protobuf;
+using Grpc.Core;
+
+namespace Qel.Network;
+
+/// <summary>
+/// Writes and reads the envelope in which every message of the game server travels: a header with the salt of the
+/// message's initialisation vector, then the message itself, compressed when it is large, in AES-128-CBC.
+/// </summary>
+/// <remarks>
+/// The format has no check sum: TLS keeps strangers out, the envelope only keeps its old shape. So a reader must
+/// expect any bytes, and answers every payload it cannot read with one and the same error.
+/// </remarks>
+public class DefaultMarshallerFactory : IMarshallerFactory
+{
+    /// <summary>The largest message that is unpacked. A whole save is well under one megabyte.</summary>
+    public const int MaxBodySize = 64 << 20;
+
+    /// <summary>What a channel must let through: the largest body, its compression overhead, the padding and the header.</summary>
+    public const int MaxPayloadSize = MaxBodySize + (MaxBodySize >> 8) + 1024;
+
+    private readonly Crypto.Aes _aes = new(CipherMode.CBC, PaddingMode.PKCS7, 128);
+    private Secret? _secret;
+
+    private sealed record Secret(byte[] Key, byte[] KeyHash, int CompressDataSizeThreshold);
+
+    private Secret Current => _secret ?? throw new InvalidOperationException("The message envelope has no pass phrase yet.");
+
+    public virtual void Initialize(string secretKeyword, int compressDataSizeThreshold)
+    {
+        var key = Encoding.UTF8.GetBytes(secretKeyword);
+        _secret = new Secret(key, MD5Hash(key), compressDataSizeThreshold);
+    }
+
+    public virtual Marshaller<T> Create<T>() where T : class, IMessage, new() => new(Serialize, DeSerialize<T>);
+
+    public virtual void Serialize(IMessage msg, SerializationContext serializationContext)
+    {
+        var secret = Current;
+        var body = msg.ToByteArray();
+        if (body.Length == 0)
+        {
+            serializationContext.SetPayloadLength(0);
+            serializationContext.Complete();
+            return;
+        }
+
+        var salt = new byte[sizeof(long)];
+        BinaryPrimitives.WriteInt64LittleEndian(salt, DateTime.Now.Ticks);
+        var compress = body.Length > secret.CompressDataSizeThreshold;
+        var header = new Header(compress, salt);
+        if (compress) body = CompressBuffer(body);
+        var cipher = Encrypt(body, secret.KeyHash, CreateAesIV(secret.Key, header));
+
+        serializationContext.SetPayloadLength(header.Size + cipher.Length);
+        var writer = serializationContext.GetBufferWriter();
+        System.Buffers.BuffersExtensions.Write(writer, header.RawData);
+        System.Buffers.BuffersExtensions.Write<byte>(writer, cipher);
+        serializationContext.Complete();
+    }
+
+    public virtual T DeSerialize<T>(DeserializationContext deserializationContext) where T : class, IMessage, new()
+    {
+        var message = new T();
+        if (deserializationContext.PayloadLength == 0) return message;
+        try
+        {
+            var payload = deserializationContext.PayloadAsNewBuffer();
+            var header = new Header(payload);
+            if (payload.Length < 4 || header.Size < header.KeyOffset + header.KeyLength || header.Size >= payload.Length)
+                throw new InvalidDataException("The header does not fit the payload.");
+            var body = Decrypt(payload, header.Size, payload.Length - header.Size, CreateAesIV(Current.Key, header));
+            if (header.IsCompress) body = DecompressBuffer(body);
+            message.MergeFrom(body);
+            return message;
+        }
+        catch (Exception e) when (e is InvalidDataException or CryptographicException or InvalidProtocolBufferException)
+        {
+            // Without the cause: which step failed would help whoever tries out forged payloads.
+            throw new RpcException(new Status(StatusCode.Internal, "Failed to deserialize response message."));
+        }
+    }
+
+    public virtual byte[] Encrypt(byte[] bytes, byte[] key, byte[] iv) => _aes.Encrypt(bytes, key, iv);
+
+    public virtual byte[] Decrypt(byte[] bytes, int offset, int length, byte[] iv) =>
+        _aes.Decrypt(bytes, offset, length, Current.KeyHash, iv);
+
+    public virtual byte[] CreateAesIV(byte[] secKey, Header header)
+    {
+        var seed = new byte[secKey.Length + header.KeyLength];
+        secKey.CopyTo(seed, 0);
+        Array.Copy(header.RawData, header.KeyOffset, seed, secKey.Length, header.KeyLength);
+        return MD5Hash(seed);
+    }
+
+    public virtual byte[] CompressBuffer(byte[] data)
+    {
+        using var packed = new MemoryStream(data.Length);
+        using (var gzip = new GZipStream(packed, CompressionLevel.Fastest, leaveOpen: true)) gzip.Write(data);
+        return packed.ToArray();
+    }
+
+    /// <summary>The sender names the length, so it is believed only within limits and only when the data bears it out.</summary>
+    public virtual byte[] DecompressBuffer(byte[] compressData)
+    {
+        if (compressData.Length < sizeof(int)) throw new InvalidDataException("Too short for gzip.");
+        var length = BinaryPrimitives.ReadInt32LittleEndian(compressData.AsSpan(^sizeof(int)));
+        // Deflate packs at most 1032 to 1: a greater promise is a lie, told before any memory is given away.
+        if (length is < 0 or > MaxBodySize || length > compressData.Length * 1032L)
+            throw new InvalidDataException("The unpacked length is out of range.");
+        var data = new byte[length];
+        using var gzip = new GZipStream(new MemoryStream(compressData), CompressionMode.Decompress);
+        if (gzip.ReadAtLeast(data, length, throwOnEndOfStream: false) != length || gzip.ReadByte() != -1)
+            throw new InvalidDataException("The unpacked length is not the one named.");
+        return data;
+    }
+
+#pragma warning disable CA5351 // The envelope's key derivation is a fixed format shared with the server.
+    public byte[] MD5Hash(byte[] bytes) => MD5.HashData(bytes);
+#pragma warning restore CA5351
+
+    /// <summary>The first bytes of an envelope: length of the rest, compression flag, salt length, salt.</summary>
+    public readonly struct Header
+    {
+        private readonly byte[] _header;
+
+        public Header(bool isCompress, byte[] key)
+        {
+            _header = new byte[KeyOffset + key.Length];
+            BinaryPrimitives.WriteUInt16LittleEndian(_header, (ushort)(key.Length + 2));
+            _header[2] = isCompress ? (byte)1 : (byte)0;
+            _header[3] = (byte)key.Length;
+            key.CopyTo(_header, KeyOffset);
+        }
+
+        /// <summary>Wraps a header, or a whole payload that begins with one.</summary>
+        public Header(byte[] header) => _header = header;
+
+        public byte[] RawData => _header;
+        public int DataSize => BinaryPrimitives.ReadUInt16LittleEndian(_header);
+        public int Size => DataSize + 2;
+        public bool IsCompress => _header[2] == 1;
+        public int KeyOffset => 4;
+        public int KeyLength => _header[3];
+    }
+}
