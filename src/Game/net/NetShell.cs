@@ -1,0 +1,71 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Reflection;
+using System.Runtime.InteropServices;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>
+/// What the game-server client needs of the app around it: dialogs, texts, the way back to the title, and what it tells
+/// the server about device and player. This one writes to the log and answers as if the player had confirmed; the app
+/// shell puts its own in place.
+/// </summary>
+public class NetShell
+{
+    public static NetShell Current { get; set; } = new();
+
+    /// <summary>The platform application id that goes with every call.</summary>
+    public virtual string AppId => NetSettings.Current.AppId;
+
+    /// <summary>Where the player's platform account was registered; null without a platform login.</summary>
+    public virtual string? RegistrationCountry => null;
+
+    public virtual string AppVersion => Assembly.GetExecutingAssembly().GetName().Version?.ToString(3) ?? "0.0.0";
+
+    public virtual string DeviceModel => $"Desktop {RuntimeInformation.OSArchitecture}";
+
+    public virtual string OperatingSystem => RuntimeInformation.OSDescription;
+
+    public virtual CultureInfo SystemLanguage => CultureInfo.CurrentUICulture;
+
+    /// <summary>Text of the string table in the chosen language.</summary>
+    public virtual string GetLocalizedString(string key) => key;
+
+    /// <summary>Puts the screen that catches all touches on top, or takes it away.</summary>
+    public virtual void SetUserInputBlock(bool block) { }
+
+    /// <summary>False only when the player chose the cancel button, which is there only with a text.</summary>
+    public virtual Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct)
+    {
+        Log.Warning("API", $"{title}: {message.Replace('\n', ' ')}");
+        return Task.FromResult(true);
+    }
+
+    /// <summary>Starts the game again from its title.</summary>
+    public virtual void Restart() => Scenes.Load("Intro");
+
+    /// <summary>Hands an address to the system: a web page, or the game's page in a store.</summary>
+    public virtual void OpenAddress(string address)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http" or "market" or "itms-apps"))
+        {
+            Log.Error("API", "The store page has no address that may be opened.");
+            return;
+        }
+        try
+        {
+            // One argument, never a command line: an address may hold anything.
+            using var opened = OperatingSystemOpener() is { } opener
+                ? Process.Start(new ProcessStartInfo(opener) { ArgumentList = { uri.AbsoluteUri } })
+                : Process.Start(new ProcessStartInfo(uri.AbsoluteUri) { UseShellExecute = true });
+        }
+        catch (System.ComponentModel.Win32Exception e)
+        {
+            Log.Warning("API", $"The system opens no addresses: {e.Message}");
+        }
+
+        static string? OperatingSystemOpener() =>
+            System.OperatingSystem.IsLinux() ? "xdg-open" : System.OperatingSystem.IsMacOS() ? "open" : null;
+    }
+}

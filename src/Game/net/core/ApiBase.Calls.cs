@@ -1,0 +1,140 @@
+using System.Diagnostics;
+using Google.Protobuf;
+using Grpc.Core;
+
+namespace Qel.Network;
+
+/// <summary>Starts one attempt of a call.</summary>
+public delegate AsyncUnaryCall<TRes> AsyncUnaryCallFunc<in TReq, TRes>(TReq request, Metadata header, DateTime? deadline, CancellationToken ct);
+
+public abstract partial class ApiBase<T>
+{
+    private const string Unavailable = nameof(StatusCode.Unavailable);
+
+    // Seconds from the start of an attempt to its deadline.
+    private readonly double _timeout = 10.0;
+
+    protected virtual int MaxAutoRetryCount => 3;
+
+    /// <summary>Seconds before an unreachable server is asked again.</summary>
+    protected virtual float AutoRetryInterval => 2;
+
+    /// <summary>Runs one call to its end, repeats and dialogs included.</summary>
+    /// <exception cref="ApiAbortException">The error handler gave the call up, or asked for too many repeats.</exception>
+    protected virtual async Task<IApiRequest<TReq, TRes>> ExecuteAsync<TReq, TRes>(
+        ApiRequest<TReq, TRes> apiRequest, AsyncUnaryCallFunc<TReq, TRes> asyncUnaryCallFunc, string serviceName, string methodName,
+        CancellationToken ct, ApiCallOption? callOption, IApiErrorHandler? errorHandler)
+        where TReq : class, IMessage where TRes : class, IMessage, new()
+    {
+        var apiName = $"{serviceName}:{methodName}";
+        ApiStartLog(apiName);
+        callOption ??= defaultCallOption;
+        var handler = callOption.DisableApiErrorHandler ? null : errorHandler ?? _defaultHandler;
+        // Taken now: who subscribes or leaves later does not change a call under way.
+        var willExecute = callOption.DisableOnWillExecute ? null : onWillExecute;
+        var didComplete = callOption.DisableOnDidCompplete ? null : onDidComplete;
+        var startApi = callOption.DisableOnStartApi ? null : onStartApi;
+        var endApi = callOption.DisableOnEndApi ? null : onEndApi;
+        try
+        {
+            willExecute?.Invoke();
+            ct.ThrowIfCancellationRequested();
+            // Built once: every attempt carries the same request id, by which the server knows a repeat.
+            var header = CreateHeader(apiRequest, serviceName, methodName);
+            int retryCount = 0, autoRetryCount = 0;
+            var stopwatch = new Stopwatch();
+            while (true)
+            {
+                TRes? response;
+                Metadata? responseHeader;
+                IApiError? error;
+                startApi?.Invoke();
+                stopwatch.Restart();
+                try
+                {
+                    (response, responseHeader, error) = await ExecuteApiAsync(asyncUnaryCallFunc, apiRequest.Request, header, ct);
+                }
+                finally
+                {
+                    stopwatch.Stop();
+                    endApi?.Invoke();
+                }
+                if (error is null)
+                {
+                    apiRequest.Response = response;
+                    ApiSuccessLog(apiName, apiRequest.Request, header, response!, responseHeader, stopwatch.ElapsedMilliseconds);
+                    onSuccess?.Invoke((apiRequest.Request, response!, GetServerTime(responseHeader)));
+                    return apiRequest;
+                }
+
+                apiRequest.Error = error;
+                ApiErrorLog(apiName, apiRequest.Request, error, header);
+                if (await AutoRetryErrorHandlerAsync(error, autoRetryCount, ct))
+                {
+                    LogInfo("AUTO RETRY " + apiName);
+                    autoRetryCount++;
+                    continue;
+                }
+                if (handler is null)
+                    return apiRequest;
+                switch (await handler.ExecuteAsync(error, retryCount, ct))
+                {
+                    case ErrorHandlerResult.Retry:
+                        LogInfo("RETRY " + apiName);
+                        if (++retryCount > MaxAutoRetryCount)
+                            throw new ApiAbortException("API Retry Count ." + error.StatusDetail);
+                        break;
+                    case ErrorHandlerResult.Abort:
+                        throw new ApiAbortException("API execution was aborted by the error handler." + error.StatusDetail);
+                    case ErrorHandlerResult.Complete:
+                        return apiRequest;
+                    case var other:
+                        throw new ArgumentOutOfRangeException(nameof(errorHandler), other, "The error handler gave no known answer.");
+                }
+            }
+        }
+        finally
+        {
+            apiRequest.IsDone = true;
+            didComplete?.Invoke();
+        }
+    }
+
+    /// <summary>One attempt: either a response or an error. A failed status is an answer here, never an exception.</summary>
+    protected virtual async Task<(TRes? Response, Metadata? ResponseHeader, IApiError? Error)> ExecuteApiAsync<TReq, TRes>(
+        AsyncUnaryCallFunc<TReq, TRes> asyncUnaryCallFunc, TReq request, Metadata header, CancellationToken ct)
+        where TReq : class, IMessage where TRes : class, IMessage, new()
+    {
+        ct.ThrowIfCancellationRequested();
+        using var call = asyncUnaryCallFunc(request, header, DateTime.UtcNow.AddSeconds(_timeout), ct);
+        var (response, responseHeader, status) = await Receive(call);
+        ct.ThrowIfCancellationRequested();
+        return status.StatusCode == StatusCode.OK
+            ? (response ?? new TRes(), responseHeader, null)
+            : (null, null, CreateApiError(status, responseHeader));
+    }
+
+    /// <summary>Waits off the main thread, so that a reply costs one hop back to it and not one for each of its parts.</summary>
+    private static async Task<(TRes? Response, Metadata? ResponseHeader, Status Status)> Receive<TRes>(AsyncUnaryCall<TRes> call)
+    {
+        Metadata? responseHeader = null;
+        try
+        {
+            responseHeader = await call.ResponseHeadersAsync.ConfigureAwait(false);
+            return (await call.ResponseAsync.ConfigureAwait(false), responseHeader, Status.DefaultSuccess);
+        }
+        catch (RpcException e)
+        {
+            return (default, responseHeader, Transport.StatusOf(e));
+        }
+    }
+
+    /// <summary>Whether the engine sends the call again by itself; waits first.</summary>
+    protected virtual async Task<bool> AutoRetryErrorHandlerAsync(IApiError apiError, int autoRetryCount, CancellationToken ct)
+    {
+        if (autoRetryCount >= MaxAutoRetryCount || apiError.Code != Unavailable)
+            return false;
+        await GameWait.Seconds(AutoRetryInterval, ct);
+        return true;
+    }
+}

@@ -1,0 +1,154 @@
+using Emberwatch.Engine;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Grpc.Core;
+using HVT;
+using Qel.Network;
+using Qel.Network.Utils;
+using Proto = Qels.Common.Proto.Api;
+
+namespace Qel.Common.Network;
+
+/// <summary>The game's client of its server. The nested classes hold one call for each remote method.</summary>
+public sealed partial class Api : ApiBase<Api>
+{
+    private const int CompressDataSizeThreshold = 2048;
+
+    private static string? _inReviewHost;
+
+    public static readonly ApiCallOption DisableIndicator = new(disableOnStartApi: true, disableOnEndApi: true);
+    public static readonly ApiCallOption DisableBlockingAndIndicator = new(false, true, true, true, true);
+
+    private readonly Dictionary<string, string> _customHeader = new(3);
+    private readonly Empty _emptyRequest = new();
+    private int _keepAliveTime = 60000;
+    private int _keepAliveTimeout = 5000;
+
+    private Proto.Auth.AuthClient? _authClient;
+    private Proto.Data.DataClient? _dataClient;
+    private Proto.Gift.GiftClient? _giftClient;
+    private Proto.Health.HealthClient? _healthClient;
+    private Proto.Master.MasterClient? _masterClient;
+    private Proto.Migration.MigrationClient? _migrationClient;
+    private Proto.Shop.ShopClient? _shopClient;
+    private Proto.System.SystemClient? _systemClient;
+    private Proto.Rank.RankClient? _rankClient;
+
+    /// <summary>Makes the marshallers of all messages; the generated stubs ask the same one.</summary>
+    public static IMarshallerFactory MarshallerFactory => GameMarshallers.Factory;
+
+    protected override bool EnableKeepAlive => true;
+    protected override int KeepAliveTime => _keepAliveTime;
+    protected override int KeepAliveTimeout => _keepAliveTimeout;
+
+    protected override void Initialize()
+    {
+        base.Initialize();
+        MarshallerFactory.Initialize(NetSettings.Current.PassPhrase, CompressDataSizeThreshold);
+        SetDefaultErrorHandler(new ApiErrorHandler());
+        _inReviewHost = null;
+    }
+
+    protected override string GetHost() => string.IsNullOrEmpty(_inReviewHost) ? LocalServices.GameServer : _inReviewHost;
+
+    protected override string GetSSLRootCertificates()
+    {
+        try
+        {
+            return FileUtils.LoadTextFromStreamingAssetsFile("roots.pem");
+        }
+        catch (FileNotFoundException)
+        {
+            return ""; // a server elsewhere with a certificate that the system trusts
+        }
+    }
+
+    /// <summary>Sends a build that is in store review to another server.</summary>
+    public static void ChangeInReviewHost(string host)
+    {
+        // Every later call takes the player's token there, so the server's word alone is not enough.
+        var allowed = NetSettings.Current.ReviewHosts;
+        if (!IsHostAndPort(host) || (allowed.Count > 0 && !allowed.Contains(host)))
+        {
+            Log.Warning("API", "The server named a review host that is not allowed; the game stays where it is.");
+            return;
+        }
+        _inReviewHost = host;
+        ChangeHost();
+    }
+
+    private static bool IsHostAndPort(string host) =>
+        Uri.TryCreate("https://" + host, UriKind.Absolute, out var uri)
+        && host.LastIndexOf(':') is > 0 and var colon && ushort.TryParse(host.AsSpan(colon + 1), out var port) && port == uri.Port
+        && uri is { UserInfo: "", PathAndQuery: "/", Fragment: "" } && !host.EndsWith('/');
+
+    public static void ChangeKeepAliveSetting(int keepAliveTime, int keepAliveTimeout)
+    {
+        var api = Instance;
+        if (api._keepAliveTime == keepAliveTime && api._keepAliveTimeout == keepAliveTimeout)
+            return;
+        (api._keepAliveTime, api._keepAliveTimeout) = (keepAliveTime, keepAliveTimeout);
+        api.LogInfo($"ChangeKeepAliveSetting keepAliveTime:{keepAliveTime} keepAliveTimeout:{keepAliveTimeout}");
+        api.ShutdownChannel();
+    }
+
+    protected override Dictionary<string, string> CreateCustomHeader(string serviceName, string methodName)
+    {
+        _customHeader["x-ad-id"] = "";
+        _customHeader["x-seed-id"] = "";
+        _customHeader["x-adjust-adid"] = "";
+        return _customHeader;
+    }
+
+    /// <summary>Nothing: the error handler tells the player, and a failure is no fault of the game.</summary>
+    protected override void ApiErrorLog(string apiName, IMessage request, IApiError apiError, Metadata header) { }
+
+    /// <summary>Opens the connection and proves it with one call, outside the queue and without any dialog.</summary>
+    public static async Task WarmupAsync(CancellationToken ct = default)
+    {
+        var api = Instance;
+        api.LogInfo("START Warmup");
+        var client = new Proto.System.SystemClient(api.GetChannel());
+        var header = new Metadata { { api.AppVersionHeaderKey, api.GetAppVersion() } };
+        var answered = await Task.Run(async () =>
+        {
+            using var call = client.CheckAsync(new Proto.SystemCheckRequest(), header, cancellationToken: ct);
+            await call.ResponseHeadersAsync;
+            try
+            {
+                await call.ResponseAsync;
+                return true;
+            }
+            catch (RpcException e) when (e.Status.DebugException is null && !ct.IsCancellationRequested)
+            {
+                return false; // the server is there and refused: the calls that follow will hear why
+            }
+        }, CancellationToken.None);
+        if (answered)
+            api.LogInfo("SUCCESS Warmup");
+        api.LogInfo("END Warmup");
+    }
+
+    private Proto.Auth.AuthClient GetAuthClient() => _authClient ??= new(GetChannel());
+    private Proto.Data.DataClient GetDataClient() => _dataClient ??= new(GetChannel());
+    private Proto.Gift.GiftClient GetGiftClient() => _giftClient ??= new(GetChannel());
+    private Proto.Health.HealthClient GetHealthClient() => _healthClient ??= new(GetChannel());
+    private Proto.Master.MasterClient GetMasterClient() => _masterClient ??= new(GetChannel());
+    private Proto.Migration.MigrationClient GetMigrationClient() => _migrationClient ??= new(GetChannel());
+    private Proto.Shop.ShopClient GetShopClient() => _shopClient ??= new(GetChannel());
+    private Proto.System.SystemClient GetSystemClient() => _systemClient ??= new(GetChannel());
+    private Proto.Rank.RankClient GetRankClient() => _rankClient ??= new(GetChannel());
+
+    protected override void ReleaseServiceClient()
+    {
+        _authClient = null;
+        _dataClient = null;
+        _giftClient = null;
+        _healthClient = null;
+        _masterClient = null;
+        _migrationClient = null;
+        _shopClient = null;
+        _systemClient = null;
+        _rankClient = null;
+    }
+}
