@@ -15,10 +15,8 @@ public static class Assets
     private static string root = "";
     private static ContentIndex index = new();
     private static Dictionary<string, Sprite> sprites = [];
+    private static HashSet<string> atlases = [];
     private static Dictionary<string, (string[] Clips, bool Scale, bool Loops)> sounds = [];
-
-    /// <summary>Where complaints about missing or broken assets go.</summary>
-    public static Action<string> Log { get; set; } = Console.Error.WriteLine;
 
     public static bool IsMounted => root.Length > 0;
 
@@ -52,6 +50,7 @@ public static class Assets
 
         root = folder;
         sprites = index.Sprites.ToDictionary(sprite => sprite.Name);
+        atlases = [.. sprites.Keys.Select(name => name[..name.IndexOf('.')])];
         sounds = index.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Scale, sound.Loops));
         Rigs.Clear();
         Effects.Clear();
@@ -64,7 +63,7 @@ public static class Assets
 
     public static bool HasSprite(string name) => sprites.ContainsKey(name);
 
-    public static bool HasAtlas(string atlas) => index.Pages.Exists(page => page.Atlas == atlas);
+    public static bool HasAtlas(string atlas) => atlases.Contains(atlas);
 
     /// <summary>A text by its path without ending: "Json/stage", "Maps/hearthwood_a/hearthwood_a_area", "badWords".</summary>
     public static string? Text(string path) => Read("text", path, File.ReadAllText);
@@ -74,20 +73,20 @@ public static class Assets
     public static bool Has(string path) => index.Files.ContainsKey(path);
 
     /// <summary>The XML of a template: "UI/Popup/Popup_common".</summary>
-    public static string? Template(string path) => Read("template", Templates + path, File.ReadAllText);
+    public static string? Template(string path) => Read("template", ContentIndex.Templates + path, File.ReadAllText);
 
-    public static bool HasTemplate(string path) => Has(Templates + path);
+    public static bool HasTemplate(string path) => Has(ContentIndex.Templates + path);
 
     /// <summary>Paths of all templates below a folder: "Effect/Monster_Skills".</summary>
     public static IEnumerable<string> TemplatesIn(string folder) =>
-        from path in index.Files.Keys where path.StartsWith($"{Templates}{folder}/", StringComparison.Ordinal) select path[Templates.Length..];
+        from path in index.Files.Keys where path.StartsWith($"{ContentIndex.Templates}{folder}/", StringComparison.Ordinal) select path[ContentIndex.Templates.Length..];
 
     /// <summary>A typeface by name: "EmberRound-Bold".</summary>
-    public static byte[]? Font(string name) => Bytes("Fonts/" + name);
+    public static byte[]? Font(string name) => Bytes(ContentIndex.Fonts + name);
 
     /// <summary>The string table of a language: "en", "ko".</summary>
     public static IReadOnlyDictionary<string, string>? Strings(string language) =>
-        Text("Strings/" + language) is { } json ? JsonSerializer.Deserialize<Dictionary<string, string>>(json) : null;
+        Text(ContentIndex.Strings + language) is { } json ? JsonSerializer.Deserialize<Dictionary<string, string>>(json) : null;
 
     /// <summary>"Sounds/whip". Music is read anew each time, for it is large and plays alone.</summary>
     public static SoundData? Sound(string path)
@@ -103,12 +102,12 @@ public static class Assets
     /// <summary>"Monster/wolf", "Characters/rowan", "Weapons/whip", "World/campfire".</summary>
     public static RigData? Rig(string path) => Rigs.GetOrAdd(path, static path =>
     {
-        if (Read("rig", "Rigs/" + path, File.ReadAllBytes) is not { } file) return null;
+        if (Read("rig", ContentIndex.Rigs + path, File.ReadAllBytes) is not { } file) return null;
         using var stream = new MemoryStream(file);
         return RigFile.Read(stream, path);
     });
 
-    public static bool HasRig(string path) => Has("Rigs/" + path);
+    public static bool HasRig(string path) => Has(ContentIndex.Rigs + path);
 
     internal static byte[]? LoadPage(AtlasPage page)
     {
@@ -126,10 +125,8 @@ public static class Assets
     /// <summary>Says so once, however often it happens.</summary>
     internal static void Report(string message)
     {
-        if (Reported.TryAdd(message, true)) Log(message);
+        if (Reported.TryAdd(message, true)) Log.Warning("Assets", message);
     }
-
-    private const string Templates = "Templates/";
 
     private static SoundData? Open(string path, byte[] file, (string[] Clips, bool Scale, bool Loops) about)
     {

@@ -10,6 +10,9 @@ internal sealed class ContentIndex
     /// <summary>Raise it when the form of any stored file changes: older folders are then refused and built anew.</summary>
     public const int Version = 1;
 
+    /// <summary>Texts live in two name spaces: the template "UI/Common/FadeOut_00" is no text of that name.</summary>
+    public const string Templates = "Templates/", Rigs = "Rigs/", Fonts = "Fonts/", Strings = "Strings/";
+
     private const int Magic = 0x57424d45;
 
     public List<AtlasPage> Pages { get; } = [];
@@ -30,11 +33,9 @@ internal sealed class ContentIndex
         file.Write(Pages.Count);
         foreach (var page in Pages)
         {
-            file.Write(page.Atlas);
-            file.Write(page.File);
+            file.Write(page.Name);
             file.Write(page.Width);
             file.Write(page.Height);
-            file.Write(page.Repeats);
         }
 
         file.Write(Sprites.Count);
@@ -75,10 +76,7 @@ internal sealed class ContentIndex
 
         for (var count = file.ReadInt32(); count > 0; count--)
         {
-            index.Pages.Add(new AtlasPage
-            {
-                Id = index.Pages.Count, Atlas = file.ReadString(), File = file.ReadString(), Width = file.ReadInt32(), Height = file.ReadInt32(), Repeats = file.ReadBoolean(),
-            });
+            index.Pages.Add(new AtlasPage { Id = index.Pages.Count, Name = file.ReadString(), Width = file.ReadInt32(), Height = file.ReadInt32() });
         }
 
         for (var count = file.ReadInt32(); count > 0; count--)

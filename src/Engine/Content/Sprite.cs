@@ -14,11 +14,14 @@ public readonly record struct Borders(float Left, float Top, float Right, float 
 /// </summary>
 public sealed class Sprite
 {
+    private string name = "";
+    private int page;
+
     /// <summary>"atlas.sprite", for one part of a drawing "atlas.sprite/part".</summary>
-    public required string Name { get; init; }
+    public required string Name { get => name; init => name = value; }
 
     /// <summary>Index into <see cref="Assets.Pages"/>.</summary>
-    public required int Page { get; init; }
+    public required int Page { get => page; init => page = value; }
 
     /// <summary>The whole drawing, empty edges included.</summary>
     public required Vector2 Size { get; init; }
@@ -48,6 +51,14 @@ public sealed class Sprite
     public IReadOnlyDictionary<string, Vector2> Anchors { get; init; } = NoAnchors;
 
     internal static readonly IReadOnlyDictionary<string, Vector2> NoAnchors = new Dictionary<string, Vector2>();
+
+    /// <summary>The same drawing under another name, or on a page that now has another number.</summary>
+    internal Sprite As(string name, int page)
+    {
+        var copy = (Sprite)MemberwiseClone();
+        (copy.name, copy.page) = (name, page);
+        return copy;
+    }
 
     public override string ToString() => Name;
 }
