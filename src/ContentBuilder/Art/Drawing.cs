@@ -1,0 +1,96 @@
+using System.Globalization;
+using System.Numerics;
+using System.Xml;
+using System.Xml.Linq;
+using Emberwatch.Engine;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>
+/// An SVG file and what its attributes say. A drawing that moves is made of parts: each top-level group with an id and
+/// a pivot is one. Points come out as the engine wants them, from the lower left corner with y upwards.
+/// </summary>
+internal sealed class Drawing
+{
+    private readonly string file;
+    private readonly XElement root;
+    private readonly List<XElement> groups;
+
+    private Drawing(string atlas, string name, string file, XElement root)
+    {
+        (Atlas, Name, this.file, this.root) = (atlas, name, file, root);
+        var box = Numbers(root, "viewBox", 4) ?? throw Fault(root, "has no viewBox.");
+        if (box[0] != 0 || box[1] != 0) throw Fault(root, "the viewBox must begin at 0 0.");
+        Size = new Vector2(box[2], box[3]);
+
+        groups = root.Elements().Where(element => element.Name.LocalName == "g" && element.Attribute("id") != null && element.Attribute("data-pivot") != null).ToList();
+        Anchors = root.Attributes().Where(attribute => attribute.Name.LocalName.StartsWith("data-anchor-", StringComparison.Ordinal))
+            .ToDictionary(attribute => attribute.Name.LocalName["data-anchor-".Length..], attribute => Point(root, attribute.Name.LocalName)!.Value);
+    }
+
+    public string Atlas { get; }
+    public string Name { get; }
+    public Vector2 Size { get; }
+    public IReadOnlyDictionary<string, Vector2> Anchors { get; }
+
+    public string SpriteName => $"{Atlas}.{Name}";
+    public Vector2? Pivot => Point(root, "data-pivot");
+    public Borders Slice => Borders("data-slice");
+    public Borders Fill => Borders("data-fill");
+    public float Advance => Numbers(root, "data-advance", 1)?[0] ?? 0;
+
+    /// <summary>It fills its box and continues on the other side.</summary>
+    public bool Repeats => root.Attribute("data-repeat") != null;
+
+    /// <summary>Names of the parts in drawing order; none for a drawing in one piece.</summary>
+    public IEnumerable<string> Parts => groups.Select(group => group.Attribute("id")!.Value);
+
+    public Vector2 PartPivot(string part) => Point(Group(part), "data-pivot")!.Value;
+
+    public bool PartHidden(string part) => Group(part).Attribute("data-hidden") != null;
+
+    public static Drawing Load(string file)
+    {
+        var atlas = Path.GetFileName(Path.GetDirectoryName(file))!;
+        try
+        {
+            return new Drawing(atlas, Path.GetFileNameWithoutExtension(file), file, XDocument.Load(file, LoadOptions.SetLineInfo).Root!);
+        }
+        catch (XmlException error)
+        {
+            throw new ContentFault(file, error.LineNumber, error.Message);
+        }
+    }
+
+    /// <summary>The drawing as SVG text, whole or one part alone.</summary>
+    public string Svg(string? part)
+    {
+        if (part == null) return root.ToString(SaveOptions.DisableFormatting);
+        var shown = new XElement(Group(part));
+        shown.SetAttributeValue("display", null); // It hides the part from plain viewers only.
+
+        // The other parts stay as definitions: a part may use shapes of its neighbours.
+        var others = groups.Where(group => group != Group(part));
+        var alone = new XElement(root.Name, root.Attributes(), root.Elements().Except(groups), new XElement(root.Name.Namespace + "defs", others), shown);
+        return alone.ToString(SaveOptions.DisableFormatting);
+    }
+
+    private XElement Group(string part) => groups.Find(group => group.Attribute("id")!.Value == part) ?? throw Fault(root, $"has no part '{part}'.");
+
+    private Borders Borders(string attribute) => Numbers(root, attribute, 4) is { } n ? new Borders(n[0], n[1], n[2], n[3]) : default;
+
+    private Vector2? Point(XElement element, string attribute) => Numbers(element, attribute, 2) is { } n ? new Vector2(n[0], Size.Y - n[1]) : null;
+
+    private float[]? Numbers(XElement element, string attribute, int count)
+    {
+        if (element.Attribute(attribute) is not { } text) return null;
+        var words = text.Value.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
+        var numbers = new float[words.Length];
+        for (var i = 0; i < words.Length; i++)
+            if (!float.TryParse(words[i], CultureInfo.InvariantCulture, out numbers[i]))
+                throw Fault(element, $"{attribute} '{text.Value}' is not made of numbers.");
+        return numbers.Length == count ? numbers : throw Fault(element, $"{attribute} '{text.Value}' must be {count} numbers.");
+    }
+
+    private ContentFault Fault(XElement element, string message) => new(file, ((IXmlLineInfo)element).LineNumber, message);
+}

@@ -1,0 +1,35 @@
+using System.Globalization;
+using System.IO.Enumeration;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>
+/// Which drawings share pages and how sharp they are, as art/pages.txt says. What is drawn together lies together, so
+/// that a crowd of sprites costs one draw call.
+/// </summary>
+internal sealed class PageRules
+{
+    private readonly List<(string Pattern, string Pages, float Scale)> rules = [];
+
+    public PageRules(string file)
+    {
+        var lines = File.ReadAllLines(file);
+        for (var i = 0; i < lines.Length; i++)
+        {
+            var words = lines[i].Split('#')[0].Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            if (words.Length == 0) continue;
+            if (words is [var pattern, "-"]) rules.Add((pattern, "-", 0));
+            else if (words is [_, _, var size] && float.TryParse(size, CultureInfo.InvariantCulture, out var scale)) rules.Add((words[0], words[1], scale));
+            else throw new ContentFault(file, i + 1, "a rule is a pattern, the name of the pages and the pixels for each unit; or a pattern and '-'.");
+        }
+    }
+
+    /// <summary>The last rule that fits decides. Null: this one is not wanted.</summary>
+    public (string Pages, float Scale)? Find(Drawing drawing, string? part)
+    {
+        var name = part == null ? $"{drawing.Atlas}/{drawing.Name}" : $"{drawing.Atlas}/{drawing.Name}/{part}";
+        var parts = name.Count(letter => letter == '/');
+        var (_, pages, scale) = rules.FindLast(rule => rule.Pattern.Count(letter => letter == '/') == parts && FileSystemName.MatchesSimpleExpression(rule.Pattern, name, ignoreCase: false));
+        return pages is null or "-" ? null : (pages.Replace("*", drawing.Name), scale);
+    }
+}

@@ -1,0 +1,59 @@
+using SkiaSharp;
+using Svg.Skia;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>Pixels of a drawing or of one of its parts, without its empty edges. Colours are multiplied by alpha.</summary>
+/// <param name="X">Where the first pixel lies, seen from the upper left corner of the whole drawing.</param>
+internal sealed record Picture(int X, int Y, int Width, int Height, byte[] Pixels)
+{
+    /// <summary>Sharpness of the edge needs one clear pixel beyond it, unless the drawing itself ends there.</summary>
+    private const int Soft = 1;
+
+    /// <param name="scale">Pixels for each unit of the drawing.</param>
+    public static Picture Draw(Drawing drawing, string? part, float scale)
+    {
+        var width = (int)MathF.Ceiling(drawing.Size.X * scale - 0.01f);
+        var height = (int)MathF.Ceiling(drawing.Size.Y * scale - 0.01f);
+
+        // The limbs of a rig may reach beyond the frame; layers of a picture end at it.
+        var margin = part != null && drawing.Atlas != "Scene" ? Math.Max(width, height) / 3 : 0;
+        var info = new SKImageInfo(width + 2 * margin, height + 2 * margin, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using var surface = SKSurface.Create(info);
+        using (var svg = new SKSvg())
+        {
+            svg.FromSvg(drawing.Svg(part));
+            surface.Canvas.Translate(margin, margin);
+            surface.Canvas.Scale(scale);
+            surface.Canvas.DrawPicture(svg.Picture);
+        }
+
+        using var pixels = surface.PeekPixels();
+        return Trim(pixels.GetPixelSpan<byte>(), info.Width, info.Height, margin);
+    }
+
+    private static Picture Trim(ReadOnlySpan<byte> pixels, int width, int height, int margin)
+    {
+        var (left, top, right, bottom) = (width, height, 0, 0);
+        for (var y = 0; y < height; y++)
+        {
+            for (var x = 0; x < width; x++)
+            {
+                if (pixels[(y * width + x) * 4 + 3] == 0) continue;
+                left = Math.Min(left, x);
+                right = Math.Max(right, x + 1);
+                top = Math.Min(top, y);
+                bottom = y + 1;
+            }
+        }
+
+        if (right == 0) (left, top, right, bottom) = (0, 0, 1, 1);
+        (left, top) = (Math.Max(0, left - Soft), Math.Max(0, top - Soft));
+        (right, bottom) = (Math.Min(width, right + Soft), Math.Min(height, bottom + Soft));
+
+        var cut = new byte[(right - left) * (bottom - top) * 4];
+        for (var y = top; y < bottom; y++)
+            pixels.Slice((y * width + left) * 4, (right - left) * 4).CopyTo(cut.AsSpan((y - top) * (right - left) * 4));
+        return new Picture(left - margin, top - margin, right - left, bottom - top, cut);
+    }
+}

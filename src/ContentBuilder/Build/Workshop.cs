@@ -1,0 +1,123 @@
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+using System.Text;
+using Emberwatch.Engine;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>
+/// Runs the steps whose inputs have changed and writes the index over all of them. What each step made of which inputs
+/// is remembered beside the data folder.
+/// </summary>
+internal sealed class Workshop(string data, string memory)
+{
+    private readonly ConcurrentDictionary<string, byte[]> hashes = new();
+
+    /// <summary>Returns how many steps had to run.</summary>
+    public int Run(IReadOnlyList<Step> steps, IReadOnlyDictionary<string, string> aliases)
+    {
+        Directory.CreateDirectory(data);
+        Directory.CreateDirectory(memory);
+        var parts = new ContentIndex[steps.Count];
+        var made = 0;
+        Parallel.For(0, steps.Count, i =>
+        {
+            if (Recall(steps[i]) is { } known)
+            {
+                parts[i] = known;
+                return;
+            }
+
+            Interlocked.Increment(ref made);
+            var output = new StepOutput(data);
+            steps[i].Make(output);
+            Remember(steps[i], output.Index);
+            parts[i] = output.Index;
+        });
+
+        var index = Merge(parts, aliases);
+        using var stream = new MemoryStream();
+        index.Write(stream);
+        var path = Path.Combine(data, ContentIndex.FileName);
+        if (!File.Exists(path) || !File.ReadAllBytes(path).AsSpan().SequenceEqual(stream.ToArray()))
+        {
+            File.WriteAllBytes(path + ".new", stream.ToArray());
+            File.Move(path + ".new", path, overwrite: true);
+            Tidy(index);
+        }
+
+        return made;
+    }
+
+    private ContentIndex? Recall(Step step)
+    {
+        try
+        {
+            var path = Path.Combine(memory, step.Name);
+            if (!File.Exists(path)) return null;
+            using var file = File.OpenRead(path);
+            var hash = new byte[32];
+            file.ReadExactly(hash);
+            if (!hash.AsSpan().SequenceEqual(Hash(step))) return null;
+            var index = ContentIndex.Read(file);
+            var files = index.Files.Values.Concat(index.Pages.Select(page => page.File));
+            return files.All(name => File.Exists(Path.Combine(data, name))) ? index : null;
+        }
+        catch (Exception error) when (error is IOException or InvalidDataException)
+        {
+            return null; // The memory of another version: the step runs again.
+        }
+    }
+
+    private void Remember(Step step, ContentIndex index)
+    {
+        using var file = File.Create(Path.Combine(memory, step.Name));
+        file.Write(Hash(step));
+        index.Write(file);
+    }
+
+    private byte[] Hash(Step step)
+    {
+        using var all = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        all.AppendData(Encoding.UTF8.GetBytes(step.Version));
+        foreach (var input in step.Inputs)
+        {
+            all.AppendData(Encoding.UTF8.GetBytes(Path.GetFileName(input)));
+            all.AppendData(hashes.GetOrAdd(input, static path => SHA256.HashData(File.ReadAllBytes(path))));
+        }
+
+        return all.GetHashAndReset();
+    }
+
+    private static ContentIndex Merge(ContentIndex[] parts, IReadOnlyDictionary<string, string> aliases)
+    {
+        var index = new ContentIndex();
+        foreach (var part in parts)
+        {
+            var first = index.Pages.Count;
+            index.Pages.AddRange(part.Pages.Select(page => new AtlasPage { Id = first + page.Id, Name = page.Name, Width = page.Width, Height = page.Height }));
+            index.Sprites.AddRange(part.Sprites.Select(sprite => sprite.As(sprite.Name, first + sprite.Page)));
+            index.Sounds.AddRange(part.Sounds);
+            foreach (var (path, file) in part.Files) index.Files.Add(path, file);
+        }
+
+        var known = index.Sprites.ToDictionary(sprite => sprite.Name);
+        foreach (var (alias, name) in aliases)
+        {
+            if (!known.TryGetValue(name, out var sprite)) throw new ContentFault("content/art/aliases.json", $"'{alias}' stands for '{name}', which no drawing has.");
+            index.Sprites.Add(sprite.As(alias, sprite.Page));
+        }
+
+        return index;
+    }
+
+    /// <summary>Removes what nothing names any more.</summary>
+    private void Tidy(ContentIndex index)
+    {
+        var wanted = index.Files.Values.Concat(index.Pages.Select(page => page.File)).Append(ContentIndex.FileName)
+            .Select(name => Path.GetFullPath(Path.Combine(data, name))).ToHashSet();
+        foreach (var file in Directory.EnumerateFiles(data, "*", SearchOption.AllDirectories))
+            if (!wanted.Contains(Path.GetFullPath(file)))
+                File.Delete(file);
+    }
+}
