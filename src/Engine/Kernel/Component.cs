@@ -108,6 +108,7 @@ public abstract class Component
         if (_running || !_enabled || !Object.Active)
             return;
         _running = true;
+        Joined();
         if (!Started)
             Loop.StartLater(this);
         Guard(static self => self.OnEnable());
@@ -118,6 +119,7 @@ public abstract class Component
         if (_running)
         {
             _running = false;
+            Left();
             Guard(static self => self.OnDisable());
         }
         if (deactivated && !Object.Active)
@@ -136,6 +138,12 @@ public abstract class Component
         Loop.NoteDead();
         Guard(static self => self.OnDestroy());
     }
+
+    /// <summary>For the engine's own lists, whatever hooks a class overrides: just before OnEnable and OnDisable.</summary>
+    internal virtual void Joined() { }
+
+    /// <inheritdoc cref="Joined"/>
+    internal virtual void Left() { }
 
     internal void RunStart()
     {

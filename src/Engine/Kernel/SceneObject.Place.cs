@@ -71,6 +71,24 @@ public sealed partial class SceneObject
         set => LocalPosition = Parent is null ? value : Parent.FromWorld(value);
     }
 
+    /// <summary>
+    /// How far from its place the object is shown, with all below it. Physics writes it each frame, for bodies move in
+    /// steps and are seen between them.
+    /// </summary>
+    public Vector2 SeenOffset { get; set; }
+
+    /// <summary>Where the object appears in this frame. A camera or a health bar that follows a moving body goes here, or it trembles.</summary>
+    public Vector2 SeenPosition
+    {
+        get
+        {
+            var place = Position;
+            for (var at = this; at is not null; at = at.Parent)
+                place += at.SeenOffset;
+            return place;
+        }
+    }
+
     public float Rotation
     {
         get => Parent is null ? _localRotation : Parent.Rotation + _localRotation * Parent.Handedness;

@@ -60,6 +60,9 @@ public sealed partial class SceneObject
 
     public bool IsDestroyed { get; private set; }
 
+    /// <summary>A component here draws what can be seen below.</summary>
+    internal bool IsStage { get; private set; }
+
     /// <summary>
     /// Pools raise this each time the object begins to serve someone else.
     /// Who keeps a reference past a frame keeps a <see cref="Handle{T}"/>, which compares it.
@@ -78,6 +81,7 @@ public sealed partial class SceneObject
         ObjectDisposedException.ThrowIf(IsDestroyed, this);
         component.Attach(this);
         _components.Add(component);
+        IsStage |= component is IStage;
         if (Active)
         {
             component.RunCreate();

@@ -1,0 +1,64 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Red, green, blue and opacity from 0 to 1; not multiplied by the opacity.</summary>
+public readonly record struct Color(float R, float G, float B, float A = 1)
+{
+    public static readonly Color White = new(1, 1, 1);
+    public static readonly Color Black = new(0, 0, 0);
+    public static readonly Color Clear = new(1, 1, 1, 0);
+    public static readonly Color Red = new(1, 0, 0);
+    public static readonly Color Green = new(0, 1, 0);
+
+    /// <summary>Dark plum, the outline of every drawing and letter.</summary>
+    public static readonly Color Ink = Parse("#2a1d33");
+
+    public Color Fade(float alpha) => this with { A = A * alpha };
+
+    public static Color Lerp(Color from, Color to, float share) => FromVector(Vector4.Lerp(from.Vector, to.Vector, Math.Clamp(share, 0, 1)));
+
+    public static Color operator *(Color one, Color other) => FromVector(one.Vector * other.Vector);
+
+    /// <summary>"#rgb", "#rgba", "#rrggbb" or "#rrggbbaa".</summary>
+    public static Color Parse(ReadOnlySpan<char> text) =>
+        TryParse(text, out var color) ? color : throw new FormatException($"\"{text}\" is no colour; write #rrggbb or #rrggbbaa.");
+
+    public static bool TryParse(ReadOnlySpan<char> text, out Color color)
+    {
+        color = White;
+        if (text.Length is not (4 or 5 or 7 or 9) || text[0] != '#' || !uint.TryParse(text[1..], NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var bits))
+            return false;
+        if (text.Length < 7)
+        {
+            if (text.Length == 4)
+                bits = bits << 4 | 0xf;
+            color = new Color((bits >> 12) / 15f, (bits >> 8 & 15) / 15f, (bits >> 4 & 15) / 15f, (bits & 15) / 15f);
+            return true;
+        }
+        if (text.Length == 7)
+            bits = bits << 8 | 0xff;
+        color = new Color((bits >> 24) / 255f, (bits >> 16 & 255) / 255f, (bits >> 8 & 255) / 255f, (bits & 255) / 255f);
+        return true;
+    }
+
+    public override string ToString() => $"#{Byte(R):x2}{Byte(G):x2}{Byte(B):x2}{Byte(A):x2}";
+
+    /// <summary>Four bytes as the graphics card reads them, the colours multiplied by the opacity.</summary>
+    internal uint Packed
+    {
+        get
+        {
+            var bits = Vector4.Clamp(Vector, Vector4.Zero, Vector4.One);
+            bits = new Vector4(bits.X * bits.W, bits.Y * bits.W, bits.Z * bits.W, bits.W) * 255 + new Vector4(0.5f);
+            return (uint)bits.X | (uint)bits.Y << 8 | (uint)bits.Z << 16 | (uint)bits.W << 24;
+        }
+    }
+
+    private Vector4 Vector => new(R, G, B, A);
+
+    private static Color FromVector(Vector4 it) => new(it.X, it.Y, it.Z, it.W);
+
+    private static int Byte(float part) => (int)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
+}

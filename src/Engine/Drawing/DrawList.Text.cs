@@ -1,0 +1,82 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Letters: first the ground of all, then their faces, so that no outline covers a neighbour.</summary>
+public sealed partial class DrawList
+{
+    /// <summary>The text's box has its lower left corner at the place's origin.</summary>
+    public void Text(TextLayout text, in Matrix3x2 place, Color color, Look look = default)
+    {
+        text.Prepare();
+        var pen = new Pen(place * View, text.FittedSize);
+        if (text.Outline > 0 || text.Lip > 0)
+            Letters(text, pen, GlyphAtlas.Ink(text.Outline, text.Lip), text.OutlineColor.Fade(text.Color.A * color.A), color, look.Packed);
+        Letters(text, pen, 0, text.Color * color, color, look.Packed);
+    }
+
+    private void Letters(TextLayout text, in Pen pen, byte ink, Color color, Color tint, uint effects)
+    {
+        var packed = Pack(color);
+        foreach (ref readonly var item in text.Placed)
+        {
+            if (item.Blank || item.Hidden)
+                continue;
+            var own = ink == 0 && item.Color is { } tagged ? Pack(tagged * tint) : packed;
+            Letter(item.Letter, new Vector2(item.X, item.Y), pen, ink, own, effects);
+        }
+        if (text.Dots is { } dots)
+            Letter(dots.Letter, dots.At, pen, ink, packed, effects);
+    }
+
+    private void Letter(Letter letter, Vector2 at, in Pen pen, byte ink, uint color, uint effects)
+    {
+        var spot = Vector2.Transform(at, pen.To);
+        byte shift = 0;
+        if (pen.Exact)
+        {
+            // Whole pixels up and down, quarters sideways: as sharp as print, and evenly spaced.
+            var x = spot.X * Screen.Sharpness;
+            var quarters = (int)MathF.Floor(x * 4 + 0.5f);
+            shift = (byte)(quarters & 3);
+            spot = new Vector2(quarters >> 2, MathF.Floor(spot.Y * Screen.Sharpness + 0.5f)) / Screen.Sharpness;
+        }
+        var picture = GlyphAtlas.Find(letter.Face, new GlyphAtlas.Shape((ushort)letter.Face.Id, letter.Glyph, pen.Size, ink, shift));
+        if (picture.Page == 0)
+            return;
+        var right = new Vector2(pen.To.M11, pen.To.M12) * pen.Scale;
+        var up = new Vector2(pen.To.M21, pen.To.M22) * pen.Scale;
+        var corner = spot + right * picture.Corner.X + up * picture.Corner.Y;
+        right *= picture.Size.X;
+        up *= picture.Size.Y;
+        Add(picture.Page, null, corner, corner + right, corner + right + up, corner + up, picture.Left, picture.Bottom, picture.Right, picture.Top, color, effects);
+    }
+
+    /// <summary>How letters get onto the screen at one place.</summary>
+    private readonly struct Pen
+    {
+        public readonly Matrix3x2 To;
+
+        /// <summary>Size of the pictures, in quarters of a pixel.</summary>
+        public readonly ushort Size;
+
+        /// <summary>From a pixel of the pictures to the text's own space.</summary>
+        public readonly float Scale;
+
+        /// <summary>Upright and drawn pixel by pixel.</summary>
+        public readonly bool Exact;
+
+        public Pen(in Matrix3x2 to, float size)
+        {
+            To = to;
+            var stretch = MathF.Sqrt(MathF.Abs(to.GetDeterminant()));
+            var pixels = size * stretch * Screen.Sharpness;
+            // While a text grows or shrinks it is stretched from a few sizes, not drawn anew each frame.
+            Exact = MathF.Abs(stretch - 1) < 1e-3f && to.M12 == 0 && to.M21 == 0 && to.M11 > 0 && to.M22 > 0 && pixels <= GlyphAtlas.LargestSize;
+            if (!Exact)
+                pixels = size * Screen.Sharpness * MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2);
+            Size = (ushort)MathF.Round(Math.Clamp(pixels, 4, GlyphAtlas.LargestSize) * 4);
+            Scale = size * 4 / Size;
+        }
+    }
+}

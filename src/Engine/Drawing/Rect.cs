@@ -1,0 +1,40 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>An upright rectangle, y upwards: <see cref="Min"/> is its lower left corner.</summary>
+public readonly record struct Rect(float X, float Y, float Width, float Height)
+{
+    public Rect(Vector2 min, Vector2 max) : this(min.X, min.Y, max.X - min.X, max.Y - min.Y) { }
+
+    public Vector2 Min => new(X, Y);
+    public Vector2 Max => new(X + Width, Y + Height);
+    public Vector2 Size => new(Width, Height);
+    public Vector2 Center => new(X + Width / 2, Y + Height / 2);
+
+    /// <summary>The lower and left edges belong to it, the upper and right ones don't.</summary>
+    public bool Contains(Vector2 point) => point.X >= X && point.Y >= Y && point.X < X + Width && point.Y < Y + Height;
+
+    /// <summary>Touching edges are no overlap.</summary>
+    public bool Overlaps(Rect other) =>
+        X < other.X + other.Width && other.X < X + Width && Y < other.Y + other.Height && other.Y < Y + Height;
+
+    /// <summary>What both cover; empty, never negative, where they are apart.</summary>
+    public Rect Within(Rect other)
+    {
+        var min = Vector2.Max(Min, other.Min);
+        return new Rect(min, Vector2.Max(min, Vector2.Min(Max, other.Max)));
+    }
+
+    public Rect Shrink(Borders by) => new(X + by.Left, Y + by.Bottom, Width - by.Left - by.Right, Height - by.Top - by.Bottom);
+
+    /// <summary>The smallest upright rectangle around this one after a turn or stretch.</summary>
+    public Rect Through(in Matrix3x2 place)
+    {
+        var middle = Vector2.Transform(Center, place);
+        var half = new Vector2(
+            (MathF.Abs(place.M11) * Width + MathF.Abs(place.M21) * Height) / 2,
+            (MathF.Abs(place.M12) * Width + MathF.Abs(place.M22) * Height) / 2);
+        return new Rect(middle - half, middle + half);
+    }
+}

@@ -1,0 +1,94 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Something that lies over the world, such as a canvas. Higher orders lie on top.</summary>
+public interface IScreenLayer
+{
+    int Order { get; }
+
+    /// <summary>Adds the layer's quads in pixels of the screen.</summary>
+    void Draw(DrawList list);
+}
+
+/// <summary>Marks a component that shows the visuals below its object itself, with <see cref="Renderer.DrawBelow"/>, such as a hero inside a window.</summary>
+public interface IStage;
+
+/// <summary>Puts the picture of a frame together: the world through its camera, then the layers of the screen.</summary>
+public static class Renderer
+{
+    private static readonly List<IScreenLayer> s_layers = [];
+    private static Visual[] s_visuals = new Visual[256];
+    private static int s_count;
+    private static ulong[] s_keys = new ulong[256];
+    private static Visual[] s_sorted = new Visual[256];
+
+    public static void Add(IScreenLayer layer) => s_layers.Add(layer);
+
+    public static void Remove(IScreenLayer layer) => s_layers.Remove(layer);
+
+    public static void Draw(DrawList list)
+    {
+        list.Clear();
+        list.View = Camera.View;
+        DrawVisuals(list, null);
+        list.View = Matrix3x2.Identity;
+
+        for (var i = 1; i < s_layers.Count; i++) // few, and mostly in order: equal ones keep theirs
+            for (var j = i; j > 0 && s_layers[j - 1].Order > s_layers[j].Order; j--)
+                (s_layers[j - 1], s_layers[j]) = (s_layers[j], s_layers[j - 1]);
+        for (var i = 0; i < s_layers.Count; i++)
+            s_layers[i].Draw(list);
+    }
+
+    /// <summary>Draws the visuals below an object whose component is an <see cref="IStage"/>, sorted among themselves.</summary>
+    /// <param name="toScreen">From the world's space to the screen's.</param>
+    public static void DrawBelow(SceneObject stage, DrawList list, in Matrix3x2 toScreen)
+    {
+        var outer = list.View;
+        list.View = toScreen;
+        DrawVisuals(list, stage);
+        list.View = outer;
+    }
+
+    private static void DrawVisuals(DrawList list, SceneObject? stage)
+    {
+        var count = 0;
+        if (s_sorted.Length < s_count)
+            (s_sorted, s_keys) = (new Visual[s_visuals.Length], new ulong[s_visuals.Length]);
+        for (var i = 0; i < s_count; i++)
+        {
+            var visual = s_visuals[i];
+            var offset = Vector2.Zero;
+            var at = visual.Object;
+            for (; at is not null && !at.IsStage; at = at.Parent)
+                offset += at.SeenOffset;
+            if (at != stage)
+                continue;
+            var place = visual.Object.World;
+            place.Translation += offset;
+            visual.Place = place;
+            s_keys[count] = visual.SortKey;
+            s_sorted[count++] = visual;
+        }
+        Array.Sort(s_keys, s_sorted, 0, count);
+        for (var i = 0; i < count; i++)
+            s_sorted[i].Draw(list);
+    }
+
+    internal static void Add(Visual visual)
+    {
+        if (s_count == s_visuals.Length)
+            Array.Resize(ref s_visuals, s_count * 2);
+        visual.Slot = s_count;
+        s_visuals[s_count++] = visual;
+    }
+
+    internal static void Remove(Visual visual)
+    {
+        var last = s_visuals[--s_count];
+        s_visuals[visual.Slot] = last;
+        last.Slot = visual.Slot;
+        s_visuals[s_count] = null!;
+    }
+}

@@ -1,0 +1,68 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Something of the world that can be seen. Drawn from the lowest layer up, within a layer by <see cref="Order"/>,
+/// then what stands lower on the screen in front where <see cref="ByFoot"/> says so, then younger over older.
+/// </summary>
+public abstract class Visual : Component
+{
+    private static uint s_made;
+
+    private readonly uint _age = s_made++;
+
+    /// <summary>Index in <see cref="SortLayers"/>.</summary>
+    public int SortLayer { get; set; } = SortLayers.Default;
+
+    /// <summary>-32768 to 32767; higher lies on top.</summary>
+    public int Order { get; set; }
+
+    /// <summary>Sorts by the height of the object's origin: who stands nearer to the viewer covers who stands behind.</summary>
+    public bool ByFoot { get; set; }
+
+    /// <summary>From the object's own space to the world, as seen now: moving bodies are shown between their physics steps.</summary>
+    protected internal Matrix3x2 Place { get; internal set; }
+
+    /// <summary>Adds this visual's quads. <see cref="DrawList.View"/> leads from the world to the screen.</summary>
+    protected internal abstract void Draw(DrawList list);
+
+    internal sealed override void Joined() => Renderer.Add(this);
+
+    internal sealed override void Left() => Renderer.Remove(this);
+
+    /// <summary>Index in the renderer's list.</summary>
+    internal int Slot;
+
+    internal ulong SortKey
+    {
+        get
+        {
+            var foot = ByFoot ? (uint)(Math.Clamp(1000 - Place.M32, 0, 2000) * 500) : 0;
+            return (ulong)(uint)SortLayer << 59 | (ulong)(uint)Math.Clamp(Order + 32768, 0, 65535) << 43 | (ulong)foot << 23 | _age & 0x7fffff;
+        }
+    }
+}
+
+/// <summary>Names of the layers that visuals are drawn in, from the ground up. A game names its own at the start.</summary>
+public static class SortLayers
+{
+    private static List<string> s_names = ["Default"];
+
+    /// <summary>Where visuals are until they say otherwise: the layer "Default", or the lowest.</summary>
+    public static int Default { get; private set; }
+
+    public static void Set(params ReadOnlySpan<string> fromTheGroundUp)
+    {
+        if (fromTheGroundUp.Length > 32)
+            throw new ArgumentException("There can be 32 sort layers.");
+        s_names = [.. fromTheGroundUp];
+        Default = Math.Max(0, s_names.IndexOf("Default"));
+    }
+
+    public static int Index(string name)
+    {
+        var index = s_names.IndexOf(name);
+        return index >= 0 ? index : throw new ArgumentException($"There is no sort layer \"{name}\"; there are {string.Join(", ", s_names)}.");
+    }
+}
