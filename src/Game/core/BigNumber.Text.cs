@@ -1,0 +1,76 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+
+namespace Bramwick.Core;
+
+/// <summary>The short form with letters: 12A is 12,000, and after Z comes AA.</summary>
+public partial struct BigNumber
+{
+    public override readonly string ToString()
+    {
+        var (m, e) = (_value, _digit);
+        if (m == 0)
+            return "0";
+        while (m >= 10000)
+        {
+            m /= _unit;
+            e++;
+        }
+        if (e > 0 && m < 10)
+        {
+            m *= _unit;
+            e--;
+        }
+        Span<char> letters = stackalloc char[16];
+        var first = letters.Length;
+        for (; e > 0; e = (e - 1) / 26)
+            letters[--first] = (char)('A' + (e - 1) % 26);
+        return string.Create(CultureInfo.InvariantCulture, $"{m}{letters[first..]}");
+    }
+
+    public readonly string ToDebug() => $"{this}[{_value},{_digit},{RealDigit}]";
+
+    public static BigNumber Parse(string str) =>
+        TryParse(str, out var result) ? result : throw new FormatException($"\"{str}\" is no number.");
+
+    /// <summary>Reads "12A", or "123,4" for 123 x 10^4. Only the start of the text has to match.</summary>
+    public static bool TryParse(string str, out BigNumber result)
+    {
+        ArgumentException.ThrowIfNullOrEmpty(str);
+        if (DecimalForm().Match(str) is { Success: true } plain)
+        {
+            var power = plain.Groups[2].Value;
+            result = new BigNumber(ToLong(plain), power.Length == 0 ? 0 : int.Parse(power, CultureInfo.InvariantCulture));
+            return true;
+        }
+        if (LetterForm().Match(str) is { Success: true } lettered)
+        {
+            var digit = 0L;
+            foreach (var letter in lettered.Groups[2].ValueSpan)
+                digit = checked(digit * 26 + letter - 'A' + 1);
+            result = new BigNumber(ToLong(lettered), checked(_unitDigit * digit));
+            return true;
+        }
+        result = Zero;
+        return false;
+    }
+
+    private static long ToLong(Match match) => long.Parse(match.Groups[1].ValueSpan, CultureInfo.InvariantCulture);
+
+    [GeneratedRegex("^([0-9]+),([0-9]*)")]
+    private static partial Regex DecimalForm();
+
+    [GeneratedRegex("^([0-9]+)([A-Z]*)")]
+    private static partial Regex LetterForm();
+}
+
+public static class BigNumberExtension
+{
+    public static BigNumber Sum<T>(this IEnumerable<T> values, Func<T, BigNumber> selector)
+    {
+        var sum = BigNumber.Zero;
+        foreach (var value in values)
+            sum += selector(value);
+        return sum;
+    }
+}

@@ -1,0 +1,17 @@
+using System.Collections;
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+/// <summary>Runs routines for code that is no component. They end with the scene.</summary>
+public sealed class CoroutineUtil : Component
+{
+    private static CoroutineUtil? s_instance;
+
+    public static Routine StartCoroutineFromUtil(IEnumerator routine)
+    {
+        if (!s_instance.Alive())
+            s_instance = new SceneObject("Coroutine Util").Add<CoroutineUtil>();
+        return s_instance.StartRoutine(routine);
+    }
+}

@@ -1,0 +1,61 @@
+using System.Globalization;
+
+namespace Bramwick.Core;
+
+/// <summary>Reads texts of designers and servers; what can't be read becomes the fallback.</summary>
+public static class SafeParser
+{
+    private static readonly CultureInfo s_culture = CultureInfo.InvariantCulture;
+
+    public static float SafeParse(string? text, float @default) =>
+        float.TryParse(text, NumberStyles.Float, s_culture, out var value) ? value : @default;
+
+    public static int SafeParse(string? text, int @default) =>
+        int.TryParse(text, NumberStyles.Integer, s_culture, out var value) ? value : @default;
+
+    public static long SafeParse(string? text, long @default) =>
+        long.TryParse(text, NumberStyles.Integer, s_culture, out var value) ? value : @default;
+
+    public static bool SafeParse(string? text, bool @default) => bool.TryParse(text, out var value) ? value : @default;
+
+    public static BigNumber SafeParse(string? text, BigNumber @default)
+    {
+        try
+        {
+            return !string.IsNullOrEmpty(text) && BigNumber.TryParse(text, out var value) ? value : @default;
+        }
+        catch (OverflowException)
+        {
+            return @default;
+        }
+    }
+
+    /// <summary>cost x 10^digit; a part that can't be read counts as 0.</summary>
+    public static BigNumber SafeParse(string? cost, string? digit) => new(SafeParse(cost, 0L), SafeParse(digit, 0L));
+
+    public static DateTime SafeParse(string? text, DateTime @default) =>
+        DateTime.TryParse(text, s_culture, out var value) ? value : @default;
+
+    /// <summary>A member's name in any letter case, or a number.</summary>
+    public static T SafeParse<T>(string? text, T @default = default) where T : struct, Enum =>
+        Enum.TryParse<T>(text, ignoreCase: true, out var value) ? value : @default;
+
+    /// <summary>Parts are set off by "," or "&amp;"; empty ones stay.</summary>
+    public static List<string> SafeParseList(string? text) => string.IsNullOrEmpty(text) ? [] : [.. text.Split(',', '&')];
+
+    public static List<T> SafeParseList<T>(string? text, T @default) where T : struct, Enum =>
+        SafeParseList(text).ConvertAll(part => SafeParse(part, @default));
+
+    /// <summary>The most that dice can show: 18 for "3d6".</summary>
+    public static int DicePower(string? text) =>
+        text?.Split('d', 'D') is [var count, var sides, ..] && int.TryParse(count, s_culture, out var c) && int.TryParse(sides, s_culture, out var s) ? c * s : 0;
+
+    public static DateTime StartOfWeek(this DateTime dt, DayOfWeek startOfWeek) =>
+        dt.AddDays(-((7 + (dt.DayOfWeek - startOfWeek)) % 7)).Date;
+
+    public static T Get<T>(this Random random, IEnumerable<T> values)
+    {
+        var list = values as IReadOnlyList<T> ?? [.. values];
+        return list[random.Next(list.Count)];
+    }
+}
