@@ -1,0 +1,62 @@
+using System.Text;
+
+namespace Bramwick.Core;
+
+/// <summary>
+/// Reads and writes texts of an old form: Rijndael in blocks of 256 bits with the key as IV.
+/// Kept for such texts only; it does not notice when one was tampered with.
+/// </summary>
+public static class EncryptAES256
+{
+    private const int BlockLength = 32;
+
+    public static string Encrypt256(string text, string key)
+    {
+        var cipher = Create(key, out var previous);
+        var plain = Encoding.UTF8.GetBytes(text);
+        var padding = BlockLength - plain.Length % BlockLength;
+        var data = new byte[plain.Length + padding];
+        plain.CopyTo(data, 0);
+        data.AsSpan(plain.Length).Fill((byte)padding);
+        for (var at = 0; at < data.Length; at += BlockLength)
+        {
+            var block = data.AsSpan(at, BlockLength);
+            Xor(block, previous);
+            cipher.Encrypt(block);
+            block.CopyTo(previous);
+        }
+        return Convert.ToBase64String(data);
+    }
+
+    public static string Decrypt256(string text, string key)
+    {
+        var cipher = Create(key, out var previous);
+        var data = Convert.FromBase64String(text);
+        if (data.Length == 0 || data.Length % BlockLength != 0)
+            throw new System.Security.Cryptography.CryptographicException("The text is no whole number of blocks.");
+        for (var at = 0; at < data.Length; at += BlockLength)
+        {
+            var block = data.AsSpan(at, BlockLength);
+            var enciphered = block.ToArray();
+            cipher.Decrypt(block);
+            Xor(block, previous);
+            previous = enciphered;
+        }
+        var padding = data[^1];
+        if (padding is 0 or > BlockLength || data.AsSpan(data.Length - padding).ContainsAnyExcept(padding))
+            throw new System.Security.Cryptography.CryptographicException("The padding is wrong: another key, or a damaged text.");
+        return Encoding.UTF8.GetString(data, 0, data.Length - padding);
+    }
+
+    private static Rijndael Create(string key, out byte[] iv)
+    {
+        iv = AppUtil.FitKey(key, BlockLength);
+        return new Rijndael(iv, BlockLength / 4);
+    }
+
+    private static void Xor(Span<byte> block, ReadOnlySpan<byte> with)
+    {
+        for (var i = 0; i < block.Length; i++)
+            block[i] ^= with[i];
+    }
+}

@@ -1,0 +1,31 @@
+using Newtonsoft.Json;
+
+namespace Bramwick.Core;
+
+/// <summary>Stores an object as JSON text.</summary>
+public class JsonSaver<T>(string fileName) : FileSaver<T>(fileName) where T : class, IDataStore
+{
+    public Formatting format = Formatting.None;
+
+    protected override void SaveInternal(T data, Stream file)
+    {
+        using var writer = GetWriteStream(file);
+        writer.Write(JsonConvert.SerializeObject(data, format));
+    }
+
+    protected override T? LoadInternal(Stream file)
+    {
+        using var reader = GetReadStream(file);
+        return JsonConvert.DeserializeObject<T>(reader.ReadToEnd());
+    }
+}
+
+/// <summary>The same, enciphered with the game's store password.</summary>
+public class EncryptedJsonSaver<T>(string fileName) : JsonSaver<T>(fileName) where T : class, IDataStore
+{
+    private readonly RijndaelEncryptor encryptor = new(GameConfig.StorePassword);
+
+    protected override StreamWriter GetWriteStream(Stream file) => new(encryptor.GetWriteStream(file));
+
+    protected override StreamReader GetReadStream(Stream file) => new(encryptor.GetReadStream(file));
+}

@@ -1,0 +1,44 @@
+using System.Text;
+
+namespace Bramwick.Core;
+
+/// <summary>
+/// The file form of a saved run: one text inside the frame of an object stream. Only this one layout is read;
+/// whatever else an object stream could hold is refused.
+/// </summary>
+internal static class TextRecord
+{
+    // header record, root id 1, no headers, version 1.0; then a text record with id 1
+    private static readonly byte[] s_start = [0, 1, 0, 0, 0, 0xff, 0xff, 0xff, 0xff, 1, 0, 0, 0, 0, 0, 0, 0, 6, 1, 0, 0, 0];
+    private const byte End = 11;
+    private static readonly UTF8Encoding s_strict = new(false, throwOnInvalidBytes: true);
+
+    public static byte[] Write(string text)
+    {
+        using var stream = new MemoryStream();
+        using var writer = new BinaryWriter(stream);
+        writer.Write(s_start);
+        writer.Write(text); // UTF-8 behind its length, seven bits a byte
+        writer.Write(End);
+        return stream.ToArray();
+    }
+
+    public static string Read(byte[] file)
+    {
+        if (!file.AsSpan().StartsWith(s_start))
+            throw new InvalidDataException("This is no saved text.");
+        using var reader = new BinaryReader(new MemoryStream(file, s_start.Length, file.Length - s_start.Length));
+        try
+        {
+            var length = reader.Read7BitEncodedInt();
+            var start = s_start.Length + (int)reader.BaseStream.Position;
+            if (length != file.Length - start - 1 || file[^1] != End)
+                throw new InvalidDataException("The saved text is cut off or has grown.");
+            return s_strict.GetString(file, start, length);
+        }
+        catch (Exception error) when (error is EndOfStreamException or FormatException or DecoderFallbackException)
+        {
+            throw new InvalidDataException("The saved text is damaged.", error);
+        }
+    }
+}
