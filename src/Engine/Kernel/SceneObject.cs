@@ -36,6 +36,9 @@ public sealed partial class SceneObject
     /// <summary>Grows whenever any object is made, moved, removed, shown or hidden; caches of the tree compare it.</summary>
     public static int StructureVersion { get; internal set; }
 
+    /// <summary>What templates remember about the objects they have built.</summary>
+    internal object? Origin { get; set; }
+
     public int Id { get; }
 
     public string Name { get; set; }

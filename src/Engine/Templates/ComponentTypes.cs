@@ -1,0 +1,60 @@
+using System.Reflection;
+
+namespace Emberwatch.Engine;
+
+/// <summary>A second, shorter name by which templates may call a component class.</summary>
+[AttributeUsage(AttributeTargets.Class, Inherited = false)]
+public sealed class TemplateNameAttribute(string name) : Attribute
+{
+    public string Name { get; } = name;
+}
+
+/// <summary>Objects with this component have that one too; templates put it there first.</summary>
+[AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
+public sealed class NeedsAttribute(Type component) : Attribute
+{
+    public Type Component { get; } = component;
+}
+
+/// <summary>Component classes by simple name, from the engine and every assembly that builds on it.</summary>
+internal static class ComponentTypes
+{
+    private static readonly Lock s_lock = new();
+    private static readonly Dictionary<string, Type> s_types = [];
+    private static readonly HashSet<Assembly> s_known = [];
+
+    static ComponentTypes()
+    {
+        AppDomain.CurrentDomain.AssemblyLoad += static (_, loaded) => Learn(loaded.LoadedAssembly);
+        foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
+            Learn(assembly);
+    }
+
+    public static Type? Find(string name)
+    {
+        lock (s_lock)
+            return s_types.GetValueOrDefault(name);
+    }
+
+    public static IEnumerable<Type> NeededBy(Type type) => from needs in type.GetCustomAttributes<NeedsAttribute>(inherit: true) select needs.Component;
+
+    private static void Learn(Assembly assembly)
+    {
+        var engine = typeof(Component).Assembly;
+        if (assembly != engine && !Array.Exists(assembly.GetReferencedAssemblies(), it => it.Name == engine.GetName().Name))
+            return;
+        lock (s_lock)
+        {
+            if (!s_known.Add(assembly))
+                return;
+            foreach (var type in assembly.GetTypes())
+            {
+                if (!type.IsSubclassOf(typeof(Component)) || type.IsAbstract || type.ContainsGenericParameters || type.GetConstructor(Type.EmptyTypes) is null)
+                    continue;
+                s_types.TryAdd(type.Name, type);
+                if (type.GetCustomAttribute<TemplateNameAttribute>() is { } other)
+                    s_types.TryAdd(other.Name, type);
+            }
+        }
+    }
+}

@@ -1,0 +1,78 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Lets templates fill a field that is not public.</summary>
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
+public sealed class FromTemplateAttribute : Attribute;
+
+/// <summary>A field, property or event that a template can fill.</summary>
+internal sealed class Member
+{
+    private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
+    private static readonly ConcurrentDictionary<(Type, string), Member?> s_known = new();
+
+    private readonly FieldInfo? _field;
+    private readonly PropertyInfo? _property;
+    private readonly EventInfo? _event;
+
+    private Member(MemberInfo info)
+    {
+        Info = info;
+        (_field, _property, _event) = (info as FieldInfo, info as PropertyInfo, info as EventInfo);
+        Type = _field?.FieldType ?? _property?.PropertyType ?? _event!.EventHandlerType!;
+    }
+
+    public MemberInfo Info { get; }
+
+    public Type Type { get; }
+
+    public string Name => Info.Name;
+
+    public void Set(object target, object? value)
+    {
+        if (_field is not null)
+            _field.SetValue(target, value);
+        else if (_property is not null)
+            _property.SetValue(target, value);
+        else
+            _event!.AddMethod!.Invoke(target, [value]);
+    }
+
+    public object? Get(object target) => _field is not null ? _field.GetValue(target) : _property?.CanRead == true ? _property.GetValue(target) : null;
+
+    /// <summary>A member of exactly this name.</summary>
+    public static Member? Find(Type type, string name) => s_known.GetOrAdd((type, name), static key => Search(key.Item1, key.Item2));
+
+    /// <summary>The same with the first letter in the other case: templates write "sprite" for Sprite.</summary>
+    public static Member? FindLoosely(Type type, string name) =>
+        Find(type, (char.IsUpper(name[0]) ? char.ToLowerInvariant(name[0]) : char.ToUpperInvariant(name[0])) + name[1..]);
+
+    /// <summary>Everything a template may fill, the base class's members first.</summary>
+    public static IEnumerable<Member> Of(Type type)
+    {
+        var line = new Stack<Type>();
+        for (var at = type; at is not null && at != typeof(object); at = at.BaseType)
+            line.Push(at);
+        return from at in line from info in at.GetMembers(Own) where Fillable(info) select new Member(info);
+    }
+
+    private static Member? Search(Type type, string name)
+    {
+        for (var at = type; at is not null; at = at.BaseType)
+            foreach (var info in at.GetMember(name, Own))
+                if (Fillable(info))
+                    return new Member(info);
+        return null;
+    }
+
+    private static bool Fillable(MemberInfo info) => info switch
+    {
+        FieldInfo field => !field.IsInitOnly && (field.IsPublic || field.IsDefined(typeof(FromTemplateAttribute))),
+        PropertyInfo property => property.SetMethod is { } set && property.GetIndexParameters().Length == 0 && (set.IsPublic || property.IsDefined(typeof(FromTemplateAttribute))),
+        EventInfo happens => happens.AddMethod!.IsPublic,
+        _ => false,
+    };
+}

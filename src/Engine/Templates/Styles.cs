@@ -1,0 +1,84 @@
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Looks that many templates share, from the template "Styles": constants (<c>$ember</c>), and for a component class
+/// named sets of attributes. A style holds for derived classes too, and may build on another.
+/// </summary>
+internal sealed class Styles
+{
+    private const string Path = "Styles";
+
+    private static Styles? s_current;
+
+    private readonly Dictionary<string, string> _constants = [];
+    private readonly Dictionary<(string Element, string Style), Node> _styles = [];
+    private readonly DateTime _changedAt = TemplateFile.ChangedAt(Path);
+
+    private Styles()
+    {
+        if (TemplateFile.Read(Path) is not { } root)
+            return;
+        foreach (var node in root.Children)
+        {
+            var name = node.Take("name") ?? throw new TemplateException(node.Place, "A style needs a name.");
+            if (node.Name == "Constant")
+                _constants[name] = Resolve(node["value"] ?? throw new TemplateException(node.Place, "A constant needs a value."));
+            else
+            {
+                for (var i = 0; i < node.Marks.Count; i++)
+                    node.Marks[i] = node.Marks[i] with { Value = Resolve(node.Marks[i].Value) };
+                _styles[(node.Name, name)] = node;
+            }
+        }
+
+        // a constant may name those above it
+        string Resolve(string value)
+        {
+            foreach (var (name, known) in _constants.OrderByDescending(static it => it.Key.Length))
+                value = value.Replace("$" + name, known, StringComparison.Ordinal);
+            return value;
+        }
+    }
+
+    /// <summary>Read anew when the file has changed since.</summary>
+    public static Styles Current()
+    {
+        if (s_current is null || s_current._changedAt != TemplateFile.ChangedAt(Path))
+            s_current = new Styles();
+        return s_current;
+    }
+
+    public static void Forget() => s_current = null;
+
+    public string? Constant(string name) => _constants.GetValueOrDefault(name);
+
+    /// <summary>The attributes of several styles, the later ones on top; false when one of them is unknown.</summary>
+    public bool Apply(string names, Type? element, List<Mark> into)
+    {
+        foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (Find(name, element) is not { } style)
+                return false;
+            if (style["style"] is { } basis && !Apply(basis, element, into))
+                return false;
+            foreach (var mark in style.Marks)
+                if (mark.Name != "style")
+                    Put(into, mark);
+        }
+        return true;
+    }
+
+    public static void Put(List<Mark> marks, Mark mark)
+    {
+        marks.RemoveAll(it => string.Equals(it.Name, mark.Name, StringComparison.OrdinalIgnoreCase));
+        marks.Add(mark);
+    }
+
+    private Node? Find(string name, Type? element)
+    {
+        for (var type = element; type is not null; type = type.BaseType)
+            if (_styles.TryGetValue((type.Name, name), out var found))
+                return found;
+        return _styles.GetValueOrDefault(("Object", name));
+    }
+}

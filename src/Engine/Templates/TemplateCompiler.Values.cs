@@ -1,0 +1,224 @@
+using System.Reflection;
+
+namespace Emberwatch.Engine;
+
+internal sealed partial class TemplateCompiler
+{
+    /// <summary>What the text of an attribute means for a member of this type; null after a fault.</summary>
+    private Value? Read(int index, Type type, Mark mark)
+    {
+        var text = mark.Value;
+        if (type == typeof(string))
+            return ReadText(mark);
+        if (IsObjectLike(type))
+            return text.Length == 0 ? new Constant(null) : Refer(index, type, mark);
+        if (typeof(Delegate).IsAssignableFrom(type))
+            return ReadCall(index, type, mark);
+        if (Many.ItemOf(type) is { } item && !TemplateValues.Knows(type))
+        {
+            var items = new List<Value>();
+            foreach (var part in text.Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
+                if (Read(index, item, mark with { Value = part }) is { } value)
+                    items.Add(value);
+            return new Many(type, items);
+        }
+        if (TemplateValues.Knows(type))
+            try
+            {
+                return new Constant(TemplateValues.Parse(type, text));
+            }
+            catch (FormatException error)
+            {
+                Fault(mark.Place, $"{mark.Name}: {error.Message}");
+                return null;
+            }
+        if (WrapperOf(type, static _ => true) is { } maker && Refer(index, maker.GetParameters()[0].ParameterType, mark) is { } inner)
+            return new Wrapped(maker, inner);
+        Fault(mark.Place, $"{mark.Name} is a {type.Name}, which can't be written as text.");
+        return null;
+    }
+
+    private Value ReadText(Mark mark)
+    {
+        if (!mark.Value.StartsWith('@'))
+            return new Constant(mark.Value.Replace("\\n", "\n", StringComparison.Ordinal));
+        var key = mark.Value[1..];
+        if (!TemplateValues.KnowsText(key))
+            Fault(mark.Place, $"There is no text \"{key}\".");
+        return new Words(key);
+    }
+
+    /// <summary>"Close" or "panel.Close": a method of the nearest component above that has it, or of a named object's.</summary>
+    private Call? ReadCall(int index, Type type, Mark mark)
+    {
+        var dot = mark.Value.LastIndexOf('.');
+        var method = mark.Value[(dot + 1)..];
+        var from = dot < 0 ? index : FindNamed(index, mark.Value[..dot]);
+        for (var at = from; at >= 0; at = dot < 0 ? _elements[at].Parent : -1)
+            for (var i = 0; i < _elements[at].Components.Count; i++)
+                if (_elements[at].Components[i].GetMethod(method, BindingFlags.Instance | BindingFlags.Public, Type.EmptyTypes) is { } found)
+                    return new Call(new Reference(at, i), found, type);
+        Fault(mark.Place, $"{mark.Name}: nothing here can \"{mark.Value}\".");
+        return null;
+    }
+
+    private Value? Refer(int index, Type type, Mark mark)
+    {
+        var found = mark.Value == "this" ? index : FindNamed(index, mark.Value);
+        if (found < 0)
+            Fault(mark.Place, $"{mark.Name}: there is no object \"{mark.Value}\" here.");
+        else if (PointAt(found, type) is { } value)
+            return value;
+        else
+            Fault(mark.Place, $"{mark.Name}: \"{mark.Value}\" has no {type.Name}.");
+        return null;
+    }
+
+    /// <summary>The nearest element of this name: below the asking one first, then around ever wider.</summary>
+    private int FindNamed(int index, string name)
+    {
+        for (var around = index; around >= 0; around = _elements[around].Parent)
+            for (var i = around; i < _elements[around].End; i++)
+                if (_elements[i].Name == name)
+                    return i;
+        return -1;
+    }
+
+    private static bool IsObjectLike(Type type) =>
+        type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || (type.IsInterface && !type.IsGenericType && !TemplateValues.Knows(type));
+
+    private Reference? PointAt(int element, Type type)
+    {
+        if (type == typeof(SceneObject))
+            return new Reference(element, -1);
+        var components = _elements[element].Components;
+        for (var i = 0; i < components.Count; i++)
+            if (type.IsAssignableFrom(components[i]))
+                return new Reference(element, i);
+        return null;
+    }
+
+    private static ConstructorInfo? WrapperOf(Type type, Func<Type, bool> suits) =>
+        type.IsClass && !type.IsAbstract && type != typeof(string)
+            ? Array.Find(type.GetConstructors(), it => it.GetParameters() is [var one] && typeof(Component).IsAssignableFrom(one.ParameterType) && suits(one.ParameterType))
+            : null;
+
+    // ---- data: elements that begin with a small letter
+
+    private void ReadData(int index, int component, Node node)
+    {
+        foreach (var child in node.Children.Where(IsData))
+        {
+            var element = _elements[index];
+            var found = component < 0 ? FindMember(element, child.Name) : FindWay(element.Components[component], child.Name) is { } way ? (component, way) : null;
+            if (found is not var (owner, members))
+            {
+                Fault(child.Place, $"{node.Name} has no \"{child.Name}\".");
+                continue;
+            }
+            var type = members[^1].Type;
+            if (Many.ItemOf(type) is not { } item)
+                element.Fills.Add(new Fill(owner, members, MakeData(index, type, child)));
+            else if (element.Fills.Find(it => it.Component == owner && it.Way.SequenceEqual(members)) is { Value: Many many })
+                ((List<Value>)many.Items).Add(MakeData(index, item, child));
+            else
+                element.Fills.Add(new Fill(owner, members, new Many(type, new List<Value> { MakeData(index, item, child) })));
+        }
+    }
+
+    private Data MakeData(int index, Type type, Node node)
+    {
+        var members = new List<(Member, Value)>();
+        foreach (var mark in node.Marks)
+            if (FindWay(type, mark.Name) is not [var member])
+                Fault(mark.Place, $"{node.Name} has no \"{mark.Name}\".");
+            else if (Read(index, member.Type, mark) is { } value)
+                members.Add((member, value));
+        foreach (var group in node.Children.GroupBy(static it => it.Name))
+            if (FindWay(type, group.Key) is not [var member])
+                Fault(group.First().Place, $"{node.Name} has no \"{group.Key}\".");
+            else if (Many.ItemOf(member.Type) is { } item)
+                members.Add((member, new Many(member.Type, [.. group.Select(it => MakeData(index, item, it))])));
+            else
+                members.Add((member, MakeData(index, member.Type, group.Last())));
+        return new Data(type, members);
+    }
+
+    // ---- names fill fields
+
+    private void LinkName(int index)
+    {
+        if (_nodes[index]["name"] is not { } name)
+            return;
+        for (var at = _elements[index].Parent; at >= 0; at = _elements[at].Parent)
+            if (Link(at, -1, name, type => PointAt(index, type)))
+                return;
+    }
+
+    /// <summary>An added component may fill a field of its neighbours on the same object.</summary>
+    private void LinkComponent(int index, int component, string name)
+    {
+        for (var at = index; at >= 0; at = _elements[at].Parent)
+            if (Link(at, at == index ? component : -1, name, type => type.IsAssignableFrom(_elements[index].Components[component]) ? new Reference(index, component) : null))
+                return;
+    }
+
+    /// <summary>Fills the fields of this name on every component of the element that has one.</summary>
+    private bool Link(int element, int except, string name, Func<Type, Reference?> point)
+    {
+        var linked = false;
+        for (var i = 0; i < _elements[element].Components.Count; i++)
+        {
+            if (i == except || FieldFor(_elements[element].Components[i], name) is not { } way)
+                continue;
+            var type = way[^1].Type;
+            if (IsFilled(element, i, way))
+                linked |= point(type) is not null;
+            else if (point(type) is { } reference)
+                linked = Add(i, way, reference);
+            else if (Many.ItemOf(type) is { } item && point(item) is { } entry)
+                linked = AddToList(element, i, way, entry);
+            else if (WrapperOf(type, it => point(it) is not null) is { } maker)
+                linked = Add(i, way, new Wrapped(maker, point(maker.GetParameters()[0].ParameterType)!));
+        }
+        return linked;
+
+        bool Add(int component, Member[] way, Value value)
+        {
+            _elements[element].Fills.Add(new Fill(component, way, value));
+            return true;
+        }
+    }
+
+    /// <summary>An attribute, or a nearer child, was there first. Lists take everyone.</summary>
+    private bool IsFilled(int element, int component, Member[] way)
+    {
+        var key = FieldKey(element, component, way);
+        return !_lists.ContainsKey(key) && _elements[element].Fills.Exists(it => FieldKey(element, it.Component, it.Way) == key);
+    }
+
+    private static (int Element, int Component, string Field) FieldKey(int element, int component, Member[] way) =>
+        (element, component, string.Join('.', way.Select(static it => it.Name)));
+
+    /// <summary>"star", "star1" and "stars1" all belong into a list "star" or "stars".</summary>
+    private static Member[]? FieldFor(Type type, string name)
+    {
+        if (FindWay(type, name) is { } way)
+            return way;
+        var bare = name.TrimEnd('0', '1', '2', '3', '4', '5', '6', '7', '8', '9');
+        return bare.Length is 0 || bare.Length == name.Length && FindWay(type, name + "s") is null ? null
+            : (FindWay(type, bare) ?? FindWay(type, bare + "s")) is { } list && Many.ItemOf(list[^1].Type) is not null ? list : null;
+    }
+
+    private bool AddToList(int element, int component, Member[] way, Reference entry)
+    {
+        var key = FieldKey(element, component, way);
+        if (!_lists.TryGetValue(key, out var list))
+        {
+            _lists[key] = list = [];
+            _elements[element].Fills.Add(new Fill(component, way, new Many(way[^1].Type, list)));
+        }
+        list.Add(entry);
+        return true;
+    }
+}

@@ -1,0 +1,232 @@
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Turns an expanded tree into a <see cref="Blueprint"/>: first all elements with their components, then the
+/// attributes, which may name other elements, then the names, which fill fields of components above.
+/// A fault costs the one attribute it is about; the rest of the template still works.
+/// </summary>
+internal sealed partial class TemplateCompiler
+{
+    private readonly List<Element> _elements = [];
+    private readonly List<Node> _nodes = [];
+    private readonly List<(int Element, int Component, Node Node)> _added = [];
+    private readonly Dictionary<(int Element, int Component, string Field), List<Value>> _lists = [];
+    private readonly Dictionary<(int Element, string Mark), int> _inline = [];
+    private readonly TemplateReader _reader;
+
+    private TemplateCompiler(TemplateReader reader) => _reader = reader;
+
+    /// <summary>Null when there is no such template.</summary>
+    public static Blueprint? Compile(string path)
+    {
+        var reader = new TemplateReader();
+        var compiler = new TemplateCompiler(reader);
+        if (reader.Read(path) is not { } root)
+            return null;
+        compiler.AddElement(root, -1, path[(path.LastIndexOf('/') + 1)..]);
+        for (var i = 0; i < compiler._elements.Count; i++)
+            compiler.ReadMarks(i);
+        foreach (var (element, component, node) in compiler._added)
+            compiler.ReadComponent(element, component, node);
+        // where two of a name want the same field, the one nearer to it gets it
+        foreach (var i in Enumerable.Range(0, compiler._elements.Count).OrderBy(compiler.Depth))
+            compiler.LinkName(i);
+        return new Blueprint { Path = path, Elements = [.. compiler._elements], Sources = reader.Sources, Faults = reader.Faults };
+    }
+
+    private int Depth(int element) => element < 0 ? 0 : 1 + Depth(_elements[element].Parent);
+
+    private void Fault(Place place, string message) => _reader.Faults.Add(new TemplateException(place, message));
+
+    // ---- elements and their components
+
+    private void AddElement(Node node, int parent, string? name = null)
+    {
+        var index = _elements.Count;
+        var element = new Element { Name = node["name"] ?? name ?? node.Name, Place = node.Place, Parent = parent };
+        _elements.Add(element);
+        _nodes.Add(node);
+        if (node.Name != "Object")
+            AddComponent(element, node.Name, node.Place);
+        element.Main = Math.Max(0, element.Components.Count - 1);
+        ApplyStyles(node, element.Components.Count > 0 ? element.Components[element.Main] : null);
+        foreach (var type in (node.Take("with") ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            AddComponent(element, type, node.Place);
+        foreach (var child in node.Children)
+            if (child.Name.StartsWith("Add.", StringComparison.Ordinal) && AddComponent(element, child.Name[4..], child.Place))
+            {
+                ApplyStyles(child, element.Components[^1]);
+                _added.Add((index, element.Components.Count - 1, child));
+            }
+        AddInline(index, node);
+        foreach (var child in node.Children)
+            if (IsObject(child))
+                AddElement(child, index);
+        element.End = _elements.Count;
+    }
+
+    /// <summary>Elements that begin with a small letter are data of the component around them.</summary>
+    private static bool IsObject(Node node) => char.IsUpper(node.Name[0]) && !node.Name.Contains('.');
+
+    private static bool IsData(Node node) => char.IsLower(node.Name[0]);
+
+    private bool AddComponent(Element element, string name, Place place)
+    {
+        if (ComponentTypes.Find(name) is not { } type)
+        {
+            Fault(place, $"There is no component \"{name}\".");
+            return false;
+        }
+        foreach (var needed in ComponentTypes.NeededBy(type))
+            if (!element.Components.Exists(needed.IsAssignableFrom))
+                element.Components.Add(needed);
+        element.Components.Add(type);
+        return true;
+    }
+
+    private void ApplyStyles(Node node, Type? type)
+    {
+        if (node.Take("style") is not { } names)
+            return;
+        var marks = new List<Mark>();
+        if (!_reader.Styles.Apply(names, type, marks))
+            Fault(node.Place, $"There is no style \"{names}\" for {node.Name}.");
+        foreach (var mark in node.Marks)
+            Styles.Put(marks, mark);
+        node.Marks.Clear();
+        node.Marks.AddRange(marks);
+    }
+
+    /// <summary>A field for a component may be given a class: the component then sits on the same object.</summary>
+    private void AddInline(int index, Node node)
+    {
+        var element = _elements[index];
+        foreach (var mark in node.Marks)
+            if (FindMember(element, mark.Name) is var (_, way) && typeof(Component).IsAssignableFrom(way[^1].Type)
+                && ComponentTypes.Find(mark.Value) is { } type && way[^1].Type.IsAssignableFrom(type))
+            {
+                AddComponent(element, mark.Value, mark.Place);
+                _inline[(index, mark.Name)] = element.Components.Count - 1;
+            }
+    }
+
+    // ---- attributes
+
+    private void ReadMarks(int index)
+    {
+        var (element, node) = (_elements[index], _nodes[index]);
+        foreach (var mark in node.Marks)
+        {
+            if (mark.Name is "name" || SetOnObject(element, mark))
+                continue;
+            if (_inline.TryGetValue((index, mark.Name), out var inline))
+            {
+                var (component, way) = FindMember(element, mark.Name)!.Value;
+                element.Fills.Add(new Fill(component, way, new Reference(index, inline)));
+            }
+            else if (FindMember(element, mark.Name) is var (component, way))
+                AddFill(index, component, way, mark);
+            else if (!Place(element, mark))
+                Fault(mark.Place, $"{node.Name} has no \"{mark.Name}\".");
+        }
+        ReadData(index, -1, node);
+    }
+
+    private void ReadComponent(int index, int component, Node node)
+    {
+        foreach (var mark in node.Marks)
+            if (mark.Name == "name")
+                LinkComponent(index, component, mark.Value);
+            else if (FindWay(_elements[index].Components[component], mark.Name) is { } way)
+                AddFill(index, component, way, mark);
+            else
+                Fault(mark.Place, $"{node.Name} has no \"{mark.Name}\".");
+        ReadData(index, component, node);
+    }
+
+    private void AddFill(int index, int component, Member[] way, Mark mark)
+    {
+        if (Read(index, way[^1].Type, mark) is { } value)
+            _elements[index].Fills.Add(new Fill(component, way, value));
+    }
+
+    /// <summary>What belongs to the object itself, whatever its components call their own.</summary>
+    private bool SetOnObject(Element element, Mark mark)
+    {
+        if (element.Components.Exists(it => Member.Find(it, mark.Name) is not null))
+            return false;
+        switch (mark.Name)
+        {
+            case "active":
+                element.Active = (bool)Parse(typeof(bool), mark, true)!;
+                return true;
+            case "tag":
+                element.Tag = mark.Value;
+                return true;
+            case "layer":
+                element.Layer = mark.Value;
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    /// <summary>Where no component has a word of its own for it, an object is placed by its own numbers.</summary>
+    private bool Place(Element element, Mark mark)
+    {
+        switch (mark.Name)
+        {
+            case "at":
+                element.At = (System.Numerics.Vector2)Parse(typeof(System.Numerics.Vector2), mark, default(System.Numerics.Vector2))!;
+                return true;
+            case "scale":
+                element.Scale = (System.Numerics.Vector2)Parse(typeof(System.Numerics.Vector2), mark, System.Numerics.Vector2.One)!;
+                return true;
+            case "rotation":
+                element.Rotation = (float)Parse(typeof(float), mark, 0f)!;
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    private object? Parse(Type type, Mark mark, object? absent)
+    {
+        try
+        {
+            return TemplateValues.Parse(type, mark.Value);
+        }
+        catch (FormatException error)
+        {
+            Fault(mark.Place, $"{mark.Name}: {error.Message}");
+            return absent;
+        }
+    }
+
+    private static (int Component, Member[] Way)? FindMember(Element element, string name)
+    {
+        // the element's own class first, then what was added to it, last what the class needs beside it
+        var count = element.Components.Count;
+        foreach (var find in (Func<Type, string, Member?>[])[Member.Find, Member.FindLoosely])
+            for (var i = 0; i < count; i++)
+                if ((i + element.Main) % count is var component && FindWay(element.Components[component], name, find) is { } way)
+                    return (component, way);
+        return null;
+    }
+
+    private static Member[]? FindWay(Type type, string name) => FindWay(type, name, Member.Find) ?? FindWay(type, name, Member.FindLoosely);
+
+    private static Member[]? FindWay(Type type, string name, Func<Type, string, Member?> find)
+    {
+        var steps = name.Split('.');
+        var way = new Member[steps.Length];
+        for (var i = 0; i < steps.Length; i++)
+        {
+            if (steps[i].Length == 0 || find(type, steps[i]) is not { } member)
+                return null;
+            way[i] = member;
+            type = member.Type;
+        }
+        return way;
+    }
+}

@@ -1,0 +1,98 @@
+using System.Xml;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Where something stands in the content, as a designer finds it again: "UI/Popup/Popup_common.xml(12)".</summary>
+internal readonly record struct Place(string File, int Line)
+{
+    public override string ToString() => $"{File}.xml({Line})";
+}
+
+internal sealed record Mark(string Name, string Value, Place Place);
+
+/// <summary>One element as it is written, before styles and includes.</summary>
+internal sealed class Node(string name, Place place)
+{
+    public readonly string Name = name;
+    public readonly Place Place = place;
+    public readonly List<Mark> Marks = [];
+    public readonly List<Node> Children = [];
+
+    public string? this[string mark] => Marks.Find(it => it.Name == mark)?.Value;
+
+    /// <summary>Hands over a mark that is an instruction to the reader, not to a component.</summary>
+    public string? Take(string mark)
+    {
+        var at = Marks.FindIndex(it => it.Name == mark);
+        if (at < 0)
+            return null;
+        var value = Marks[at].Value;
+        Marks.RemoveAt(at);
+        return value;
+    }
+}
+
+/// <summary>
+/// Reads the XML below content/templates: from the built data folder, or, while a designer works, straight from
+/// the folder that EMBERWATCH_CONTENT names. There every change of a file counts from the next object on.
+/// </summary>
+internal static class TemplateFile
+{
+    private static readonly XmlReaderSettings s_reading = new()
+    {
+        IgnoreComments = true, IgnoreWhitespace = true, IgnoreProcessingInstructions = true, DtdProcessing = DtdProcessing.Prohibit,
+    };
+
+    /// <summary>The source folder "content/templates", or null where only built content exists.</summary>
+    public static string? Folder { get; set; } =
+        Environment.GetEnvironmentVariable("EMBERWATCH_CONTENT") is { Length: > 0 } content ? Path.Combine(content, "templates") : null;
+
+    public static bool Exists(string path) => Folder is null ? Assets.IsMounted && Assets.HasTemplate(path) : File.Exists(FileOf(path));
+
+    public static DateTime ChangedAt(string path) => Folder is null ? default : File.GetLastWriteTimeUtc(FileOf(path));
+
+    /// <summary>Null when there is no such file.</summary>
+    public static Node? Read(string path)
+    {
+        if (!Exists(path))
+            return null;
+        var text = Folder is null ? Assets.Template(path) : File.ReadAllText(FileOf(path));
+        return text is null ? null : Parse(path, text);
+    }
+
+    public static Node Parse(string path, string text)
+    {
+        using var reader = XmlReader.Create(new StringReader(text), s_reading);
+        var lines = (IXmlLineInfo)reader;
+        var open = new Stack<Node>();
+        Node? root = null;
+        try
+        {
+            while (reader.Read())
+            {
+                if (reader.NodeType == XmlNodeType.EndElement)
+                    open.Pop();
+                else if (reader.NodeType == XmlNodeType.Text)
+                    throw new TemplateException(new Place(path, lines.LineNumber), "Text stands between the elements; give it to an attribute.");
+                if (reader.NodeType != XmlNodeType.Element)
+                    continue;
+                var node = new Node(reader.Name, new Place(path, lines.LineNumber));
+                var empty = reader.IsEmptyElement;
+                while (reader.MoveToNextAttribute())
+                    node.Marks.Add(new Mark(reader.Name, reader.Value, new Place(path, lines.LineNumber)));
+                if (open.TryPeek(out var parent))
+                    parent.Children.Add(node);
+                root ??= node;
+                if (!empty)
+                    open.Push(node);
+            }
+        }
+        catch (XmlException error)
+        {
+            throw new TemplateException(new Place(path, error.LineNumber), error.Message);
+        }
+        return root ?? throw new TemplateException(new Place(path, 1), "The file is empty.");
+    }
+
+    private static string FileOf(string path) => Path.Combine(Folder!, path + ".xml");
+}

@@ -1,0 +1,159 @@
+using System.Text.RegularExpressions;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Turns a file into one whole tree: what it includes is put in, with its parameters and slots filled,
+/// and constants are replaced by their values.
+/// </summary>
+internal sealed partial class TemplateReader
+{
+    /// <summary>
+    /// An element named after a template in this folder stands for it, even where a component class has the same
+    /// name: so "PopupButton" always comes with the game's look.
+    /// </summary>
+    private const string KitFolder = "Kit/";
+    private const int DeepestInclude = 16;
+
+    private static readonly Dictionary<string, string> s_noParameters = [];
+    private static readonly IReadOnlyList<Node> s_noContent = [];
+
+    private readonly Dictionary<string, (Node Root, HashSet<string> Parameters)> _files = [];
+    private int _depth;
+
+    public Styles Styles { get; } = Styles.Current();
+
+    public List<TemplateException> Faults { get; } = [];
+
+    /// <summary>Every file that had a part in it, with the time of its last change.</summary>
+    public Dictionary<string, DateTime> Sources { get; } = [];
+
+    public Node? Read(string path)
+    {
+        if (File(path) is not { } file)
+            return null;
+        return Expand(file.Root, s_noParameters, s_noContent).FirstOrDefault();
+    }
+
+    private (Node Root, HashSet<string> Parameters)? File(string path)
+    {
+        if (_files.TryGetValue(path, out var known))
+            return known;
+        Sources[path] = TemplateFile.ChangedAt(path);
+        if (TemplateFile.Read(path) is not { } root)
+            return null;
+        var parameters = new HashSet<string>();
+        Collect(root, parameters);
+        return _files[path] = (root, parameters);
+
+        static void Collect(Node node, HashSet<string> into)
+        {
+            foreach (var mark in node.Marks)
+                foreach (Match match in Parameter().Matches(mark.Value))
+                    into.Add(match.Groups["name"].Value);
+            foreach (var child in node.Children)
+                Collect(child, into);
+        }
+    }
+
+    private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, string> parameters, IReadOnlyList<Node> content)
+    {
+        var filled = new Node(node.Name, node.Place);
+        foreach (var mark in node.Marks)
+            if (Fill(mark, parameters) is { } value)
+                filled.Marks.Add(mark with { Value = value });
+            else if (mark.Name == "if")
+                return s_noContent;
+        if (filled.Take("if") is "" or "false")
+            return s_noContent;
+
+        if (node.Name == "Slot")
+        {
+            var name = filled["name"];
+            var given = content.Where(it => it["slot"] == name).ToList();
+            given.ForEach(static it => it.Take("slot"));
+            return given.Count > 0 ? given : Children(node, parameters, content);
+        }
+        if (IncludedBy(filled) is { } path)
+            return Include(filled, path, Children(node, parameters, content));
+        filled.Children.AddRange(Children(node, parameters, content));
+        return [filled];
+    }
+
+    private List<Node> Children(Node node, IReadOnlyDictionary<string, string> parameters, IReadOnlyList<Node> content) =>
+        [.. node.Children.SelectMany(child => Expand(child, parameters, content))];
+
+    private static string? IncludedBy(Node node)
+    {
+        if (node.Name == "Include")
+            return node.Take("from") ?? throw new TemplateException(node.Place, "An include says what it puts in: from=\"UI/...\".");
+        var kit = KitFolder + node.Name;
+        return node.Place.File == kit || !TemplateFile.Exists(kit) ? null : kit; // inside its own file the name means the class
+    }
+
+    private IReadOnlyList<Node> Include(Node by, string path, List<Node> content)
+    {
+        if (File(path) is not { } file)
+        {
+            Faults.Add(new TemplateException(by.Place, $"There is no template \"{path}\" to include."));
+            return s_noContent;
+        }
+        if (++_depth > DeepestInclude)
+            throw new TemplateException(by.Place, $"\"{path}\" includes itself.");
+        var parameters = new Dictionary<string, string>();
+        var own = new List<Mark>();
+        foreach (var mark in by.Marks)
+            if (file.Parameters.Contains(mark.Name))
+                parameters[mark.Name] = mark.Value;
+            else
+                own.Add(mark);
+        var taken = new List<Node>(content);
+        var made = Expand(file.Root, parameters, content).ToList();
+        _depth--;
+        if (made.Count == 0)
+            return made;
+        var root = made[0];
+        foreach (var mark in own)
+        {
+            root.Marks.RemoveAll(it => it.Name == mark.Name && mark.Name != "with");
+            root.Marks.Add(mark);
+        }
+        if (!HasSlot(file.Root))
+            root.Children.AddRange(taken);
+        return made;
+
+        static bool HasSlot(Node node) => node.Name == "Slot" || node.Children.Exists(HasSlot);
+    }
+
+    /// <summary>A mark that is nothing but a parameter which nobody gave is left out: the component's own default holds.</summary>
+    private string? Fill(Mark mark, IReadOnlyDictionary<string, string> parameters)
+    {
+        var value = mark.Value;
+        if (value.Contains('{'))
+        {
+            var absent = false;
+            value = Parameter().Replace(value, match =>
+            {
+                if (parameters.TryGetValue(match.Groups["name"].Value, out var given))
+                    return given;
+                absent |= !match.Groups["default"].Success;
+                return match.Groups["default"].Value;
+            });
+            if (absent && (value.Length == 0 || mark.Name == "if"))
+                return null;
+        }
+        return value.Contains('$') ? Constant().Replace(value, match => Styles.Constant(match.Groups["name"].Value) ?? Unknown(match)) : value;
+
+        string Unknown(Match match)
+        {
+            Faults.Add(new TemplateException(mark.Place, $"There is no constant \"{match.Value}\"."));
+            return "";
+        }
+    }
+
+    [GeneratedRegex(@"\{(?<name>[A-Za-z]\w*)(\|(?<default>[^}]*))?\}")]
+    private static partial Regex Parameter();
+
+    [GeneratedRegex(@"\$(?<name>[A-Za-z]\w*)")]
+    private static partial Regex Constant();
+}
