@@ -1,0 +1,113 @@
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+public static partial class ExtensionMethods
+{
+    private const string NoElements = "요소 수가 0개입니다.";
+    private const string TooFewElements = "요소 수가 적습니다.";
+    private const string WrongWeights = "Weight의 합이 올바르지 않습니다.";
+
+    /// <summary>-1 for an empty list.</summary>
+    public static int SelectRandomIndex<T>(this IReadOnlyList<T> list)
+    {
+        if (list.Count > 0)
+            return GlobalRandom.Range(0, list.Count);
+        Log.Error("Random", NoElements);
+        return -1;
+    }
+
+    /// <summary>Any index but one; -1 when there is no other.</summary>
+    public static int SelectRandomIndex<T>(this IReadOnlyList<T> list, int except)
+    {
+        if (list.Count == 0 || (list.Count == 1 && except == 0))
+        {
+            Log.Error("Random", NoElements);
+            return -1;
+        }
+        int index;
+        do
+            index = GlobalRandom.Range(0, list.Count);
+        while (index == except);
+        return index;
+    }
+
+    public static T? SelectRandom<T>(this IReadOnlyList<T> list) => ElementOrDefault(list, list.SelectRandomIndex());
+
+    /// <summary>Draws without putting back. From a list that is too short nothing is drawn at all.</summary>
+    public static List<T> SelectRandom<T>(this IReadOnlyList<T> list, int count) => Draw(list, count, static (left, _) => left.SelectRandomIndex(), null);
+
+    /// <summary>The chance of an element is its weight over the sum; -1 when no element has any.</summary>
+    public static int SelectWeightRandomIndex<T>(this IReadOnlyList<T> list, Func<T, int> weight)
+    {
+        if (list.Count == 0)
+        {
+            Log.Error("Random", NoElements);
+            return -1;
+        }
+        var total = 0;
+        for (var i = 0; i < list.Count; i++)
+            total = checked(total + weight(list[i]));
+        if (total > 0)
+        {
+            var drawn = GlobalRandom.Range(0, total);
+            var sum = 0;
+            for (var i = 0; i < list.Count; i++)
+            {
+                sum += weight(list[i]);
+                if (drawn < sum)
+                    return i;
+            }
+        }
+        Log.Error("Random", WrongWeights);
+        return -1;
+    }
+
+    public static T? SelectWeightRandom<T>(this IReadOnlyList<T> list, Func<T, int> weight) =>
+        ElementOrDefault(list, list.SelectWeightRandomIndex(weight));
+
+    /// <inheritdoc cref="SelectRandom{T}(IReadOnlyList{T}, int)"/>
+    public static List<T> SelectWeightRandom<T>(this IReadOnlyList<T> list, Func<T, int> weight, int count) =>
+        Draw(list, count, static (left, weight) => left.SelectWeightRandomIndex(weight!), weight);
+
+    public static void Shuffle<T>(this IList<T> list)
+    {
+        var random = new Random();
+        for (var i = list.Count - 1; i > 0; i--)
+        {
+            var j = random.Next(i + 1);
+            (list[i], list[j]) = (list[j], list[i]);
+        }
+    }
+
+    /// <summary>The first match without an enumerator, for code that runs often.</summary>
+    public static T? FirstOrDefaultQuick<T>(this IReadOnlyList<T>? list, Func<T, bool> predicate)
+    {
+        for (var i = 0; i < list?.Count; i++)
+            if (predicate(list[i]))
+                return list[i];
+        return default;
+    }
+
+    private static T? ElementOrDefault<T>(IReadOnlyList<T> list, int index) => index < 0 ? default : list[index];
+
+    private static List<T> Draw<T>(IReadOnlyList<T> list, int count, Func<List<T>, Func<T, int>?, int> select, Func<T, int>? weight)
+    {
+        var drawn = new List<T>(Math.Max(0, count));
+        if (list.Count < count)
+        {
+            Log.Warning("Random", TooFewElements);
+            return drawn;
+        }
+        var left = new List<T>(list);
+        for (; count > 0; count--)
+        {
+            var index = select(left, weight);
+            if (index < 0)
+                break; // only weightless elements are left
+            drawn.Add(left[index]);
+            left.RemoveAt(index);
+        }
+        return drawn;
+    }
+}

@@ -1,0 +1,43 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+public static partial class Util
+{
+    /// <summary>Of the object and everything below it.</summary>
+    public static void SetLayer(this SceneObject obj, string layerName) => SetLayer(obj, Layers.Index(layerName));
+
+    /// <summary>Asks for the children to be gone at the end of the frame.</summary>
+    public static void DestroyAllChildren(this SceneObject obj)
+    {
+        for (var i = 0; i < obj.Children.Count; i++)
+            obj.Children[i].Destroy();
+    }
+
+    /// <summary>Mirrors the object to face left or right.</summary>
+    public static void SetFlipX(this SceneObject obj, Vector2 dir)
+    {
+        var scale = obj.LocalScale;
+        if (dir.X >= 0f != scale.X >= 0f)
+            obj.LocalScale = scale with { X = dir.X < 0f ? -MathF.Abs(scale.X) : MathF.Abs(scale.X) };
+    }
+
+    /// <summary>Turns the object towards a direction, mirrored to the left so that it stays upright.</summary>
+    public static void SetRotationWithFlip(this SceneObject obj, Vector2 dir)
+    {
+        var angle = SignedAngle(dir);
+        if (dir.X < 0f)
+            angle += angle > 0f ? -180f : 180f;
+        obj.LocalRotation = angle;
+        var scale = obj.LocalScale;
+        obj.LocalScale = scale with { X = dir.X < 0f ? -MathF.Abs(scale.X) : MathF.Abs(scale.X) };
+    }
+
+    private static void SetLayer(SceneObject obj, int layer)
+    {
+        obj.Layer = layer;
+        for (var i = 0; i < obj.Children.Count; i++)
+            SetLayer(obj.Children[i], layer);
+    }
+}
