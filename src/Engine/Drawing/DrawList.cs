@@ -37,7 +37,8 @@ public struct Batch
     public int Count;
     public int PageCount;
 
-    /// <summary>Numbers below <see cref="GlyphAtlas.FirstId"/> are those of <see cref="Assets.Pages"/>.</summary>
+    /// <summary>The sprite's page is the first and that of the material's mask the second, if there are such.
+    /// Numbers below <see cref="GlyphAtlas.FirstId"/> are those of <see cref="Assets.Pages"/>.</summary>
     public PageIds Pages;
 
     /// <summary>Nothing shows outside. Pixels of the screen.</summary>
@@ -187,6 +188,8 @@ public sealed partial class DrawList
             return Batch.NoPage;
         batch.Pages[0] = page;
         batch.PageCount = 1;
+        if (sprite is not null && _material?.Mask is { } mask)
+            batch.Pages[batch.PageCount++] = mask.Page;
         return Remember(page, 0);
     }
 

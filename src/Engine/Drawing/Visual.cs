@@ -21,6 +21,12 @@ public abstract class Visual : Component
     /// <summary>Sorts by the height of the object's origin: who stands nearer to the viewer covers who stands behind.</summary>
     public bool ByFoot { get; set; }
 
+    /// <summary>Colours and fades all of it.</summary>
+    public Color Color { get; set; } = Color.White;
+
+    /// <summary>White flash of a hit, grey, glow.</summary>
+    public Look Look { get; set; }
+
     /// <summary>From the object's own space to the world, as seen now: moving bodies are shown between their physics steps.</summary>
     protected internal Matrix3x2 Place { get; internal set; }
 
