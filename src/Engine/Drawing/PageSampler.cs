@@ -11,11 +11,9 @@ internal sealed class PageSampler
     private static readonly ConcurrentDictionary<AtlasPage, PageSampler> s_pages = new();
 
     private readonly List<(uint[] Pixels, int Width, int Height)> _levels = [];
-    private readonly bool _repeats;
 
-    private PageSampler(ReadOnlySpan<byte> pixels, int width, int height, bool repeats, bool smaller)
+    private PageSampler(ReadOnlySpan<byte> pixels, int width, int height, bool smaller)
     {
-        _repeats = repeats;
         _levels.Add((MemoryMarshal.Cast<byte, uint>(pixels).ToArray(), width, height));
         while (smaller && width > 1 && height > 1)
         {
@@ -27,9 +25,9 @@ internal sealed class PageSampler
     public static PageSampler Of(int page)
     {
         if (page >= GlyphAtlas.FirstId)
-            return new PageSampler(GlyphAtlas.Page(page).Pixels, GlyphPage.Size, GlyphPage.Size, repeats: false, smaller: false);
+            return new PageSampler(GlyphAtlas.Page(page).Pixels, GlyphPage.Size, GlyphPage.Size, smaller: false);
         return s_pages.GetOrAdd(Assets.Pages[page], static page =>
-            new PageSampler(page.Load() ?? new byte[page.Width * page.Height * 4], page.Width, page.Height, page.Repeats, smaller: true));
+            new PageSampler(page.Load() ?? new byte[page.Width * page.Height * 4], page.Width, page.Height, smaller: true));
     }
 
     public Vector2 Size => new(_levels[0].Width, _levels[0].Height);
@@ -44,7 +42,7 @@ internal sealed class PageSampler
         return rest < 0.01f ? near : Vector4.Lerp(near, At(u, v, _levels[whole + 1]), rest);
     }
 
-    private Vector4 At(float u, float v, in (uint[] Pixels, int Width, int Height) level)
+    private static Vector4 At(float u, float v, in (uint[] Pixels, int Width, int Height) level)
     {
         var (x, y) = (u * level.Width - 0.5f, v * level.Height - 0.5f);
         var (left, top) = ((int)MathF.Floor(x), (int)MathF.Floor(y));
@@ -53,12 +51,9 @@ internal sealed class PageSampler
         return Vector4.Lerp(upper, lower, y - top);
     }
 
-    private Vector4 Texel(in (uint[] Pixels, int Width, int Height) level, int x, int y)
+    private static Vector4 Texel(in (uint[] Pixels, int Width, int Height) level, int x, int y)
     {
-        if (_repeats)
-            (x, y) = (((x % level.Width) + level.Width) % level.Width, ((y % level.Height) + level.Height) % level.Height);
-        else
-            (x, y) = (Math.Clamp(x, 0, level.Width - 1), Math.Clamp(y, 0, level.Height - 1));
+        (x, y) = (Math.Clamp(x, 0, level.Width - 1), Math.Clamp(y, 0, level.Height - 1));
         return Unpack(level.Pixels[y * level.Width + x]);
     }
 
