@@ -140,6 +140,7 @@ public static class Loop
         s_stepTime = 0;
         Routines.Clear();
         Async.Clear();
+        Tween.Clear();
         MainThread.Claim();
         Time.Reset();
     }

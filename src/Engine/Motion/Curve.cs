@@ -1,0 +1,41 @@
+using System.Globalization;
+
+namespace Emberwatch.Engine;
+
+/// <summary>A value over time, drawn through points: "0 1, 0.1 0.92, 0.3 1". Before the first and after the last it stays.</summary>
+public sealed class Curve(params (float Time, float Value)[] keys)
+{
+    public int KeyCount => keys.Length;
+
+    /// <summary>Time of the last point.</summary>
+    public float Length => keys.Length == 0 ? 0 : keys[^1].Time;
+
+    public float Evaluate(float time)
+    {
+        if (keys.Length == 0)
+            return 0;
+        for (var i = 0; i < keys.Length; i++)
+        {
+            if (time >= keys[i].Time)
+                continue;
+            if (i == 0)
+                return keys[0].Value;
+            var (from, to) = (keys[i - 1], keys[i]);
+            var part = (time - from.Time) / (to.Time - from.Time);
+            return from.Value + (to.Value - from.Value) * part * part * (3 - 2 * part); // comes to rest at each point
+        }
+        return keys[^1].Value;
+    }
+
+    public static Curve Parse(string text)
+    {
+        var keys = text.Split(',').Select(static key =>
+            key.Split(' ', StringSplitOptions.RemoveEmptyEntries) is [var time, var value]
+                ? (float.Parse(time, CultureInfo.InvariantCulture), float.Parse(value, CultureInfo.InvariantCulture))
+                : throw new FormatException("each point of a curve is a time and a value")).ToArray();
+        for (var i = 1; i < keys.Length; i++)
+            if (keys[i].Item1 <= keys[i - 1].Item1)
+                throw new FormatException("the points of a curve follow each other in time");
+        return new Curve(keys);
+    }
+}

@@ -1,0 +1,260 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// A value on its way to another one. Runs by itself from the frame it is made in, on inactive objects too, and ends
+/// without a word when its target is gone or serves someone else. Awaiting it goes on however it ended.
+/// </summary>
+/// <example><c>Tween.Scale(panel, 1).From(0.8f).In(0.15f).With(Ease.OutBack).RealTime();</c></example>
+public sealed class Tween
+{
+    public const Ease DefaultEase = Ease.OutQuad;
+
+    private static readonly List<Tween> s_all = [];
+
+    private readonly Action<object, Vector4> _set;
+    private readonly Func<object, Vector4>? _get;
+    private readonly object _subject;
+    private SceneObject? _target;
+    private int _use;
+    private object? _id;
+    private Vector4 _from, _to;
+    private bool _hasFrom;
+    private float _seconds = 0.3f;
+    private float _delay;
+    private float _time;
+    private int _turns = 1;
+    private bool _yoyo;
+    private bool _realTime;
+    private Ease _ease = DefaultEase;
+    private Action? _then;
+    private TaskCompletionSource? _ended;
+
+    static Tween() => Loop.On(Phase.Animation, Step);
+
+    private Tween(object subject, Vector4 to, Action<object, Vector4> set, Func<object, Vector4>? get, SceneObject? target)
+    {
+        (_subject, _to, _set, _get) = (subject, to, set, get);
+        if (target is not null)
+            On(target);
+        s_all.Add(this);
+    }
+
+    /// <summary>False once it has arrived, was killed, or lost its target.</summary>
+    public bool Playing { get; private set; } = true;
+
+    // ---- what moves
+
+    public static Tween Value(float from, float to, Action<float> set) =>
+        new Tween(set, new Vector4(to), static (set, value) => ((Action<float>)set)(value.X), null, null).Begin(new Vector4(from));
+
+    public static Tween Value(Vector2 from, Vector2 to, Action<Vector2> set) =>
+        new Tween(set, Wide(to), static (set, value) => ((Action<Vector2>)set)(new Vector2(value.X, value.Y)), null, null).Begin(Wide(from));
+
+    /// <summary>To a place relative to the parent.</summary>
+    public static Tween Move(SceneObject it, Vector2 to) => new(it, Wide(to),
+        static (it, value) => ((SceneObject)it).LocalPosition = new Vector2(value.X, value.Y), static it => Wide(((SceneObject)it).LocalPosition), it);
+
+    /// <summary>To a place in the world.</summary>
+    public static Tween MoveInWorld(SceneObject it, Vector2 to) => new(it, Wide(to),
+        static (it, value) => ((SceneObject)it).Position = new Vector2(value.X, value.Y), static it => Wide(((SceneObject)it).Position), it);
+
+    public static Tween Scale(SceneObject it, Vector2 to) => new(it, Wide(to),
+        static (it, value) => ((SceneObject)it).LocalScale = new Vector2(value.X, value.Y), static it => Wide(((SceneObject)it).LocalScale), it);
+
+    public static Tween Scale(SceneObject it, float to) => Scale(it, new Vector2(to));
+
+    public static Tween Rotate(SceneObject it, float to) => new(it, new Vector4(to),
+        static (it, value) => ((SceneObject)it).LocalRotation = value.X, static it => new Vector4(((SceneObject)it).LocalRotation), it);
+
+    // ---- how
+
+    public Tween In(float seconds)
+    {
+        _seconds = seconds;
+        return this;
+    }
+
+    public Tween With(Ease ease)
+    {
+        _ease = ease;
+        return this;
+    }
+
+    /// <summary>Starts there instead of where the target is, and puts it there now.</summary>
+    public Tween From(float from) => Begin(new Vector4(from));
+
+    /// <inheritdoc cref="From(float)"/>
+    public Tween From(Vector2 from) => Begin(Wide(from));
+
+    public Tween After(float seconds)
+    {
+        _delay = seconds;
+        return this;
+    }
+
+    /// <summary>Goes on at the same pace while the world stands still.</summary>
+    public Tween RealTime()
+    {
+        _realTime = true;
+        return this;
+    }
+
+    /// <param name="turns">How often; 0 for ever.</param>
+    /// <param name="yoyo">Every second turn runs backwards.</param>
+    public Tween Repeat(int turns = 0, bool yoyo = false)
+    {
+        (_turns, _yoyo) = (turns, yoyo);
+        return this;
+    }
+
+    /// <summary>Whose tween it is: it ends with this object, and <see cref="Kill(SceneObject)"/> finds it.</summary>
+    public Tween On(SceneObject target)
+    {
+        (_target, _use) = (target, target.UseNumber);
+        return this;
+    }
+
+    public Tween Named(object id)
+    {
+        _id = id;
+        return this;
+    }
+
+    /// <summary>Called when it arrives; not when it is killed.</summary>
+    public Tween Then(Action action)
+    {
+        _then += action;
+        return this;
+    }
+
+    // ---- its end
+
+    /// <summary>Stops where it is.</summary>
+    public void Kill() => End();
+
+    /// <summary>Jumps to the end, as if the time were over.</summary>
+    public void Complete()
+    {
+        if (!Playing)
+            return;
+        if (TargetAlive)
+            Apply(_turns <= 0 || !_yoyo || _turns % 2 == 1 ? 1 : 0);
+        Arrive();
+    }
+
+    public static void Kill(SceneObject target)
+    {
+        for (var i = 0; i < s_all.Count; i++)
+            if (s_all[i]._target == target)
+                s_all[i].End();
+    }
+
+    public static void Kill(object id)
+    {
+        for (var i = 0; i < s_all.Count; i++)
+            if (Equals(s_all[i]._id, id))
+                s_all[i].End();
+    }
+
+    public static void Complete(SceneObject target)
+    {
+        for (var i = 0; i < s_all.Count; i++)
+            if (s_all[i]._target == target)
+                s_all[i].Complete();
+    }
+
+    public TaskAwaiter GetAwaiter() => AsTask().GetAwaiter();
+
+    public Task AsTask()
+    {
+        if (!Playing)
+            return Task.CompletedTask;
+        _ended ??= new TaskCompletionSource();
+        return _ended.Task;
+    }
+
+    internal static void Clear() => s_all.Clear();
+
+    // ---- each frame
+
+    private bool TargetAlive => _target is null || (!_target.IsDestroyed && _target.UseNumber == _use);
+
+    private static Vector4 Wide(Vector2 it) => new(it.X, it.Y, 0, 0);
+
+    private Tween Begin(Vector4 from)
+    {
+        (_from, _hasFrom) = (from, true);
+        _set(_subject, from);
+        return this;
+    }
+
+    private static void Step()
+    {
+        var count = s_all.Count; // those that a callback adds have their first step in the next frame
+        for (var i = 0; i < count; i++)
+        {
+            var tween = s_all[i];
+            if (!tween.Playing)
+                continue;
+            try
+            {
+                tween.Advance();
+            }
+            catch (Exception error)
+            {
+                Log.Error("Tween", error);
+                tween.End();
+            }
+        }
+        s_all.RemoveAll(static it => !it.Playing);
+    }
+
+    private void Advance()
+    {
+        if (!TargetAlive)
+        {
+            End();
+            return;
+        }
+        _time += _realTime ? Time.RealDelta : Time.Delta;
+        if (_time < _delay)
+            return;
+        if (!_hasFrom)
+            (_from, _hasFrom) = (_get!(_subject), true);
+        var turns = _seconds <= 0 ? float.PositiveInfinity : (_time - _delay) / _seconds;
+        if (_turns > 0 && turns >= _turns)
+        {
+            Complete();
+            return;
+        }
+        if (float.IsInfinity(turns))
+            turns = 1;
+        var part = turns - MathF.Floor(turns);
+        Apply(_yoyo && (int)turns % 2 == 1 ? 1 - part : part);
+    }
+
+    private void Apply(float time)
+    {
+        if (!_hasFrom)
+            (_from, _hasFrom) = (_get!(_subject), true);
+        _set(_subject, time >= 1 ? _to : _from + (_to - _from) * _ease.At(time));
+    }
+
+    private void Arrive()
+    {
+        Playing = false;
+        _then?.Invoke();
+        _ended?.TrySetResult();
+    }
+
+    private void End()
+    {
+        if (!Playing)
+            return;
+        Playing = false;
+        _ended?.TrySetResult();
+    }
+}
