@@ -1,0 +1,167 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// A row or column with the flexbox rules: children keep their length, grow into what is left over, shrink when there
+/// is too little, or wrap. Unlike on a web page they stand in the middle unless told otherwise.
+/// </summary>
+public class Flex : LayoutGroup
+{
+    private readonly List<Item> _items = [];
+    private readonly List<Line> _lines = [];
+    private bool _vertical, _wrap;
+    private Align _align = Align.Center;
+
+    public bool Vertical { get => _vertical; set => Set(ref _vertical, value); }
+
+    public bool Wrap { get => _wrap; set => Set(ref _wrap, value); }
+
+    public Align Align { get => _align; set => Set(ref _align, value); }
+
+    internal override Vector2 Measure(float width)
+    {
+        var size = Resolve(new Vector2(width - PaddingSize.X, float.PositiveInfinity));
+        return (_vertical ? new Vector2(size.Y, size.X) : size) + PaddingSize;
+    }
+
+    internal override void Arrange(Vector2 size)
+    {
+        var room = size - PaddingSize;
+        var used = Resolve(room);
+        var (mainRoom, crossRoom) = _vertical ? (room.Y, room.X) : (room.X, room.Y);
+        var cross = _lines.Count == 1 || _align is Align.Start or Align.Stretch ? 0 : _align == Align.End ? crossRoom - used.Y : (crossRoom - used.Y) / 2;
+        foreach (var line in _lines)
+        {
+            var thickness = _lines.Count == 1 ? crossRoom : line.Cross;
+            var (main, between) = Spread(mainRoom - line.Main, line.Count);
+            foreach (ref var item in Items(line))
+            {
+                var align = item.Rect.AlignSelf == Align.Auto ? _align : item.Rect.AlignSelf;
+                var across = item.Cross;
+                if (align == Align.Stretch && !(_vertical ? item.Rect.WantsWidth : item.Rect.WantsHeight))
+                    across = MathF.Max(0, thickness - item.MarginCross);
+                var free = thickness - across - item.MarginCross;
+                var aside = cross + (align switch { Align.Start or Align.Stretch => 0, Align.End => free, _ => free / 2 });
+                var margin = item.Rect.Margin;
+                if (_vertical)
+                    item.Rect.PutInGroup(MathF.Round(Padding.Left + margin.Left + aside), MathF.Round(Padding.Top + margin.Top + main), across, item.Main);
+                else
+                    item.Rect.PutInGroup(MathF.Round(Padding.Left + margin.Left + main), MathF.Round(Padding.Top + margin.Top + aside), item.Main, across);
+                main += item.Main + item.MarginMain + Gap + between;
+            }
+            cross += line.Cross + LineGap;
+        }
+    }
+
+    /// <summary>Sizes of all children in so much room. Answers the length along the lines and across them.</summary>
+    private Vector2 Resolve(Vector2 room)
+    {
+        var (mainRoom, crossRoom) = _vertical ? (room.Y, room.X) : (room.X, room.Y);
+        _items.Clear();
+        _lines.Clear();
+        for (var i = 0; i < Object.Children.Count; i++)
+            if (TakesPart(Object.Children[i], out var rect))
+                Add(rect, mainRoom, crossRoom);
+        var total = Vector2.Zero;
+        foreach (ref var line in CollectionsMarshal.AsSpan(_lines))
+        {
+            if (float.IsFinite(mainRoom))
+                Flow(ref line, mainRoom);
+            foreach (ref var item in Items(line))
+            {
+                if (!_vertical)
+                    item.Cross = item.Rect.WantedHeight(item.Main);
+                line.Cross = MathF.Max(line.Cross, item.Cross + item.MarginCross);
+            }
+            total = new Vector2(MathF.Max(total.X, line.Main), total.Y + line.Cross);
+        }
+        total.Y += Math.Max(0, _lines.Count - 1) * LineGap;
+        return total;
+    }
+
+    private void Add(UiRect rect, float mainRoom, float crossRoom)
+    {
+        var (across, along) = (new Vector2(rect.Margin.Left + rect.Margin.Right, rect.Margin.Top + rect.Margin.Bottom), 0f);
+        var item = new Item { Rect = rect, MarginMain = _vertical ? across.Y : across.X, MarginCross = _vertical ? across.X : across.Y };
+        if (_vertical)
+        {
+            var stretch = (rect.AlignSelf == Align.Auto ? _align : rect.AlignSelf) == Align.Stretch && !rect.WantsWidth && float.IsFinite(crossRoom);
+            item.Cross = stretch ? MathF.Max(0, crossRoom - item.MarginCross) : rect.WantedWidth(crossRoom - item.MarginCross);
+            along = rect.WantedHeight(item.Cross);
+        }
+        else
+            along = rect.WantedWidth(float.PositiveInfinity);
+        item.Main = float.IsNaN(rect.Basis) ? along : rect.Basis;
+        var length = item.Main + item.MarginMain;
+        if (_lines.Count == 0 || _wrap && _lines[^1].Main + Gap + length > mainRoom + 0.01f)
+            _lines.Add(new Line { First = _items.Count, Count = 1, Main = length });
+        else
+        {
+            ref var line = ref CollectionsMarshal.AsSpan(_lines)[^1];
+            line.Main += Gap + length;
+            line.Count++;
+        }
+        _items.Add(item);
+    }
+
+    /// <summary>Shares out what is left over or missing. Who meets its limit stays there, and the others share again.</summary>
+    private void Flow(ref Line line, float room)
+    {
+        for (var round = 0; round < line.Count; round++)
+        {
+            var free = room - line.Main;
+            if (MathF.Abs(free) < 0.01f)
+                return;
+            var shares = 0f;
+            foreach (ref var item in Items(line))
+                shares += item.Fixed ? 0 : Share(item, free);
+            if (shares <= 0)
+                return;
+            // Shares below 1 in all take only their part of the room that is left over.
+            var unit = free / (free > 0 ? MathF.Max(1, shares) : shares);
+            var hit = false;
+            foreach (ref var item in Items(line))
+            {
+                if (item.Fixed)
+                    continue;
+                var wanted = item.Main + unit * Share(item, free);
+                var (min, max) = _vertical ? (item.Rect.MinSize.Y, item.Rect.MaxSize.Y) : (item.Rect.MinSize.X, item.Rect.MaxSize.X);
+                var given = Math.Clamp(wanted, min, MathF.Max(min, max));
+                item.Fixed = given != wanted;
+                hit |= item.Fixed;
+                line.Main += given - item.Main;
+                item.Main = given;
+            }
+            if (!hit)
+                return;
+        }
+    }
+
+    private static float Share(in Item item, float free) => free > 0 ? item.Rect.Grow : item.Rect.Shrink * item.Main;
+
+    private Span<Item> Items(in Line line) => CollectionsMarshal.AsSpan(_items).Slice(line.First, line.Count);
+
+    private struct Item
+    {
+        public UiRect Rect;
+        public float Main, Cross, MarginMain, MarginCross;
+        public bool Fixed;
+    }
+
+    private struct Line
+    {
+        public int First, Count;
+        public float Main, Cross;
+    }
+}
+
+/// <summary>Children side by side.</summary>
+public sealed class Row : Flex;
+
+/// <summary>Children one below the other.</summary>
+public sealed class Column : Flex
+{
+    public Column() => Vertical = true;
+}

@@ -1,0 +1,71 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Children in equal cells, row by row. A cell without a size is as large as the largest child.</summary>
+public sealed class Grid : LayoutGroup
+{
+    private int _columns;
+    private float _cellWidth = float.NaN, _cellHeight = float.NaN;
+
+    /// <summary>0: as many as there is room for.</summary>
+    public int Columns { get => _columns; set => Set(ref _columns, value); }
+
+    /// <summary>Set, it is the width of every child too.</summary>
+    public float CellWidth { get => _cellWidth; set => Set(ref _cellWidth, value); }
+
+    /// <inheritdoc cref="CellWidth"/>
+    public float CellHeight { get => _cellHeight; set => Set(ref _cellHeight, value); }
+
+    internal override Vector2 Measure(float width)
+    {
+        var (cell, columns, count) = Resolve(width - PaddingSize.X);
+        var rows = (count + columns - 1) / columns;
+        columns = Math.Min(columns, count);
+        return PaddingSize + new Vector2(
+            columns * cell.X + Math.Max(0, columns - 1) * Gap,
+            rows * cell.Y + Math.Max(0, rows - 1) * LineGap);
+    }
+
+    internal override void Arrange(Vector2 size)
+    {
+        var room = size.X - PaddingSize.X;
+        var (cell, columns, _) = Resolve(room);
+        var (before, between) = Spread(room - columns * cell.X - (columns - 1) * Gap, columns);
+        var at = 0;
+        for (var i = 0; i < Object.Children.Count; i++)
+        {
+            if (!TakesPart(Object.Children[i], out var rect))
+                continue;
+            var left = Padding.Left + before + at % columns * (cell.X + Gap + between);
+            var top = Padding.Top + at / columns * (cell.Y + LineGap);
+            var width = float.IsNaN(_cellWidth) && rect.WantsWidth ? rect.WantedWidth(cell.X) : cell.X;
+            var height = float.IsNaN(_cellHeight) && rect.WantsHeight ? rect.WantedHeight(width) : cell.Y;
+            rect.PutInGroup(MathF.Round(left + (cell.X - width) / 2), MathF.Round(top + (cell.Y - height) / 2), width, height);
+            at++;
+        }
+    }
+
+    private (Vector2 Cell, int Columns, int Count) Resolve(float room)
+    {
+        var cell = new Vector2(_cellWidth, _cellHeight);
+        var count = 0;
+        var largest = Vector2.Zero;
+        for (var i = 0; i < Object.Children.Count; i++)
+        {
+            if (!TakesPart(Object.Children[i], out var rect))
+                continue;
+            count++;
+            var width = float.IsNaN(cell.X) ? rect.WantedWidth(room) : cell.X;
+            largest = Vector2.Max(largest, new Vector2(width, float.IsNaN(cell.Y) ? rect.WantedHeight(width) : cell.Y));
+        }
+        if (float.IsNaN(cell.X))
+            cell.X = largest.X;
+        if (float.IsNaN(cell.Y))
+            cell.Y = largest.Y;
+        var columns = _columns > 0 ? _columns
+            : float.IsFinite(room) ? (int)((room + Gap + 0.01f) / MathF.Max(1, cell.X + Gap))
+            : count;
+        return (cell, Math.Max(1, columns), count);
+    }
+}
