@@ -42,26 +42,27 @@ public sealed partial class UiRect
 
     private void Hang()
     {
-        var edges = _dock | _fill;
-        var (minX, maxX, x) = Hang(edges & Edge.X, Edge.Left, _margin.Left, _margin.Right, _at.X, ref _wanted.X, ref _sizeDelta.X);
-        var (minY, maxY, y) = Hang((Edge)((int)(edges & Edge.Y) >> 2), Edge.Right, _margin.Bottom, _margin.Top, _at.Y, ref _wanted.Y, ref _sizeDelta.Y);
         NoticeMove();
-        (_anchorMin, _anchorMax) = (new Vector2(minX, minY), new Vector2(maxX, maxY));
-        _grip = new Vector2(minX == maxX ? minX : _pivot.X, minY == maxY ? minY : _pivot.Y);
-        // Seen from the grip; the rest of the way to the pivot depends on the size.
-        _anchored = new Vector2(x, y) + (_pivot - _grip.Value) * _size;
+        var edges = _dock | _fill;
+        var x = Hang(edges.HasFlag(Edge.Left), edges.HasFlag(Edge.Right), _margin.Left, _margin.Right, _at.X, _pivot.X);
+        var y = Hang(edges.HasFlag(Edge.Bottom), edges.HasFlag(Edge.Top), _margin.Bottom, _margin.Top, _at.Y, _pivot.Y);
+        if (x.Stretched)
+            _wanted.X = _sizeDelta.X = -_margin.Left - _margin.Right;
+        if (y.Stretched)
+            _wanted.Y = _sizeDelta.Y = -_margin.Top - _margin.Bottom;
+        (_anchorMin, _anchorMax) = (new Vector2(x.Min, y.Min), new Vector2(x.Max, y.Max));
+        _grip = new Vector2(x.Grip, y.Grip);
+        _anchored = new Vector2(x.Way, y.Way) + (_pivot - _grip.Value) * _size;
         Place();
         MarkContent();
     }
 
-    /// <summary>One direction; <paramref name="low"/> says which of the two bits is the edge at 0.</summary>
-    private (float Min, float Max, float Offset) Hang(Edge edges, Edge low, float before, float after, float at, ref float wanted, ref float delta)
+    /// <summary>One direction: its anchors, the point that keeps its distance, and the way there.</summary>
+    private static (float Min, float Max, bool Stretched, float Grip, float Way) Hang(bool low, bool high, float before, float after, float at, float pivot) => (low, high) switch
     {
-        if (edges == Edge.None)
-            return (0.5f, 0.5f, (before - after) / 2 + at);
-        if (edges != Edge.X)
-            return edges == low ? (0, 0, before + at) : (1, 1, -after - at);
-        wanted = delta = -before - after;
-        return (0, 1, before - (low == Edge.Left ? _pivot.X : _pivot.Y) * delta);
-    }
+        (true, true) => (0, 1, true, pivot, before - pivot * (before + after) + at),
+        (true, false) => (0, 0, false, 0, before + at),
+        (false, true) => (1, 1, false, 1, -after - at),
+        _ => (0.5f, 0.5f, false, 0.5f, (before - after) / 2 + at),
+    };
 }

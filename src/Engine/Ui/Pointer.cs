@@ -1,0 +1,181 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Leads the finger to the UI. What lies on top gets it; the world below gets nothing, see <see cref="OverUi"/>.
+/// A drag takes the finger away from whoever it had pressed, so that lists scroll from above their buttons.
+/// </summary>
+public static class Pointer
+{
+    /// <summary>Pixels that a finger may tremble before it drags.</summary>
+    public const float DragThreshold = 12;
+
+    private enum Event { Down, Up, Click, HoverOn, HoverOff, BeginDrag, Drag, EndDrag, Wheel }
+
+    private static readonly PointerEvent s_touch = new();
+    private static Target s_hit, s_pressed, s_clicked, s_dragged, s_hovered;
+    private static Vector2 s_last;
+
+    static Pointer()
+    {
+        _ = Input.Pointer; // the keys and fingers of the frame are read first
+        Loop.On(Phase.Input, Turn);
+    }
+
+    /// <summary>The finger that is down, or was lifted in this frame, belongs to the UI.</summary>
+    public static bool OverUi => s_hit.Object is not null;
+
+    /// <summary>Whether the finger came down on this object or something below it.</summary>
+    public static bool IsOn(SceneObject it)
+    {
+        for (var at = s_hit.Object; at is not null; at = at.Parent)
+            if (at == it)
+                return true;
+        return false;
+    }
+
+    internal static void Watch() { }
+
+    private static void Turn()
+    {
+        var moved = Input.Pointer != s_last;
+        s_touch.Position = Input.Pointer;
+        s_touch.Delta = Input.Pointer - s_last;
+        s_last = Input.Pointer;
+        if (Input.PointerDown)
+            Press();
+        else if (moved && (Input.PointerHeld || Input.PointerUp))
+            Move();
+        if (Input.PointerUp)
+            Release();
+        else if (!Input.PointerHeld && moved)
+            Hover(Find(Canvas.HitTest(s_touch.Position), Event.HoverOn));
+        if (Input.Wheel == 0)
+            return;
+        s_touch.Wheel = Input.Wheel;
+        Send(Find(Canvas.HitTest(s_touch.Position), Event.Wheel), Event.Wheel);
+    }
+
+    private static void Press()
+    {
+        s_touch.PressPosition = s_touch.Position;
+        s_touch.Dragging = s_touch.TakenAway = false;
+        s_hit = new Target(Canvas.HitTest(s_touch.Position));
+        s_pressed = Find(s_hit.Object, Event.Down);
+        s_clicked = Find(s_hit.Object, Event.Click);
+        s_dragged = default;
+        Send(s_pressed, Event.Down);
+    }
+
+    private static void Move()
+    {
+        if (s_touch.Dragging)
+        {
+            Send(s_dragged, Event.Drag);
+            return;
+        }
+        var way = s_touch.Position - s_touch.PressPosition;
+        if (way.Length() < DragThreshold || FindDrag(s_hit.Object, way) is not { Object: not null } target)
+            return;
+        s_dragged = target;
+        s_touch.Dragging = true;
+        s_clicked = default;
+        if (s_pressed.Object != s_dragged.Object)
+        {
+            s_touch.TakenAway = true;
+            Send(s_pressed, Event.Up);
+            s_touch.TakenAway = false;
+            s_pressed = default;
+        }
+        Send(s_dragged, Event.BeginDrag);
+        Send(s_dragged, Event.Drag);
+    }
+
+    private static void Release()
+    {
+        var (pressed, clicked, dragged) = (s_pressed, s_clicked, s_dragged);
+        s_pressed = s_clicked = s_dragged = default;
+        Send(pressed, Event.Up);
+        if (clicked.Object is not null && Find(Canvas.HitTest(s_touch.Position), Event.Click).Object == clicked.Object)
+            Send(clicked, Event.Click);
+        Send(dragged, Event.EndDrag);
+    }
+
+    private static void Hover(Target over)
+    {
+        if (over.Object == s_hovered.Object)
+            return;
+        var before = s_hovered;
+        s_hovered = over;
+        Send(before, Event.HoverOff);
+        Send(over, Event.HoverOn);
+    }
+
+    private static Target Find(SceneObject? from, Event what)
+    {
+        for (var at = from; at is not null; at = at.Parent)
+            for (var i = 0; i < at.Components.Count; i++)
+                if (at.Components[i] is { Running: true } it && Handles(it, what))
+                    return new Target(at);
+        return default;
+    }
+
+    private static Target FindDrag(SceneObject? from, Vector2 way)
+    {
+        for (var at = from; at is not null; at = at.Parent)
+            for (var i = 0; i < at.Components.Count; i++)
+                if (at.Components[i] is IDrag drag and { Running: true } && drag.TakesDrag(way))
+                    return new Target(at);
+        return default;
+    }
+
+    /// <summary>Who is told of the coming down is told of the lifting too, so one of both is enough.</summary>
+    private static bool Handles(Component it, Event what) => what switch
+    {
+        Event.Down => it is IPointerDown or IPointerUp,
+        Event.Click => it is IPointerClick,
+        Event.HoverOn => it is IPointerHover,
+        _ => it is IPointerWheel,
+    };
+
+    private static void Send(Target to, Event what)
+    {
+        if (to.Object is not { } it)
+            return;
+        for (var i = 0; i < it.Components.Count && to.Object is not null; i++)
+            if (it.Components[i] is { Running: true } component)
+                try
+                {
+                    Call(component, what);
+                }
+                catch (Exception error)
+                {
+                    Log.Error(component.GetType().Name, error);
+                }
+    }
+
+    private static void Call(Component it, Event what)
+    {
+        switch (what)
+        {
+            case Event.Down: (it as IPointerDown)?.OnPointerDown(s_touch); break;
+            case Event.Up: (it as IPointerUp)?.OnPointerUp(s_touch); break;
+            case Event.Click: (it as IPointerClick)?.OnPointerClick(s_touch); break;
+            case Event.HoverOn: (it as IPointerHover)?.OnPointerHover(true); break;
+            case Event.HoverOff: (it as IPointerHover)?.OnPointerHover(false); break;
+            case Event.BeginDrag: (it as IBeginDrag)?.OnBeginDrag(s_touch); break;
+            case Event.Drag: (it as IDrag)?.OnDrag(s_touch); break;
+            case Event.EndDrag: (it as IEndDrag)?.OnEndDrag(s_touch); break;
+            case Event.Wheel: (it as IPointerWheel)?.OnPointerWheel(s_touch); break;
+        }
+    }
+
+    /// <summary>An object in the use it had when the finger met it; null once it is gone, hidden or serves someone else.</summary>
+    private readonly struct Target(SceneObject? it)
+    {
+        private readonly int _use = it?.UseNumber ?? 0;
+
+        public SceneObject? Object => it is { IsDestroyed: false, Active: true } && it.UseNumber == _use ? it : null;
+    }
+}

@@ -1,0 +1,81 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Words in a rectangle. Without a size of its own the rectangle is as large as the words; with one, they wrap at its
+/// width and shrink as far as <see cref="MinFontSize"/> allows.
+/// </summary>
+public sealed class Text : Graphic, IMeasured
+{
+    private readonly TextLayout _layout = new() { Align = TextAlign.Center, Anchor = TextAnchor.Middle };
+    private float _minSize;
+
+    public Text() => Touchable = false;
+
+    /// <summary>May hold colour tags: &lt;color=#ff0000&gt;…&lt;/color&gt;.</summary>
+    public string Value { get => _layout.Text; set { if (_layout.Text != value) { _layout.Text = value; Resized(); } } }
+
+    public float FontSize { get => _layout.Size; set { _layout.Size = value; Resized(); } }
+
+    /// <summary>Words that have no room shrink down to this; 0 keeps their size.</summary>
+    public float MinFontSize { get => _minSize; set { _minSize = value; Resized(); } }
+
+    public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; Resized(); } }
+
+    public TextAlign Align { get => _layout.Align; set => _layout.Align = value; }
+
+    public TextAnchor Anchor { get => _layout.Anchor; set => _layout.Anchor = value; }
+
+    public bool Wrap { get => _layout.Wrap; set { _layout.Wrap = value; Resized(); } }
+
+    /// <summary>Lines of like length instead of a last one with a single word.</summary>
+    public bool Balance { get => _layout.Balance; set { _layout.Balance = value; Resized(); } }
+
+    /// <summary>Ends in "…" what has no room.</summary>
+    public bool Ellipsis { get => _layout.Ellipsis; set => _layout.Ellipsis = value; }
+
+    /// <summary>Off, tags are text: for what players write.</summary>
+    public bool Rich { get => _layout.Rich; set { _layout.Rich = value; Resized(); } }
+
+    /// <summary>From line to line, in type sizes.</summary>
+    public float LineHeight { get => _layout.LineHeight; set { _layout.LineHeight = value; Resized(); } }
+
+    /// <summary>Added to each blank, in type sizes.</summary>
+    public float WordSpace { get => _layout.WordSpace; set { _layout.WordSpace = value; Resized(); } }
+
+    /// <summary>Thickness around the letters, in type sizes.</summary>
+    public float Outline { get => _layout.Outline; set => _layout.Outline = value; }
+
+    public Color OutlineColor { get => _layout.OutlineColor; set => _layout.OutlineColor = value; }
+
+    /// <summary>How far the outline hangs down below the letters, in type sizes.</summary>
+    public float Lip { get => _layout.Lip; set => _layout.Lip = value; }
+
+    /// <summary>Lines and carets as shown.</summary>
+    public TextLayout Shown
+    {
+        get
+        {
+            _layout.Box = Rect.Size;
+            _layout.MinSize = _minSize;
+            return _layout;
+        }
+    }
+
+    Vector2 IMeasured.Measure(float width)
+    {
+        _layout.MinSize = 0;
+        _layout.Box = new Vector2(float.IsFinite(width) ? MathF.Max(1, width) : 0, 0);
+        var size = _layout.Measured;
+        return new Vector2(MathF.Ceiling(size.X), MathF.Ceiling(size.Y));
+    }
+
+    protected internal override void Draw(DrawList list, in Matrix3x2 place)
+    {
+        if (_layout.Text.Length == 0)
+            return;
+        var corner = Rect.Local.Min;
+        list.Text(Shown, Matrix3x2.CreateTranslation(corner) * place, Color, Look);
+    }
+}
