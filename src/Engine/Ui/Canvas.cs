@@ -6,6 +6,7 @@ namespace Emberwatch.Engine;
 /// The root of a tree of UI objects, as large as the screen. One unit is a pixel, the origin the screen's lower left.
 /// Children lie over their parents, later ones over earlier ones, canvases over each other by <see cref="Order"/>.
 /// </summary>
+[Needs(typeof(UiRect))]
 public sealed class Canvas : Component, IScreenLayer
 {
     private static readonly List<Canvas> s_all = [];

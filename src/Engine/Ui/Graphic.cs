@@ -3,6 +3,7 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>Something a UI object shows inside its rectangle.</summary>
+[Needs(typeof(UiRect))]
 public abstract class Graphic : Component
 {
     private UiRect? _rect;

@@ -12,6 +12,7 @@ public enum Align { Auto, Center, Start, End, Stretch }
 /// Gives the children their places. Inactive ones take no room. Switched off, it leaves everything where it is,
 /// so that things can fly about or hide without moving the others.
 /// </summary>
+[Needs(typeof(UiRect))]
 public abstract class LayoutGroup : Component
 {
     private Borders _padding;

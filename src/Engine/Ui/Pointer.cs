@@ -125,7 +125,7 @@ public static class Pointer
     {
         for (var at = from; at is not null; at = at.Parent)
             for (var i = 0; i < at.Components.Count; i++)
-                if (at.Components[i] is IDrag drag and { Running: true } && drag.TakesDrag(way))
+                if (at.Components[i] is { Running: true } it && it is IDrag drag && drag.TakesDrag(way))
                     return new Target(at);
         return default;
     }

@@ -28,7 +28,11 @@ public sealed class PointerEvent
 /// A component that wants fingers makes its whole rectangle touchable. Every handler on one object gets the event;
 /// if there is none, the next object above is asked.
 /// </summary>
-public interface IPointerTarget;
+public interface IPointerTarget
+{
+    /// <summary>Off, touches pass through as if the component were not there.</summary>
+    bool WantsTouch => true;
+}
 
 public interface IPointerDown : IPointerTarget
 {

@@ -1,6 +1,7 @@
 namespace Emberwatch.Engine;
 
 /// <summary>Keeps its rectangle as large as its content. Switched off, the size stays as it is.</summary>
+[Needs(typeof(UiRect))]
 public sealed class SizeFitter : Component
 {
     private bool _width, _height = true;

@@ -65,7 +65,8 @@ internal static class UiTree
                 case Mask { Running: true } mask:
                     masked = !Inside(it, point, mask.Inset);
                     break;
-                case Graphic { Running: true, Touchable: true } or IPointerTarget and { Running: true }:
+                case Graphic { Running: true, Touchable: true }:
+                case { Running: true } other when other is IPointerTarget { WantsTouch: true }:
                     touchable = true;
                     break;
             }

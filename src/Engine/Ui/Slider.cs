@@ -1,0 +1,79 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// A value shown as the length of a bar, and moved by a finger where that is allowed. Values beyond the ends are kept;
+/// only the picture stops there, so it does not matter whether the maximum or the value is set first.
+/// </summary>
+[Needs(typeof(UiRect))]
+public class Slider : Component, IPointerDown, IDrag
+{
+    private float _value, _min, _max = 1;
+    private Image? _bar;
+    private SceneObject? _knob;
+
+    public float Value { get => _value; set => Set(value, tell: true); }
+
+    public float Min { get => _min; set { _min = value; Show(); } }
+
+    public float Max { get => _max; set { _max = value; Show(); } }
+
+    /// <summary>Steps of the finger; 0 is smooth.</summary>
+    public float Step { get; set; }
+
+    /// <summary>Whether a finger may move it. Most only show something.</summary>
+    public bool Interactable { get; set; }
+
+    /// <summary>Shows the share by its <see cref="Image.FillAmount"/>.</summary>
+    public Image? Bar { get => _bar; set { _bar = value; Show(); } }
+
+    /// <summary>Rides along the slider's width.</summary>
+    public SceneObject? Knob { get => _knob; set { _knob = value; Show(); } }
+
+    public event Action<float>? Changed;
+
+    /// <summary>0 to 1, as shown.</summary>
+    public float Share => _max > _min ? Math.Clamp((_value - _min) / (_max - _min), 0, 1) : _value >= _max ? 1 : 0;
+
+    public void SetSilently(float value) => Set(value, tell: false);
+
+    bool IPointerTarget.WantsTouch => Interactable;
+
+    public void OnPointerDown(PointerEvent touch) => Follow(touch.Position);
+
+    public void OnDrag(PointerEvent touch) => Follow(touch.Position);
+
+    bool IDrag.TakesDrag(Vector2 way) => Interactable && MathF.Abs(way.X) >= MathF.Abs(way.Y);
+
+    protected override void OnEnable() => Show();
+
+    private void Follow(Vector2 finger)
+    {
+        if (!Interactable || !UiGroup.LetsUse(Object))
+            return;
+        var rect = Object.GetOrAdd<UiRect>();
+        var share = Math.Clamp((Object.FromWorld(finger).X - rect.Local.X) / MathF.Max(1, rect.Width), 0, 1);
+        var value = _min + (_max - _min) * share;
+        Value = Step > 0 ? Math.Clamp(_min + MathF.Round((value - _min) / Step) * Step, _min, _max) : value;
+    }
+
+    private void Set(float value, bool tell)
+    {
+        if (_value == value)
+            return;
+        _value = value;
+        Show();
+        if (tell)
+            Changed?.Invoke(value);
+    }
+
+    private void Show()
+    {
+        if (_bar is not null)
+            _bar.FillAmount = Share;
+        if (_knob?.Get<UiRect>() is not { } knob)
+            return;
+        knob.SetAnchors(new Vector2(Share, 0.5f), new Vector2(Share, 0.5f));
+    }
+}

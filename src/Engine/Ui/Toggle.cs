@@ -1,0 +1,52 @@
+namespace Emberwatch.Engine;
+
+/// <summary>A button that is on or off.</summary>
+public class Toggle : Button
+{
+    private bool _isOn;
+
+    public bool IsOn { get => _isOn; set => Set(value, tell: true); }
+
+    public event Action<bool>? Changed;
+
+    public Sprite? OnSprite { get; set; }
+
+    public Sprite? OffSprite { get; set; }
+
+    /// <summary>Shown while it is on.</summary>
+    public SceneObject? OnMark { get; set; }
+
+    /// <summary>Shown while it is off.</summary>
+    public SceneObject? OffMark { get; set; }
+
+    /// <summary>Switches without telling anyone.</summary>
+    public void SetSilently(bool on) => Set(on, tell: false);
+
+    protected override void Clicked() => IsOn = !IsOn;
+
+    protected override void OnEnable()
+    {
+        Show();
+        base.OnEnable();
+    }
+
+    private void Set(bool on, bool tell)
+    {
+        if (_isOn == on)
+            return;
+        _isOn = on;
+        Show();
+        if (tell)
+            Changed?.Invoke(on);
+    }
+
+    private void Show()
+    {
+        if (Object is null)
+            return;
+        if ((_isOn ? OnSprite : OffSprite) is { } sprite && Object.Get<Image>() is { } image)
+            image.Sprite = sprite;
+        OnMark?.SetActive(_isOn);
+        OffMark?.SetActive(!_isOn);
+    }
+}

@@ -1,0 +1,223 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine.Tests;
+
+public sealed class LayoutTests : UiTest
+{
+    [Fact]
+    public void Anchors_answer_at_once_and_follow_the_parent()
+    {
+        var parent = Box(Screen, 100, 200, 400, 300);
+        var child = new SceneObject("child", parent.Object).Add<UiRect>();
+        child.SetAnchors(new Vector2(0, 1), Vector2.One);
+        child.SizeDelta = new Vector2(-40, 60);
+        Assert.Equal(new Rect(120, 470, 360, 60), child.WorldRect);
+
+        parent.Size = new Vector2(200, 100);
+        Assert.Equal(new Rect(120, 270, 160, 60), child.WorldRect);
+
+        child.Pivot = new Vector2(0, 0);
+        Assert.Equal(new Vector2(100, 300), child.Object.Position);
+    }
+
+    [Fact]
+    public void Moving_the_object_itself_moves_the_rectangle_for_good()
+    {
+        var parent = Box(Screen, 0, 0, 400, 300);
+        var child = Item(parent.Object, 50, 50);
+        child.Object.Position = new Vector2(300, 200);
+        Assert.Equal(new Vector2(100, 50), child.AnchoredPosition);
+
+        parent.Size = new Vector2(600, 300);
+        Assert.Equal(new Vector2(400, 200), child.Object.Position);
+    }
+
+    [Fact]
+    public void A_new_parent_keeps_the_place_on_the_screen_or_the_numbers()
+    {
+        var one = Box(Screen, 0, 0, 100, 100);
+        var other = Box(Screen, 300, 300, 200, 200);
+        var child = Item(one.Object, 20, 20);
+        child.AnchoredPosition = new Vector2(10, 0);
+
+        child.Object.SetParent(other.Object);
+        Assert.Equal(new Vector2(60, 50), child.Object.Position);
+        Assert.Equal(new Vector2(-340, -350), child.AnchoredPosition);
+
+        child.AnchoredPosition = new Vector2(10, 0);
+        child.Object.SetParent(one.Object, keepWorld: false);
+        Assert.Equal(new Vector2(60, 50), child.Object.Position);
+    }
+
+    [Theory]
+    [InlineData(Edge.None, 175, 130)]
+    [InlineData(Edge.Left | Edge.Top, 10, 20)]
+    [InlineData(Edge.Right | Edge.Bottom, 340, 240)]
+    [InlineData(Edge.Top, 175, 20)]
+    public void Docked_things_keep_their_distance_whatever_their_size(Edge dock, float x, float y)
+    {
+        var parent = Box(Screen, 0, 0, 400, 300);
+        var child = new SceneObject("child", parent.Object).Add<UiRect>();
+        child.Dock = dock;
+        if (dock != Edge.None)
+            child.Margin = new Borders(10, 20, 10, 20);
+        child.Size = new Vector2(50, 40);
+        Assert.Equal((x, y, 50, 40), Seen(child));
+
+        child.Size = new Vector2(100, 80);
+        var expected = dock switch
+        {
+            Edge.None => (150f, 110f),
+            Edge.Left | Edge.Top => (10, 20),
+            Edge.Right | Edge.Bottom => (290, 200),
+            _ => (150, 20),
+        };
+        Assert.Equal((expected.Item1, expected.Item2, 100, 80), Seen(child));
+    }
+
+    [Fact]
+    public void Filling_things_stretch_between_their_margins()
+    {
+        var parent = Box(Screen, 0, 0, 400, 300);
+        var all = new SceneObject("all", parent.Object).Add<UiRect>();
+        all.Fill = Edge.All;
+        all.Margin = new Borders(10, 20, 30, 40);
+        Assert.Equal((10, 20, 360, 240), Seen(all));
+
+        var head = new SceneObject("head", parent.Object).Add<UiRect>();
+        head.Fill = Edge.X;
+        head.Dock = Edge.Top;
+        head.Height = 50;
+        Assert.Equal((0, 0, 400, 50), Seen(head));
+    }
+
+    /// <summary>Item widths, grow and shrink; then where each begins and how wide it is.</summary>
+    public static TheoryData<Justify, float[], float[], float[], float[]> Rows => new()
+    {
+        { Justify.Start, [50, 100], [0, 0], [0, 60], [50, 100] },
+        { Justify.End, [50, 100], [0, 0], [140, 200], [50, 100] },
+        { Justify.Center, [50, 100], [0, 0], [70, 130], [50, 100] },
+        { Justify.SpaceBetween, [50, 50, 50], [0, 0, 0], [0, 125, 250], [50, 50, 50] },
+        { Justify.SpaceEvenly, [50, 50], [0, 0], [63, 187], [50, 50] },
+        { Justify.Start, [50, 50], [1, 3], [0, 108], [98, 192] }, // 190 are left over
+        { Justify.Start, [200, 200], [0, 0], [0, 155], [145, 145] }, // 110 too many
+    };
+
+    [Theory]
+    [MemberData(nameof(Rows))]
+    public void Rows_share_their_room_as_flexbox_does(Justify justify, float[] widths, float[] grow, float[] x, float[] expected)
+    {
+        var parent = Box(Screen, 0, 0, 300, 100);
+        var row = parent.Object.Add<Row>();
+        (row.Gap, row.Justify) = (10, justify);
+        var items = widths.Select(width => Item(parent.Object, width, 20)).ToArray();
+        for (var i = 0; i < items.Length; i++)
+            (items[i].Grow, items[i].Shrink) = (grow[i], 1);
+        HeadlessHost.Frames();
+
+        Assert.Equal(x, items.Select(it => Seen(it).X));
+        Assert.Equal(expected, items.Select(it => MathF.Round(it.Width)));
+        Assert.All(items, it => Assert.Equal(40, Seen(it).Y));
+    }
+
+    [Fact]
+    public void Who_meets_a_limit_leaves_the_rest_to_the_others()
+    {
+        var parent = Box(Screen, 0, 0, 300, 100);
+        parent.Object.Add<Row>();
+        var (small, large) = (Item(parent.Object, 50, 20), Item(parent.Object, 50, 20));
+        (small.Grow, large.Grow, small.MaxSize) = (1, 1, new Vector2(80));
+        HeadlessHost.Frames();
+        Assert.Equal((80, 220), (small.Width, large.Width));
+    }
+
+    [Fact]
+    public void A_wrapping_row_in_a_column_is_as_high_as_its_lines()
+    {
+        var list = Box(Screen, 0, 0, 220, 1000);
+        var column = list.Object.Add<Column>();
+        (column.Justify, column.Gap, column.Align) = (Justify.Start, 5, Align.Stretch);
+        var row = new SceneObject("row", list.Object).Add<Row>();
+        (row.Wrap, row.Gap, row.Padding, row.Justify) = (true, 10, new Borders(10, 10, 10, 10), Justify.Start);
+        for (var i = 0; i < 5; i++)
+            Item(row.Object, 60, 30);
+        var next = Item(list.Object, 100, 40);
+        HeadlessHost.Frames();
+
+        Assert.Equal((0, 0, 220, 90), Seen(row.Object.Get<UiRect>()!));
+        Assert.Equal((10, 50), (Seen(row.Object.Children[3].Get<UiRect>()!).X, Seen(row.Object.Children[3].Get<UiRect>()!).Y));
+        Assert.Equal((60, 95, 100, 40), Seen(next));
+
+        row.Object.Children[4].SetActive(false);
+        row.Object.Children[3].DestroyNow();
+        Layout.RebuildNow(row.Object); // who depends on it follows in the same call
+        Assert.Equal(55, Seen(next).Y);
+    }
+
+    [Fact]
+    public void A_group_around_free_things_grows_with_them_and_keeps_its_edge()
+    {
+        var row = new SceneObject("row", Screen).Add<Row>();
+        var rect = row.Object.Get<UiRect>()!;
+        (rect.Dock, rect.Margin) = (Edge.Right | Edge.Top, new Borders(0, 24, 24, 0));
+        Item(row.Object, 100, 50);
+        HeadlessHost.Frames();
+        Assert.Equal((596, 24, 100, 50), Seen(rect));
+
+        Item(row.Object, 60, 80);
+        HeadlessHost.Frames();
+        Assert.Equal((536, 24, 160, 80), Seen(rect));
+    }
+
+    [Fact]
+    public void A_group_at_rest_leaves_everything_in_place()
+    {
+        var row = new SceneObject("row", Screen).Add<Row>();
+        var fitter = row.Object.Add<SizeFitter>();
+        fitter.Width = true;
+        var items = Enumerable.Range(0, 3).Select(_ => Item(row.Object, 100, 50)).ToArray();
+        Layout.RebuildNow(row.Object);
+        var before = items.Select(Seen).ToArray();
+
+        (row.Enabled, fitter.Enabled) = (false, false);
+        items[0].Object.SetActive(false);
+        HeadlessHost.Frames(2);
+        Assert.Equal(before, items.Select(Seen));
+        Assert.Equal(300, row.Object.Get<UiRect>()!.Width);
+
+        items[2].Object.LocalPosition += new Vector2(50, 50); // flies
+        row.Enabled = true;
+        HeadlessHost.Frames();
+        Assert.Equal((0, 100), (Seen(items[1]).X, Seen(items[2]).X));
+    }
+
+    [Fact]
+    public void A_grid_fills_its_width_with_cells()
+    {
+        var parent = Box(Screen, 0, 0, 350, 0);
+        parent.Height = float.NaN;
+        var grid = parent.Object.Add<Grid>();
+        (grid.CellWidth, grid.CellHeight, grid.Gap, grid.LineGap, grid.Justify) = (100, 80, 10, 20, Justify.Start);
+        var items = Enumerable.Range(0, 4).Select(_ => Item(parent.Object, 30, 30)).ToArray();
+        HeadlessHost.Frames();
+        Assert.Equal(180, parent.Height);
+        Assert.Equal((220, 0, 100, 80), Seen(items[2]));
+        Assert.Equal((0, 100, 100, 80), Seen(items[3]));
+
+        grid.Columns = 2;
+        HeadlessHost.Frames();
+        Assert.Equal((0, 100, 100, 80), Seen(items[2]));
+    }
+
+    [Fact]
+    public void Sibling_order_and_new_children_count_before_the_next_picture()
+    {
+        var parent = Box(Screen, 0, 0, 300, 100);
+        parent.Object.Add<Row>().Justify = Justify.Start;
+        var (one, two) = (Item(parent.Object, 50, 20), Item(parent.Object, 70, 20));
+        HeadlessHost.Frames();
+        two.Object.MoveToFirst();
+        HeadlessHost.Frames();
+        Assert.Equal((70, 0), (Seen(one).X, Seen(two).X));
+    }
+}

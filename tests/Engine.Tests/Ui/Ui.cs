@@ -1,0 +1,69 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine.Tests;
+
+/// <summary>A screen to put things on, and a finger.</summary>
+public abstract class UiTest
+{
+    protected UiTest()
+    {
+        HeadlessHost.Begin();
+        Screen = new SceneObject("screen").Add<Canvas>().Object;
+        Input.FeedPointer(default, false);
+        HeadlessHost.Frames();
+    }
+
+    protected SceneObject Screen { get; }
+
+    /// <summary>A rectangle whose lower left corner and size are given, in its parent.</summary>
+    protected static UiRect Box(SceneObject parent, float x, float y, float width, float height, string name = "box")
+    {
+        var rect = new SceneObject(name, parent).Add<UiRect>();
+        rect.SetAnchors(Vector2.Zero, Vector2.Zero);
+        rect.Pivot = Vector2.Zero;
+        rect.AnchoredPosition = new Vector2(x, y);
+        rect.Size = new Vector2(width, height);
+        return rect;
+    }
+
+    /// <summary>A thing of a size for groups to arrange.</summary>
+    protected static UiRect Item(SceneObject parent, float width, float height, string name = "item")
+    {
+        var rect = new SceneObject(name, parent).Add<UiRect>();
+        rect.Size = new Vector2(width, height);
+        return rect;
+    }
+
+    protected static void Finger(float x, float y, bool down = true)
+    {
+        Input.FeedPointer(new Vector2(x, y), down);
+        HeadlessHost.Frames();
+    }
+
+    protected static void Lift(float x, float y) => Finger(x, y, false);
+
+    protected static void Tap(float x, float y)
+    {
+        Finger(x, y);
+        Lift(x, y);
+    }
+
+    protected static void Drag(Vector2 from, Vector2 to, int frames = 10, bool lift = true)
+    {
+        Finger(from.X, from.Y);
+        for (var i = 1; i <= frames; i++)
+        {
+            var at = Vector2.Lerp(from, to, i / (float)frames);
+            Finger(at.X, at.Y);
+        }
+        if (lift)
+            Lift(to.X, to.Y);
+    }
+
+    /// <summary>Left, distance from the parent's top, width, height: as a designer measures.</summary>
+    protected static (float X, float Y, float Width, float Height) Seen(UiRect rect)
+    {
+        var (own, outer) = (rect.WorldRect, rect.ParentRect!.WorldRect);
+        return (MathF.Round(own.X - outer.X, 2), MathF.Round(outer.Y + outer.Height - own.Y - own.Height, 2), MathF.Round(own.Width, 2), MathF.Round(own.Height, 2));
+    }
+}
