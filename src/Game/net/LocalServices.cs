@@ -1,6 +1,55 @@
+using Emberwatch.Engine;
+using Emberwatch.Server;
+using Qel.Network.Utils;
+
 namespace HVT;
 
+/// <summary>
+/// The services that the game brings along, running in its own process. Nothing else in the game knows them: with an
+/// endpoint in the settings they never start, and everything works the same.
+/// </summary>
 public static class LocalServices
 {
-    public static string GameServer => NetSettings.Current.Endpoint;
+    private const int TlsPort = 443;
+
+    private static Task<GameServer>? s_server;
+
+    /// <summary>Host and port of the game server. Waits for the game's own one when it is still starting.</summary>
+    public static string GameServer => NetSettings.Current.Endpoint is { Length: > 0 } endpoint
+        ? endpoint.Contains(':', StringComparison.Ordinal) ? endpoint : $"{endpoint}:{TlsPort}"
+        : Start().GetAwaiter().GetResult().Address;
+
+    /// <summary>Begins early, so that the services stand when the first call goes out. Costs the caller nothing.</summary>
+    public static void Begin()
+    {
+        if (NetSettings.Current.Endpoint.Length == 0)
+            _ = Start();
+    }
+
+    /// <summary>A sign-in for someone who has none yet, to be kept on the device.</summary>
+    public static string NewGuestToken() => GuestPlatform.NewIdToken();
+
+    /// <summary>Ends the services; the next call starts them again.</summary>
+    public static async Task StopAsync()
+    {
+        var server = Interlocked.Exchange(ref s_server, null);
+        if (server is not null)
+            await (await server).DisposeAsync();
+    }
+
+    private static Task<GameServer> Start()
+    {
+        if (s_server is not null)
+            return s_server;
+        var options = new ServerOptions
+        {
+            Folder = Storage.PathOf("services"),
+            PassPhrase = NetSettings.Current.PassPhrase,
+            Log = static line => Log.Error("Server", line),
+        };
+        // The only certificate that the client is to trust.
+        FileUtils.StreamingAssets = options.Folder;
+        // On threads of its own: the client may wait for it with the main thread in its hands.
+        return s_server = Task.Run(() => Emberwatch.Server.GameServer.StartAsync(options));
+    }
 }

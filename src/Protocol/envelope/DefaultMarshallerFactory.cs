@@ -44,8 +44,7 @@ public class DefaultMarshallerFactory : IMarshallerFactory
         var body = msg.ToByteArray();
         if (body.Length == 0)
         {
-            serializationContext.SetPayloadLength(0);
-            serializationContext.Complete();
+            serializationContext.Complete([]);
             return;
         }
 

@@ -1,0 +1,125 @@
+using System.Net;
+using Emberwatch.Server.Calls;
+using Emberwatch.Server.Content;
+using Emberwatch.Server.Services;
+using Emberwatch.Server.Storage;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Hosting;
+using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.AspNetCore.Hosting.Server.Features;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Hosting;
+using Qel.Network;
+
+namespace Emberwatch.Server;
+
+/// <summary>
+/// The services the game talks to, for this machine alone: gRPC over TLS, and plain HTTP for the files it hands out.
+/// It lives in the game's own process or in one of its own.
+/// </summary>
+public sealed class GameServer : IAsyncDisposable
+{
+    /// <summary>In the server's folder: the only root that its certificate hangs on.</summary>
+    public const string RootsFile = "roots.pem";
+
+    private const int CompressDataSizeThreshold = 2048;
+
+    private readonly WebApplication _app;
+    private readonly Database _database;
+
+    private GameServer(WebApplication app, Database database, string address)
+    {
+        _app = app;
+        _database = database;
+        Address = address;
+    }
+
+    /// <summary>Host and port of the game server.</summary>
+    public string Address { get; }
+
+    /// <summary>Returns when the server answers.</summary>
+    public static async Task<GameServer> StartAsync(ServerOptions options)
+    {
+        PrivateFiles.MakeFolder(options.Folder);
+        GameMarshallers.Factory.Initialize(options.PassPhrase, CompressDataSizeThreshold);
+        // Opening the database costs about as long as building the host: side by side.
+        var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db")));
+        var certificate = LoopbackCertificate.LoadOrMake(options.Folder, options.Clock);
+
+        var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions { ApplicationName = "Emberwatch.Server" });
+        builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
+        {
+            kestrel.AddServerHeader = false;
+            kestrel.Limits.MaxRequestBodySize = DefaultMarshallerFactory.MaxPayloadSize;
+            kestrel.Listen(IPAddress.Loopback, options.Port, listen =>
+            {
+                listen.Protocols = HttpProtocols.Http2;
+                listen.UseHttps(certificate);
+            });
+            kestrel.Listen(IPAddress.Loopback, 0, static listen => listen.Protocols = HttpProtocols.Http1);
+        });
+        builder.WebHost.UseKestrelHttpsConfiguration();
+        builder.Services.AddRoutingCore();
+        builder.Services.AddGrpc(grpc =>
+        {
+            grpc.MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
+            grpc.MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
+            grpc.Interceptors.Add<CallPipeline>();
+        });
+        builder.Services.Configure<HostOptions>(static host => host.ShutdownTimeout = TimeSpan.FromSeconds(1));
+        builder.Services.AddSingleton(options);
+        builder.Services.AddSingleton<MasterFiles>();
+        builder.Services.AddSingleton<Seasons>();
+        builder.Services.AddSingleton<SeasonRewards>();
+        var database = await opening;
+        builder.Services.AddSingleton(database);
+        builder.Services.AddSingleton<CallPipeline>();
+        AddServices(builder.Services);
+
+        var app = builder.Build();
+        MapServices(app);
+        var files = app.Services.GetRequiredService<MasterFiles>();
+        app.MapGet(MasterFiles.Route, (string hash, string name) =>
+            files.Find(hash, name) is { } file ? Results.Bytes(file.Bytes, "application/json") : Results.NotFound());
+        await app.StartAsync();
+
+        var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
+        files.BaseAddress = addresses.Single(static address => address.StartsWith("http://", StringComparison.Ordinal));
+        return new GameServer(app, database, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..]);
+    }
+
+    private static void AddServices(IServiceCollection services)
+    {
+        services.AddSingleton<AuthService>();
+        services.AddSingleton<DataService>();
+        services.AddSingleton<GiftService>();
+        services.AddSingleton<HealthService>();
+        services.AddSingleton<MasterService>();
+        services.AddSingleton<MigrationService>();
+        services.AddSingleton<RankService>();
+        services.AddSingleton<ShopService>();
+        services.AddSingleton<SystemService>();
+    }
+
+    private static void MapServices(WebApplication app)
+    {
+        app.MapGrpcService<AuthService>();
+        app.MapGrpcService<DataService>();
+        app.MapGrpcService<GiftService>();
+        app.MapGrpcService<HealthService>();
+        app.MapGrpcService<MasterService>();
+        app.MapGrpcService<MigrationService>();
+        app.MapGrpcService<RankService>();
+        app.MapGrpcService<ShopService>();
+        app.MapGrpcService<SystemService>();
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        await _app.StopAsync();
+        await _app.DisposeAsync();
+        _database.Dispose();
+    }
+}

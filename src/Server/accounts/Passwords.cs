@@ -1,0 +1,38 @@
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+using Emberwatch.Server.Storage;
+
+namespace Emberwatch.Server.Accounts;
+
+/// <summary>Transfer passwords: kept as salted slow hashes, and guessed at only a few times an hour.</summary>
+internal sealed class Passwords
+{
+    private const int Iterations = 100_000;
+    private const int Tries = 10;
+    private const long TryWindow = 60 * Tokens.Minutes;
+
+    private readonly ConcurrentDictionary<long, (int Count, long Since)> _failed = [];
+
+    public static void Set(Database db, long user, string password)
+    {
+        var salt = RandomNumberGenerator.GetBytes(16);
+        db.Execute("UPDATE users SET password_salt = $2, password_hash = $3 WHERE id = $1", user, salt, Hash(password, salt));
+    }
+
+    /// <summary>One answer, after the same time, for no such user, no password, a wrong one and too many tries.</summary>
+    public bool Check(Database db, long user, string password, long now)
+    {
+        var (salt, hash) = db.Query("SELECT password_salt, password_hash FROM users WHERE id = $1 AND password_hash IS NOT NULL",
+            static row => (row.GetFieldValue<byte[]>(0), row.GetFieldValue<byte[]>(1)), user).FirstOrDefault((new byte[16], []));
+        var failed = _failed.TryGetValue(user, out var known) && now - known.Since < TryWindow ? known : (Count: 0, Since: now);
+        var right = CryptographicOperations.FixedTimeEquals(Hash(password, salt), hash) && failed.Count < Tries;
+        if (right)
+            _failed.TryRemove(user, out _);
+        else if (user != 0)
+            _failed[user] = (failed.Count + 1, failed.Since);
+        return right;
+    }
+
+    private static byte[] Hash(string password, byte[] salt) =>
+        Rfc2898DeriveBytes.Pbkdf2(password, salt, Iterations, HashAlgorithmName.SHA256, 32);
+}

@@ -1,0 +1,48 @@
+using System.Security.Cryptography;
+using Emberwatch.Server.Storage;
+using Qels.Common.Proto.Transaction;
+
+namespace Emberwatch.Server.Accounts;
+
+internal static class Users
+{
+    // Read out and typed by people: no letters that look alike.
+    private const string PublicLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+    private const int PublicLength = 10;
+
+    public static long Create(Database db, long now, string? signIn = null)
+    {
+        string id;
+        do
+            id = RandomNumberGenerator.GetString(PublicLetters, PublicLength);
+        while (db.Value<long>("SELECT count(*) FROM users WHERE public_id = $1", id) > 0);
+        var user = db.Value<long>("INSERT INTO users (server_id, public_id, sign_in, created) VALUES ($1, $2, $3, $4) RETURNING id",
+            Guid.NewGuid().ToString("N"), id, signIn, now);
+        db.Execute("INSERT INTO wallets (user) VALUES ($1)", user);
+        return user;
+    }
+
+    public static UserPublic Public(Database db, long user) => db.Query(
+        "SELECT server_id, public_id FROM users WHERE id = $1",
+        static row => new UserPublic { ServerUserId = row.GetString(0), PublicUserId = row.GetString(1) }, user).Single();
+
+    public static long ByPublicId(Database db, string id) =>
+        db.Value<long>("SELECT id FROM users WHERE public_id = $1 AND deleted IS NULL", id.Trim().ToUpperInvariant());
+
+    /// <summary>Everything of the player goes. The bare row stays for a while, to know a repeated deletion.</summary>
+    public static void Delete(Database db, long user, long now)
+    {
+        foreach (var table in new[] { "slots", "wallets", "gifts", "links", "purchases", "ranks", "replies" })
+            db.Execute($"DELETE FROM {table} WHERE user = $1", user);
+        db.Execute("DELETE FROM tokens WHERE user = $1 AND kind <> $2", user, (int)TokenKind.Auth);
+        db.Execute("UPDATE users SET deleted = $2, sign_in = NULL, password_hash = NULL, password_salt = NULL, birth_year = 0, birth_month = 0 WHERE id = $1",
+            user, now);
+    }
+
+    /// <summary>Removes what deletions left behind, accounts that nobody ever entered, and tokens that opened their last door.</summary>
+    public static void CleanUp(Database db, long now)
+    {
+        db.Execute("DELETE FROM users WHERE deleted < $1 OR (last_login IS NULL AND created < $2)", now - 10 * Tokens.Minutes, now - Tokens.Days);
+        db.Execute("DELETE FROM tokens WHERE expires < $1", now);
+    }
+}

@@ -1,0 +1,144 @@
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+using Emberwatch.Server.Accounts;
+using Emberwatch.Server.Storage;
+using Google.Protobuf;
+using Grpc.Core;
+using Grpc.Core.Interceptors;
+using Microsoft.AspNetCore.Http;
+using Microsoft.Data.Sqlite;
+using Qels.Common.Proto;
+
+namespace Emberwatch.Server.Calls;
+
+/// <summary>
+/// Every call runs through here: one at a time, its sender known, a repeat answered as before, everything it changes
+/// and the reply kept for a repeat committed together.
+/// </summary>
+internal sealed class CallPipeline(Database db, ServerOptions options) : Interceptor
+{
+    private const int KeptReplies = 100;
+
+    private readonly SemaphoreSlim _turn = new(1);
+
+    public override async Task<TResponse> UnaryServerHandler<TRequest, TResponse>(
+        TRequest request, ServerCallContext context, UnaryServerMethod<TRequest, TResponse> continuation)
+    {
+        var headers = context.GetHttpContext().Response.Headers;
+        headers["x-server-time"] = options.Clock.GetUtcNow().ToUnixTimeMilliseconds().ToString(CultureInfo.InvariantCulture);
+        headers["x-cached"] = "false";
+        try
+        {
+            var rules = MethodRules.Of(context.Method);
+            TurnAway(context, rules);
+            if (rules.UsesDatabase)
+                return await Serve(request, context, continuation, rules, headers);
+            CheckFields(request, rules);
+            return await continuation(request, context);
+        }
+        catch (Exception e) when (e is not (RpcException or OperationCanceledException))
+        {
+            var refusal = e as Refusal ?? Trouble(context.Method, e);
+            headers["x-error-code"] = ((int)refusal.Code).ToString(CultureInfo.InvariantCulture);
+            if (refusal.Action is not null)
+                headers["x-error-action"] = refusal.Action;
+            headers["x-error-message-bin"] = Convert.ToBase64String(Encoding.UTF8.GetBytes(refusal.TextIn(context.Header("x-system-language"))));
+            throw new RpcException(new Status(StatusCode.FailedPrecondition, refusal.Code.ToString()));
+        }
+    }
+
+    private async Task<TResponse> Serve<TRequest, TResponse>(
+        TRequest request, ServerCallContext context, UnaryServerMethod<TRequest, TResponse> continuation, MethodRules rules, IHeaderDictionary headers)
+        where TRequest : class where TResponse : class
+    {
+        await _turn.WaitAsync(context.CancellationToken);
+        try
+        {
+            // The client gave this one up and may have sent it again since: the old copy must not win over the new one.
+            context.CancellationToken.ThrowIfCancellationRequested();
+            db.Begin();
+            try
+            {
+                var now = options.Clock.GetUtcNow().ToUnixTimeMilliseconds();
+                var user = rules.NeedsToken ? Sender(context, now) : 0;
+                context.Set(new Call(db, user, now));
+                options.AtStep?.Invoke(context.Method, CallStep.Begun);
+
+                var id = rules.KeepsReply ? context.Header("x-app-request-id") : "";
+                var hash = id.Length > 0 ? SHA256.HashData(((IMessage)request).ToByteArray()) : [];
+                if (id.Length > 0 && db.Value<byte[]>(
+                    "SELECT reply FROM replies WHERE user = $1 AND method = $2 AND request_id = $3 AND request_hash = $4",
+                    user, context.Method, id, hash) is { } kept)
+                {
+                    db.Rollback();
+                    headers["x-cached"] = "true";
+                    return (TResponse)rules.Reply.ParseFrom(kept);
+                }
+
+                CheckFields(request, rules);
+                var response = await continuation(request, context);
+                options.AtStep?.Invoke(context.Method, CallStep.Changed);
+                if (id.Length > 0)
+                    Keep(user, context.Method, id, hash, (IMessage)response);
+                options.AtStep?.Invoke(context.Method, CallStep.Kept);
+                db.Commit();
+                options.AtStep?.Invoke(context.Method, CallStep.Committed);
+                return response;
+            }
+            catch
+            {
+                db.Rollback();
+                throw;
+            }
+        }
+        finally
+        {
+            _turn.Release();
+        }
+    }
+
+    private void Keep(long user, string method, string id, byte[] hash, IMessage reply)
+    {
+        db.Execute("INSERT OR REPLACE INTO replies (user, method, request_id, request_hash, reply) VALUES ($1, $2, $3, $4, $5)",
+            user, method, id, hash, reply.ToByteArray());
+        db.Execute("DELETE FROM replies WHERE user = $1 AND id <= (SELECT id FROM replies WHERE user = $1 ORDER BY id DESC LIMIT 1 OFFSET $2)",
+            user, KeptReplies);
+    }
+
+    private long Sender(ServerCallContext context, long now)
+    {
+        var token = context.Header("x-auth-token");
+        var (user, deleted) = token.Length > 0 ? Tokens.Find(db, token, TokenKind.Auth, now) : default;
+        if (user == 0)
+            throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
+        // A deletion may be sent twice; its repeat finds nothing left to do.
+        if (deleted && context.Method != "/api.Auth/Delete")
+            throw new Refusal(ErrorCode.UserDeleted, Refusal.Title);
+        return user;
+    }
+
+    private void TurnAway(ServerCallContext context, MethodRules rules)
+    {
+        if (options.Refuse?.Invoke(context.Method) is { } refusal)
+            throw refusal;
+        if (options.InMaintenance && !rules.ServedInMaintenance)
+            throw new Refusal(ErrorCode.InMaintenance, Refusal.Title);
+        if (options.OldestApp is { } oldest && !rules.ServesAnyApp
+            && (!Version.TryParse(context.Header("x-app-version"), out var app) || app < oldest))
+            throw new Refusal(ErrorCode.OutdatedApp, Refusal.Store);
+    }
+
+    private static void CheckFields(object request, MethodRules rules)
+    {
+        if (!FieldRules.Allow((IMessage)request))
+            throw new Refusal(rules.BadRequest, Refusal.Title);
+    }
+
+    /// <summary>A busy or full disk may be free at the next try; anything else is a fault of the server.</summary>
+    private Refusal Trouble(string method, Exception error)
+    {
+        options.Log($"{method}: {error}");
+        return new Refusal(ErrorCode.InternalServerError, error is SqliteException ? Refusal.Retry : Refusal.Title);
+    }
+}

@@ -1,0 +1,35 @@
+using System.Text.Json;
+
+namespace Emberwatch.Server.Content;
+
+/// <summary>The game's content that the services know too, packed into this assembly.</summary>
+internal static class ContentFiles
+{
+    private const string MasterFolder = "master/";
+
+    public static IEnumerable<string> MasterNames => typeof(ContentFiles).Assembly.GetManifestResourceNames()
+        .Where(static name => name.StartsWith(MasterFolder, StringComparison.Ordinal))
+        .Select(static name => Path.GetFileNameWithoutExtension(name));
+
+    public static byte[] Master(string name) => Read($"{MasterFolder}{name}.json");
+
+    /// <summary>The rows of a table, read as records whose properties bear the columns' names.</summary>
+    public static T[] Table<T>(string name) => Rows<T>(Read($"tables/{name}.json"), "list");
+
+    public static T[] Rows<T>(byte[] json, string list)
+    {
+        using var document = JsonDocument.Parse(json);
+        return document.RootElement.GetProperty(list).Deserialize<T[]>(JsonSerializerOptions.Web)!;
+    }
+
+    public static string[] Words(string name) => System.Text.Encoding.UTF8.GetString(Read($"texts/{name}.txt")).Trim().Split(',');
+
+    private static byte[] Read(string name)
+    {
+        using var stream = typeof(ContentFiles).Assembly.GetManifestResourceStream(name)
+            ?? throw new FileNotFoundException($"The server was built without content/{name}.");
+        var bytes = new byte[stream.Length];
+        stream.ReadExactly(bytes);
+        return bytes;
+    }
+}

@@ -1,0 +1,81 @@
+using System.Security.Cryptography;
+using System.Text.Json;
+using Qels.Common.Proto.Transaction;
+
+namespace Emberwatch.Server.Content;
+
+/// <summary>The master files that the game downloads, and the list that names them.</summary>
+internal sealed class MasterFiles
+{
+    /// <summary>The address holds a hash of the content: the game fetches a file again only when its address is new.</summary>
+    public const string Route = "/master/{hash}/{name}";
+
+    private readonly Lazy<List<MasterFile>> _files = new(static () =>
+    [
+        .. ContentFiles.MasterNames.Select(static name => new MasterFile(name, ContentFiles.Master(name))),
+        new MasterFile("shop", Shelf()),
+    ]);
+
+    public sealed record MasterFile(string Type, byte[] Bytes)
+    {
+        public string Name => Type + ".json";
+
+        public string Hash { get; } = Convert.ToHexStringLower(SHA256.HashData(Bytes))[..16];
+    }
+
+    /// <summary>Set when the server listens.</summary>
+    public string BaseAddress { get; set; } = "";
+
+    public MasterFile? Find(string hash, string name) => _files.Value.Find(file => file.Hash == hash && file.Name == name);
+
+    public MasterTag Tag()
+    {
+        var tag = new MasterTag { Version = string.Concat(_files.Value.Select(static file => file.Hash[..4])) };
+        foreach (var file in _files.Value)
+            tag.MasterTagPacks.Add(new MasterTagPack
+            {
+                Type = file.Type,
+                FileName = file.Name,
+                // Exactly what will be served: the game downloads again until its copy has this size.
+                FileSize = file.Bytes.Length,
+                // The files are plain; the game asks for some text here.
+                CryptoKey = file.Hash,
+                DownloadUrl = $"{BaseAddress}/master/{file.Hash}/{file.Name}",
+            });
+        return tag;
+    }
+
+    /// <summary>One place on the shelf for each item of the store.</summary>
+    private static byte[] Shelf() => JsonSerializer.SerializeToUtf8Bytes(new
+    {
+        shop = StoreItem.All.Select(static (item, at) => new
+        {
+            id = "shop_" + item.Id,
+            name = item.Id,
+            order = (at + 1).ToString(System.Globalization.CultureInfo.InvariantCulture),
+            thumbnail_asset_id = item.Id,
+            shop_type = "1",
+            shop_item_id = item.Id,
+            limit = "0",
+            start_date = "2025-01-01 00:00:00",
+            end_time = "2099-12-31 23:59:59",
+            type = "cash",
+        }),
+    });
+}
+
+/// <summary>A row of the store's goods.</summary>
+internal sealed record StoreItem(
+    string Id, string Android_product_id, string Ios_product_id, string Onestore_product_id, string Item,
+    long Paid_dia_amount, long Paid_ruby_amount, long Paid_stone_amount, long Free_dia_amount, long Free_ruby_amount, long Free_stone_amount)
+{
+    private static readonly Lazy<StoreItem[]> s_all = new(static () => ContentFiles.Rows<StoreItem>(ContentFiles.Master("shop_item"), "shop_item"));
+
+    public static StoreItem[] All => s_all.Value;
+
+    public static StoreItem? ById(string id) => Array.Find(All, item => item.Id == id);
+
+    public static StoreItem? ByProduct(string productId) => Array.Find(All, item => item.Sells(productId));
+
+    public bool Sells(string productId) => Android_product_id == productId || Ios_product_id == productId || Onestore_product_id == productId;
+}

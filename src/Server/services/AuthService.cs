@@ -1,0 +1,70 @@
+using Emberwatch.Server.Accounts;
+using Emberwatch.Server.Calls;
+using Grpc.Core;
+using Qels.Common.Proto;
+using Qels.Common.Proto.Api;
+
+namespace Emberwatch.Server.Services;
+
+internal sealed class AuthService(ServerOptions options) : Auth.AuthBase
+{
+    private const long SessionLife = 30 * Tokens.Days;
+
+    public override Task<AuthCreateResponse> Create(AuthCreateRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        var token = Tokens.New();
+        Tokens.Add(call.Db, token, TokenKind.Custom, Users.Create(call.Db, call.Now));
+        return Task.FromResult(new AuthCreateResponse { FirebaseCustomToken = token });
+    }
+
+    public override Task<AuthLoginResponse> Login(AuthLoginRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        var signIn = request.FirebaseIDToken.Length > 0 ? options.Platform.SignInUser(request.FirebaseIDToken) : null;
+        if (signIn is null && request.FirebaseIDToken.Length > 0)
+            throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
+
+        var user = FindOrCreate(call, request.FirebaseCustomToken, signIn);
+        call.Db.Execute("UPDATE users SET last_login = $2 WHERE id = $1", user, call.Now);
+        Users.CleanUp(call.Db, call.Now);
+        var token = Tokens.New();
+        Tokens.Add(call.Db, token, TokenKind.Auth, user, call.Now + SessionLife);
+        var (year, month) = call.Db.Query("SELECT birth_year, birth_month FROM users WHERE id = $1",
+            static row => (row.GetInt32(0), row.GetInt32(1)), user).Single();
+        return Task.FromResult(new AuthLoginResponse
+        {
+            GameAuthToken = token,
+            UserPublic = Users.Public(call.Db, user),
+            BirthYear = year,
+            BirthMonth = month,
+        });
+    }
+
+    /// <summary>
+    /// The custom token names the player. One that is unknown comes from a device whose server lost its data: it begins
+    /// anew with it, for the client would bring it again at every start.
+    /// </summary>
+    private static long FindOrCreate(Call call, string customToken, string? signIn)
+    {
+        if (customToken.Length > 0)
+        {
+            var (user, _) = Tokens.Find(call.Db, customToken, TokenKind.Custom, call.Now);
+            if (user == 0)
+                Tokens.Add(call.Db, customToken, TokenKind.Custom, user = Users.Create(call.Db, call.Now));
+            return user;
+        }
+        if (signIn is null)
+            throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
+        return call.Db.Value<long>("SELECT id FROM users WHERE sign_in = $1", signIn) is > 0 and var known
+            ? known
+            : Users.Create(call.Db, call.Now, signIn);
+    }
+
+    public override Task<AuthDeleteResponse> Delete(AuthDeleteRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        Users.Delete(call.Db, call.User, call.Now);
+        return Task.FromResult(new AuthDeleteResponse());
+    }
+}

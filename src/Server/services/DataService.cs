@@ -1,0 +1,80 @@
+using Emberwatch.Server.Calls;
+using Google.Protobuf.WellKnownTypes;
+using Grpc.Core;
+using Microsoft.Data.Sqlite;
+using Qels.Common.Proto.Api;
+
+namespace Emberwatch.Server.Services;
+
+/// <summary>The player's save, one text per slot, and their money.</summary>
+internal sealed class DataService : Data.DataBase
+{
+    // The reply has room for no more; nobody reads them.
+    private const int ReportedSlots = 5;
+
+    public override Task<SaveResponse> Save(SaveRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        var reply = new SaveResponse { SaveTime = call.Now };
+        foreach (var slot in request.SaveRequestDatas)
+        {
+            call.Db.Execute(
+                "INSERT INTO slots (user, main, sub, data, saved) VALUES ($1, $2, $3, $4, $5) " +
+                "ON CONFLICT (user, main, sub) DO UPDATE SET data = excluded.data, saved = excluded.saved",
+                call.User, slot.MainCategory, slot.SubCategory, slot.Data, call.Now);
+            if (reply.SaveResponseDatas.Count < ReportedSlots)
+                reply.SaveResponseDatas.Add(new SaveResponseData { MainCategory = slot.MainCategory, SubCategory = slot.SubCategory });
+        }
+        return Task.FromResult(reply);
+    }
+
+    public override Task<LoadResponse> Load(LoadRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        var found = call.Db.Query("SELECT main, sub, data, saved FROM slots WHERE user = $1 AND main = $2 AND sub = $3 AND data <> ''",
+            Slot, call.User, request.MainCategory, request.SubCategory);
+        return Task.FromResult(new LoadResponse { LoadDataInfo = found.FirstOrDefault() });
+    }
+
+    /// <summary>Only what was asked for: the game stumbles over a category that it does not know.</summary>
+    public override Task<LoadMainCategoryResponse> LoadMainCategory(LoadMainCategoryRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        var reply = new LoadMainCategoryResponse();
+        foreach (var category in request.MainCategory.Distinct())
+            reply.LoadDataInfos.AddRange(call.Db.Query(
+                "SELECT main, sub, data, saved FROM slots WHERE user = $1 AND main = $2 AND data <> '' ORDER BY sub", Slot, call.User, category));
+        return Task.FromResult(reply);
+    }
+
+    public override Task<LoadMoneyResponse> LoadMoney(Empty request, ServerCallContext context) =>
+        Task.FromResult(Wallet.Of(context.Call()).Report(new LoadMoneyResponse()));
+
+    public override Task<UpdateMoneyResponse> UpdateMoney(UpdateMoneyRequest request, ServerCallContext context)
+    {
+        var wallet = Wallet.Of(context.Call());
+        wallet.Change(Money.Stone, request.StoneAmount);
+        wallet.Change(Money.Ruby, request.RubyAmount);
+        wallet.Change(Money.Dia, request.DiaAmount);
+        wallet.Store();
+        return Task.FromResult(wallet.Report(new UpdateMoneyResponse()));
+    }
+
+    public override Task<UpdateFreeMoneyResponse> UpdateFreeMoney(UpdateFreeMoneyRequest request, ServerCallContext context)
+    {
+        var wallet = Wallet.Of(context.Call());
+        wallet.Move(Money.Stone, paid: false, request.FreeStoneAmount);
+        wallet.Move(Money.Ruby, paid: false, request.FreeRubyAmount);
+        wallet.Move(Money.Dia, paid: false, request.FreeDiaAmount);
+        wallet.Store();
+        return Task.FromResult(wallet.Report(new UpdateFreeMoneyResponse()));
+    }
+
+    private static LoadDataInfo Slot(SqliteDataReader row) => new()
+    {
+        MainCategory = row.GetString(0),
+        SubCategory = row.GetString(1),
+        Data = row.GetString(2),
+        SaveTime = row.GetInt64(3),
+    };
+}

@@ -1,0 +1,99 @@
+using Emberwatch.Server.Calls;
+using Google.Protobuf.WellKnownTypes;
+using Grpc.Core;
+using Microsoft.Data.Sqlite;
+using Qels.Common.Proto;
+using Qels.Common.Proto.Api;
+using Qels.Common.Proto.Transaction;
+
+namespace Emberwatch.Server.Services;
+
+internal sealed class GiftService(SeasonRewards rewards) : Gift.GiftBase
+{
+    private const string Columns = "id, message, free_stone, paid_stone, free_ruby, paid_ruby, free_dia, paid_dia, item, posted, ";
+
+    /// <summary>Everything in one reply: the game never asks for a second page, and forgets what a list lacks.</summary>
+    public override Task<GiftListResponse> List(GiftListRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        rewards.Post(call);
+        var gifts = Open(call);
+        // Without an end comes last: nothing is lost by leaving it.
+        Func<UserGift, long> order = request.SortType == GiftSortType.LimitDatetime
+            ? static gift => gift.LimitTime == 0 ? long.MaxValue : gift.LimitTime
+            : static gift => gift.PostedTime;
+        return Task.FromResult(new GiftListResponse
+        {
+            Gifts = { request.Desc ? gifts.OrderByDescending(order) : gifts.OrderBy(order) },
+            Count = gifts.Count,
+        });
+    }
+
+    /// <summary>The game hands out whatever this says was received, so one that can't be must not look like success.</summary>
+    public override Task<GiftReceiveResponse> Receive(GiftReceiveRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        var open = Open(call).ToDictionary(static gift => gift.GiftId);
+        var wallet = Wallet.Of(call);
+        var reply = new GiftReceiveResponse();
+        foreach (var id in request.GiftIds)
+        {
+            if (!open.Remove(id, out var gift))
+                continue;
+            call.Db.Execute("UPDATE gifts SET received = $2 WHERE id = $1", id, call.Now);
+            wallet.Move(Money.Stone, true, gift.PaidStoneAmount);
+            wallet.Move(Money.Stone, false, gift.FreeStoneAmount);
+            wallet.Move(Money.Ruby, true, gift.PaidRubyAmount);
+            wallet.Move(Money.Ruby, false, gift.FreeRubyAmount);
+            wallet.Move(Money.Dia, true, gift.PaidDiaAmount);
+            wallet.Move(Money.Dia, false, gift.FreeDiaAmount);
+            reply.ReceivedGiftIds.Add(id);
+            if (gift.Item.Length > 0)
+                reply.Items.Add(gift.Item);
+        }
+        if (reply.ReceivedGiftIds.Count == 0 && request.GiftIds.Count > 0)
+            throw new Refusal(ErrorCode.ConditionInvalid, Refusal.Title);
+        wallet.Store();
+        reply.HasUnreceivedGift = open.Count > 0;
+        return Task.FromResult(wallet.Report(reply));
+    }
+
+    public override Task<GiftHistoryListResponse> ListHistory(Empty request, ServerCallContext context)
+    {
+        var call = context.Call();
+        return Task.FromResult(new GiftHistoryListResponse
+        {
+            Gifts =
+            {
+                call.Db.Query($"SELECT {Columns} received FROM gifts WHERE user = $1 AND received IS NOT NULL ORDER BY received DESC",
+                    static row => UserGiftHistory.Parser.ParseFrom(Google.Protobuf.MessageExtensions.ToByteArray(Read(row))), call.User),
+            },
+        });
+    }
+
+    /// <summary>Puts a gift into the box. The amounts that are 0 may be left out.</summary>
+    public static void Post(Call call, long user, UserGift gift) => call.Db.Execute(
+        "INSERT INTO gifts (id, user, message, item, paid_stone, free_stone, paid_ruby, free_ruby, paid_dia, free_dia, posted, expires) " +
+        "VALUES ($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12)",
+        Guid.NewGuid().ToString("N"), user, gift.Message, gift.Item, gift.PaidStoneAmount, gift.FreeStoneAmount, gift.PaidRubyAmount,
+        gift.FreeRubyAmount, gift.PaidDiaAmount, gift.FreeDiaAmount, call.Now, gift.LimitTime);
+
+    private static List<UserGift> Open(Call call) => call.Db.Query(
+        $"SELECT {Columns} expires FROM gifts WHERE user = $1 AND received IS NULL AND (expires = 0 OR expires > $2)", Read, call.User, call.Now);
+
+    /// <summary>A received gift has the same fields, with the time of receipt in the place of the limit.</summary>
+    private static UserGift Read(SqliteDataReader row) => new()
+    {
+        GiftId = row.GetString(0),
+        Message = row.GetString(1),
+        FreeStoneAmount = row.GetInt64(2),
+        PaidStoneAmount = row.GetInt64(3),
+        FreeRubyAmount = row.GetInt64(4),
+        PaidRubyAmount = row.GetInt64(5),
+        FreeDiaAmount = row.GetInt64(6),
+        PaidDiaAmount = row.GetInt64(7),
+        Item = row.GetString(8),
+        PostedTime = row.GetInt64(9),
+        LimitTime = row.GetInt64(10),
+    };
+}

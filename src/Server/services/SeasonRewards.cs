@@ -1,0 +1,38 @@
+using Emberwatch.Server.Calls;
+using Emberwatch.Server.Content;
+using Qels.Common.Proto.Transaction;
+
+namespace Emberwatch.Server.Services;
+
+/// <summary>Posts what a place in a finished season earned. The game shows these rewards and leaves them to the server.</summary>
+internal sealed class SeasonRewards(Seasons seasons)
+{
+    private const long Kept = 30L * 24 * 3600 * 1000;
+
+    private readonly Lazy<ILookup<(int, string), Bracket>> _brackets = new(static () =>
+        ContentFiles.Table<Bracket>("boss_rank_reward").ToLookup(static row => (row.Key_number, row.Grade_id)));
+
+    public void Post(Call call)
+    {
+        foreach (var (id, grade) in call.Db.Query("SELECT season, grade FROM ranks WHERE user = $1 AND score > 0 AND rewarded IS NULL",
+            static row => (row.GetString(0), row.GetString(1)), call.User))
+        {
+            if (seasons.Find(id) is not { } season || call.Now < season.End)
+                continue;
+            var rank = Standings.Of(call, season, grade).MyRank;
+            // A bracket reaches from the one before to its own place; 0 stands for everyone after.
+            var bracket = _brackets.Value[(season.RankReward, grade)].FirstOrDefault(row => row.Rank_from == 0 || rank <= row.Rank_from);
+            if (bracket is not null)
+                GiftService.Post(call, call.User, new UserGift
+                {
+                    Message = $"{grade} #{rank}",
+                    Item = bracket.Item,
+                    FreeDiaAmount = bracket.Free_dia_amount,
+                    LimitTime = call.Now + Kept,
+                });
+            call.Db.Execute("UPDATE ranks SET rewarded = $3 WHERE season = $1 AND user = $2", id, call.User, call.Now);
+        }
+    }
+
+    private sealed record Bracket(int Key_number, string Grade_id, int Rank_from, long Free_dia_amount, string Item);
+}

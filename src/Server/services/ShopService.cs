@@ -1,0 +1,93 @@
+using Emberwatch.Server.Calls;
+using Emberwatch.Server.Content;
+using Grpc.Core;
+using Qels.Common.Proto;
+using Qels.Common.Proto.Api;
+using Qels.Common.Proto.Transaction;
+
+namespace Emberwatch.Server.Services;
+
+/// <summary>Store purchases. The goods travel as a gift, whatever happens to the reply.</summary>
+internal sealed class ShopService(ServerOptions options) : Shop.ShopBase
+{
+    public override Task<ShopRegisterPurchaseTransactionResponse> RegisterPurchaseTransaction(
+        ShopRegisterPurchaseTransactionRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        if (StoreItem.ById(request.ShopItemId) is not { } item)
+            throw new Refusal(ErrorCode.InvalidArgument, Refusal.Title);
+        var id = Guid.NewGuid().ToString("N");
+        call.Db.Execute("INSERT INTO purchases (id, user, shop_item, currency, price, registered) VALUES ($1, $2, $3, $4, $5, $6)",
+            id, call.User, item.Id, request.CurrencyCode, request.LocalizedPricePermyriad, call.Now);
+        return Task.FromResult(new ShopRegisterPurchaseTransactionResponse { TransactionId = id });
+    }
+
+    public override Task<ShopCancelPurchaseTransactionResponse> CancelPurchaseTransaction(
+        ShopCancelPurchaseTransactionRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        call.Db.Execute("UPDATE purchases SET cancelled = $3 WHERE id = $1 AND user = $2", request.TransactionId, call.User, call.Now);
+        return Task.FromResult(new ShopCancelPurchaseTransactionResponse());
+    }
+
+    /// <summary>The player has paid by now, so only a false receipt, or one that paid for something else, is refused.</summary>
+    public override Task<ShopPurchaseResponse> Purchase(ShopPurchaseRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        var registered = call.Db.Value<string>("SELECT shop_item FROM purchases WHERE id = $1 AND user = $2", request.TransactionId, call.User);
+        var item = Bought(registered, request.ProductId);
+        Grant(call, item, request.ProductId, request.Receipt, request.PayId, request.TransactionId);
+        return Task.FromResult(Wallet.Of(call).Report(new ShopPurchaseResponse { Item = item.Item }));
+    }
+
+    public override Task<ShopRecoverPurchaseResponse> RecoverPurchase(ShopRecoverPurchaseRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        var item = Bought(null, request.ProductId);
+        Grant(call, item, request.ProductId, request.Receipt, request.PayId, transaction: "");
+        return Task.FromResult(Wallet.Of(call).Report(new ShopRecoverPurchaseResponse { Item = item.Item }));
+    }
+
+    /// <summary>Nothing in the store is paid for with the server's money.</summary>
+    public override Task<ShopConsumeResponse> Consume(ShopConsumeRequest request, ServerCallContext context) =>
+        throw new Refusal(ErrorCode.InvalidArgument, Refusal.Title);
+
+    public override Task<ShopRegisterBirthdayResponse> RegisterBirthday(ShopRegisterBirthdayRequest request, ServerCallContext context)
+    {
+        var call = context.Call();
+        call.Db.Execute("UPDATE users SET birth_year = $2, birth_month = $3 WHERE id = $1", call.User, request.Year, request.Month);
+        return Task.FromResult(new ShopRegisterBirthdayResponse());
+    }
+
+    /// <summary>What was registered, if the paid product is that; else what the product is.</summary>
+    private static StoreItem Bought(string? registered, string productId) =>
+        registered is not null && StoreItem.ById(registered) is { } item && item.Sells(productId) ? item
+        : StoreItem.ByProduct(productId) ?? throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
+
+    /// <summary>One receipt, one gift: the same purchase sent again finds it posted.</summary>
+    private void Grant(Call call, StoreItem item, string productId, string receipt, string payId, string transaction)
+    {
+        if (!options.Platform.IsPaid(receipt, payId, productId))
+            throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
+        if (call.Db.Execute("INSERT OR IGNORE INTO receipts (receipt, purchase, user, granted) VALUES ($1, $2, $3, $4)",
+            receipt, transaction, call.User, call.Now) == 0)
+        {
+            var (purchase, user) = call.Db.Query("SELECT purchase, user FROM receipts WHERE receipt = $1",
+                static row => (row.GetString(0), row.GetInt64(1)), receipt).Single();
+            if (purchase == transaction && user == call.User)
+                return;
+            throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
+        }
+        GiftService.Post(call, call.User, new UserGift
+        {
+            Message = item.Id,
+            Item = item.Item,
+            PaidDiaAmount = item.Paid_dia_amount,
+            PaidRubyAmount = item.Paid_ruby_amount,
+            PaidStoneAmount = item.Paid_stone_amount,
+            FreeDiaAmount = item.Free_dia_amount,
+            FreeRubyAmount = item.Free_ruby_amount,
+            FreeStoneAmount = item.Free_stone_amount,
+        });
+    }
+}

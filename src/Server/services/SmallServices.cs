@@ -1,0 +1,50 @@
+using Emberwatch.Server.Content;
+using Google.Protobuf.WellKnownTypes;
+using Grpc.Core;
+using Qels.Common.Proto.Api;
+
+namespace Emberwatch.Server.Services;
+
+internal sealed class SystemService(ServerOptions options) : Qels.Common.Proto.Api.System.SystemBase
+{
+    public override Task<SystemCheckResponse> Check(SystemCheckRequest request, ServerCallContext context) => Task.FromResult(new SystemCheckResponse
+    {
+        MaintenanceInfo = new MaintenanceInfo { InMaintenance = options.InMaintenance },
+        // The client's own values: others would make it close its connection and open a new one.
+        KeepAliveTimeMilliseconds = 60000,
+        KeepAliveTimeoutMilliseconds = 5000,
+    });
+
+    public override Task<Empty> GetMetadata(Empty request, ServerCallContext context) => Task.FromResult(new Empty());
+
+    public override Task<Empty> CheckApp(Empty request, ServerCallContext context) => Task.FromResult(new Empty());
+
+    public override Task<GetServerTimeResponse> GetServerTime(Empty request, ServerCallContext context) =>
+        Task.FromResult(new GetServerTimeResponse { ServerTime = options.Clock.GetUtcNow().ToUnixTimeMilliseconds() });
+}
+
+internal sealed class HealthService : Health.HealthBase
+{
+    private static readonly HealthCheckResponse s_serving = new() { Status = HealthCheckResponse.Types.ServingStatus.Serving };
+
+    public override Task<HealthCheckResponse> Check(HealthCheckRequest request, ServerCallContext context) => Task.FromResult(s_serving);
+
+    public override async Task Watch(HealthCheckRequest request, IServerStreamWriter<HealthCheckResponse> responseStream, ServerCallContext context)
+    {
+        await responseStream.WriteAsync(s_serving);
+        try
+        {
+            await Task.Delay(Timeout.Infinite, context.CancellationToken);
+        }
+        catch (OperationCanceledException)
+        {
+            // The caller left.
+        }
+    }
+}
+
+internal sealed class MasterService(MasterFiles files) : Master.MasterBase
+{
+    public override Task<MasterGetResponse> Get(Empty request, ServerCallContext context) =>
+        Task.FromResult(new MasterGetResponse { MasterTag = files.Tag() });
+}

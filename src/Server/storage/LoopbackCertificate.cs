@@ -1,0 +1,70 @@
+using System.Net;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+
+namespace Emberwatch.Server.Storage;
+
+/// <summary>
+/// The server's certificate, made on this machine for this machine. The root that signs it forgets its key at once, so
+/// nobody can ever make another certificate that the game would trust.
+/// </summary>
+internal static class LoopbackCertificate
+{
+    // Some systems trust no server certificate for longer than 825 days.
+    private static readonly TimeSpan s_life = TimeSpan.FromDays(800);
+    private static readonly TimeSpan s_renew = TimeSpan.FromDays(30);
+
+    public static X509Certificate2 LoadOrMake(string folder, TimeProvider clock)
+    {
+        var path = Path.Combine(folder, "certificate.pem");
+        var now = clock.GetUtcNow();
+        if (File.Exists(path) && File.Exists(Path.Combine(folder, GameServer.RootsFile)))
+            try
+            {
+                var pem = File.ReadAllText(path);
+                var kept = X509Certificate2.CreateFromPem(pem, pem);
+                if (kept.NotBefore < now && now < kept.NotAfter - s_renew)
+                    return Usable(kept);
+            }
+            catch (CryptographicException)
+            {
+                // Damaged: a new one takes its place.
+            }
+        return Make(path, Path.Combine(folder, GameServer.RootsFile), now);
+    }
+
+    private static X509Certificate2 Make(string path, string rootsPath, DateTimeOffset now)
+    {
+        var (from, to) = (now.AddDays(-1), now + s_life);
+        using var rootKey = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        var rootRequest = new CertificateRequest("CN=Emberwatch on this machine", rootKey, HashAlgorithmName.SHA256);
+        rootRequest.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));
+        rootRequest.CertificateExtensions.Add(new X509KeyUsageExtension(X509KeyUsageFlags.KeyCertSign, true));
+        rootRequest.CertificateExtensions.Add(new X509SubjectKeyIdentifierExtension(rootRequest.PublicKey, false));
+        using var root = rootRequest.CreateSelfSigned(from, to);
+
+        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        var request = new CertificateRequest("CN=localhost", key, HashAlgorithmName.SHA256);
+        var names = new SubjectAlternativeNameBuilder();
+        names.AddDnsName("localhost");
+        names.AddIpAddress(IPAddress.Loopback);
+        names.AddIpAddress(IPAddress.IPv6Loopback);
+        request.CertificateExtensions.Add(names.Build());
+        request.CertificateExtensions.Add(new X509BasicConstraintsExtension(false, false, 0, true));
+        request.CertificateExtensions.Add(new X509KeyUsageExtension(X509KeyUsageFlags.DigitalSignature, true));
+        request.CertificateExtensions.Add(new X509EnhancedKeyUsageExtension([new Oid("1.3.6.1.5.5.7.3.1")], false));
+        request.CertificateExtensions.Add(X509AuthorityKeyIdentifierExtension.CreateFromCertificate(root, true, false));
+        using var signed = request.Create(root, from, to, RandomNumberGenerator.GetBytes(16));
+        var certificate = signed.CopyWithPrivateKey(key);
+
+        // The root last: as long as the old one lies there, the next start finds a pair that belongs together or makes a new one.
+        PrivateFiles.Write(path, certificate.ExportCertificatePem() + "\n" + key.ExportPkcs8PrivateKeyPem());
+        PrivateFiles.Write(rootsPath, root.ExportCertificatePem());
+        return Usable(certificate);
+    }
+
+    /// <summary>Windows serves TLS only with keys that went through its own store format.</summary>
+    private static X509Certificate2 Usable(X509Certificate2 certificate) => OperatingSystem.IsWindows()
+        ? X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pfx), null)
+        : certificate;
+}

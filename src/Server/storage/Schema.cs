@@ -1,0 +1,112 @@
+namespace Emberwatch.Server.Storage;
+
+internal static class Schema
+{
+    public const int Version = 1;
+
+    // Times are Unix milliseconds. Tokens are kept as hashes only.
+    public const string Create = """
+        BEGIN IMMEDIATE;
+
+        CREATE TABLE IF NOT EXISTS users (
+            id INTEGER PRIMARY KEY AUTOINCREMENT,
+            server_id TEXT NOT NULL UNIQUE,
+            public_id TEXT NOT NULL UNIQUE,
+            sign_in TEXT,
+            password_salt BLOB,
+            password_hash BLOB,
+            birth_year INTEGER NOT NULL DEFAULT 0,
+            birth_month INTEGER NOT NULL DEFAULT 0,
+            created INTEGER NOT NULL,
+            last_login INTEGER,
+            deleted INTEGER);
+        CREATE INDEX IF NOT EXISTS users_by_sign_in ON users (sign_in);
+
+        CREATE TABLE IF NOT EXISTS tokens (
+            hash BLOB NOT NULL,
+            kind INTEGER NOT NULL,
+            user INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+            expires INTEGER,
+            PRIMARY KEY (hash, kind)) WITHOUT ROWID;
+        CREATE INDEX IF NOT EXISTS tokens_by_user ON tokens (user);
+
+        CREATE TABLE IF NOT EXISTS links (
+            provider INTEGER NOT NULL,
+            account TEXT NOT NULL,
+            user INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+            PRIMARY KEY (provider, account)) WITHOUT ROWID;
+        CREATE INDEX IF NOT EXISTS links_by_user ON links (user);
+
+        CREATE TABLE IF NOT EXISTS slots (
+            user INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+            main TEXT NOT NULL,
+            sub TEXT NOT NULL,
+            data TEXT NOT NULL,
+            saved INTEGER NOT NULL,
+            UNIQUE (user, main, sub));
+
+        CREATE TABLE IF NOT EXISTS wallets (
+            user INTEGER PRIMARY KEY REFERENCES users ON DELETE CASCADE,
+            paid_stone INTEGER NOT NULL DEFAULT 0,
+            free_stone INTEGER NOT NULL DEFAULT 0,
+            paid_ruby INTEGER NOT NULL DEFAULT 0,
+            free_ruby INTEGER NOT NULL DEFAULT 0,
+            paid_dia INTEGER NOT NULL DEFAULT 0,
+            free_dia INTEGER NOT NULL DEFAULT 0);
+
+        CREATE TABLE IF NOT EXISTS gifts (
+            id TEXT PRIMARY KEY,
+            user INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+            message TEXT NOT NULL,
+            item TEXT NOT NULL,
+            paid_stone INTEGER NOT NULL,
+            free_stone INTEGER NOT NULL,
+            paid_ruby INTEGER NOT NULL,
+            free_ruby INTEGER NOT NULL,
+            paid_dia INTEGER NOT NULL,
+            free_dia INTEGER NOT NULL,
+            posted INTEGER NOT NULL,
+            expires INTEGER NOT NULL,
+            received INTEGER) WITHOUT ROWID;
+        CREATE INDEX IF NOT EXISTS gifts_by_user ON gifts (user, received);
+
+        CREATE TABLE IF NOT EXISTS purchases (
+            id TEXT PRIMARY KEY,
+            user INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+            shop_item TEXT NOT NULL,
+            currency TEXT NOT NULL,
+            price INTEGER NOT NULL,
+            registered INTEGER NOT NULL,
+            cancelled INTEGER) WITHOUT ROWID;
+        CREATE INDEX IF NOT EXISTS purchases_by_user ON purchases (user);
+
+        -- Outlives the player's account: a receipt pays for goods once, ever.
+        CREATE TABLE IF NOT EXISTS receipts (
+            receipt TEXT PRIMARY KEY,
+            purchase TEXT NOT NULL,
+            user INTEGER NOT NULL,
+            granted INTEGER NOT NULL) WITHOUT ROWID;
+
+        CREATE TABLE IF NOT EXISTS ranks (
+            season TEXT NOT NULL,
+            user INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+            grade TEXT NOT NULL,
+            score INTEGER NOT NULL DEFAULT 0,
+            reached INTEGER NOT NULL DEFAULT 0,
+            profile TEXT NOT NULL DEFAULT '',
+            rewarded INTEGER,
+            PRIMARY KEY (season, user)) WITHOUT ROWID;
+
+        CREATE TABLE IF NOT EXISTS replies (
+            id INTEGER PRIMARY KEY AUTOINCREMENT,
+            user INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+            method TEXT NOT NULL,
+            request_id TEXT NOT NULL,
+            request_hash BLOB NOT NULL,
+            reply BLOB NOT NULL,
+            UNIQUE (user, method, request_id));
+
+        PRAGMA user_version = 1;
+        COMMIT;
+        """;
+}
