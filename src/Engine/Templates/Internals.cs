@@ -1,3 +1,4 @@
 using System.Runtime.CompilerServices;
 
 [assembly: InternalsVisibleTo("Emberwatch.Engine.Tests")]
+[assembly: InternalsVisibleTo("Emberwatch.Game.Tests")]

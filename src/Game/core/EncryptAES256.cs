@@ -48,10 +48,10 @@ public static class EncryptAES256
         return Encoding.UTF8.GetString(data, 0, data.Length - padding);
     }
 
-    private static Rijndael Create(string key, out byte[] iv)
+    private static RijndaelCipher Create(string key, out byte[] iv)
     {
         iv = AppUtil.FitKey(key, BlockLength);
-        return new Rijndael(iv, BlockLength / 4);
+        return new RijndaelCipher(iv, BlockLength / 4);
     }
 
     private static void Xor(Span<byte> block, ReadOnlySpan<byte> with)

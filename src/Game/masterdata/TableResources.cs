@@ -17,7 +17,7 @@ internal static class TableResources
 {
     public static bool Exists(EResourceKind kind, string path) => kind switch
     {
-        EResourceKind.Template => Assets.HasTemplate(path),
+        EResourceKind.Template => Template.Exists(path),
         EResourceKind.Sound => Assets.HasSound(path),
         EResourceKind.Atlas => Assets.HasAtlas(path),
         _ => Assets.Has(path),

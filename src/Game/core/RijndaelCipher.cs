@@ -4,7 +4,7 @@ namespace Bramwick.Core;
 /// The Rijndael cipher for blocks of 4 to 8 words. With 4 it is AES, for which the platform's own is the right choice;
 /// this one exists because the platform has no larger blocks. It is slow and not hardened.
 /// </summary>
-internal sealed class Rijndael
+internal sealed class RijndaelCipher
 {
     private static readonly byte[] s_box = new byte[256];
     private static readonly byte[] s_inverse = new byte[256];
@@ -13,7 +13,7 @@ internal sealed class Rijndael
     private readonly int _rounds;
     private readonly byte[] _roundKeys;
 
-    static Rijndael()
+    static RijndaelCipher()
     {
         byte p = 1, q = 1;
         do
@@ -29,7 +29,7 @@ internal sealed class Rijndael
         s_inverse[0x63] = 0;
     }
 
-    public Rijndael(ReadOnlySpan<byte> key, int blockWords)
+    public RijndaelCipher(ReadOnlySpan<byte> key, int blockWords)
     {
         var keyWords = key.Length / 4;
         _columns = blockWords;

@@ -1,0 +1,43 @@
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+/// <summary>
+/// Objects that go back to their pool when their time is up. Belongs to no scene: what outlives one is still released.
+/// </summary>
+internal static class DelayedRelease
+{
+    private struct Entry
+    {
+        public SceneObject Object;
+        public int Use;
+        public float Left;
+        public bool RealTime;
+    }
+
+    private static readonly List<Entry> s_entries = [];
+
+    static DelayedRelease() => Loop.On(Phase.End, Tick);
+
+    public static void Add(SceneObject obj, float seconds, bool realTime) =>
+        s_entries.Add(new Entry { Object = obj, Use = obj.UseNumber, Left = seconds, RealTime = realTime });
+
+    private static void Tick()
+    {
+        for (var i = s_entries.Count - 1; i >= 0; i--)
+        {
+            var entry = s_entries[i];
+            entry.Left -= entry.RealTime ? Time.RealDelta : Time.Delta;
+            var sameUse = entry.Object.Alive() && entry.Object.UseNumber == entry.Use;
+            if (sameUse && entry.Left > 0f)
+            {
+                s_entries[i] = entry;
+                continue;
+            }
+            s_entries[i] = s_entries[^1];
+            s_entries.RemoveAt(s_entries.Count - 1);
+            if (sameUse)
+                ResourceManager.Destroy(entry.Object);
+        }
+    }
+}

@@ -1,0 +1,114 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+/// <summary>A pool of copies of one template, or of one object that came from a template.</summary>
+public sealed class GameObjectPool : Pool
+{
+    private readonly Stack<SceneObject> _poolStack = new();
+    private readonly Func<SceneObject, SceneObject> _create;
+
+    /// <param name="root">Where idle copies wait. It stays at the origin: places of copies are measured from it.</param>
+    public GameObjectPool(Template original, SceneObject root, int count)
+    {
+        _create = root => original.Create(root, active: false);
+        Root = root;
+        CreateItems(count);
+    }
+
+    /// <inheritdoc cref="GameObjectPool(Template, SceneObject, int)"/>
+    public GameObjectPool(SceneObject original, SceneObject root, int count)
+    {
+        _create = root => Template.Copy(original, root, active: false);
+        Root = root;
+        CreateItems(count);
+    }
+
+    public SceneObject Root { get; }
+
+    /// <summary>Whether objects that are put back move under <see cref="Root"/>.</summary>
+    public bool ChangeParentOnPush { get; set; } = true;
+
+    public void CreateItems(int count)
+    {
+        for (; count > 0; count--)
+            PushItem(Create());
+    }
+
+    public SceneObject PopItem() => Use(GetOrCreate());
+
+    public SceneObject PopItem(Vector2 position)
+    {
+        var poolable = GetOrCreate();
+        poolable.Object.Position = position;
+        return Use(poolable);
+    }
+
+    /// <summary>The position becomes the place relative to the parent.</summary>
+    public SceneObject PopItem(Vector2 position, SceneObject parent)
+    {
+        var poolable = GetOrCreate();
+        poolable.Object.Position = position;
+        poolable.Object.SetParent(parent, keepWorld: false);
+        return Use(poolable);
+    }
+
+    public void PushItem(SceneObject? go)
+    {
+        if (!go.Alive())
+            return;
+        if (!Root.Alive())
+        {
+            // The copy lived on something that outlasts scenes, its pool did not.
+            go.SetActive(false);
+            go.Destroy();
+            return;
+        }
+        if (ChangeParentOnPush)
+            go.SetParent(Root, keepWorld: false);
+        if (go.TryGet<PoolableGameObject>(out var poolable))
+        {
+            poolable.Pool = null;
+            poolable.IsUsing = false;
+            go.SetActive(false);
+            poolable.OnRelease();
+        }
+        go.BeginNewUse(); // whoever still holds a handle has lost it
+        _poolStack.Push(go);
+    }
+
+    public override object Pop() => PopItem();
+
+    public override void Push(object obj) => PushItem(obj as SceneObject);
+
+    public override void Clear()
+    {
+        while (_poolStack.TryPop(out var go))
+            go.DestroyNow();
+    }
+
+    private SceneObject Create()
+    {
+        var go = _create(Root);
+        go.GetOrAdd<PoolableGameObject>();
+        return go;
+    }
+
+    private PoolableGameObject GetOrCreate()
+    {
+        while (_poolStack.TryPop(out var idle))
+            if (idle.Alive())
+                return idle.GetOrAdd<PoolableGameObject>();
+        return Create().Get<PoolableGameObject>()!;
+    }
+
+    private SceneObject Use(PoolableGameObject poolable)
+    {
+        poolable.Pool = this;
+        poolable.IsUsing = true;
+        poolable.Object.SetActive(true);
+        poolable.OnUse();
+        return poolable.Object;
+    }
+}

@@ -1,0 +1,89 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+/// <summary>The pools of the current scene. Everything made from a template comes from here and returns here.</summary>
+public sealed class PoolManager : SingletonMono<PoolManager>
+{
+    /// <summary>By template, by copied object, or by class.</summary>
+    private readonly Dictionary<object, Pool> _allPools = [];
+
+    public GameObjectPool GetOrCreateGameObjectPool(Template origin)
+    {
+        if (!_allPools.TryGetValue(origin, out var pool))
+            _allPools.Add(origin, pool = new GameObjectPool(origin, CreateRoot(origin.Path), 1));
+        return (GameObjectPool)pool;
+    }
+
+    public GameObjectPool GetOrCreateGameObjectPool(SceneObject origin)
+    {
+        if (!_allPools.TryGetValue(origin, out var pool))
+            _allPools.Add(origin, pool = new GameObjectPool(origin, CreateRoot(origin.Name), 1));
+        return (GameObjectPool)pool;
+    }
+
+    public GameObjectPool GetOrCreateGameObjectPoolByPath(string path) => GetOrCreateGameObjectPool(
+        ResourceManager.LoadAsset<Template>(path) ?? throw new ArgumentException($"There is no template \"{path}\".", nameof(path)));
+
+    public SceneObject PopGameObject(string path) => GetOrCreateGameObjectPoolByPath(path).PopItem();
+
+    public SceneObject PopGameObject(string path, Vector2 position) => GetOrCreateGameObjectPoolByPath(path).PopItem(position);
+
+    public SceneObject PopGameObject(Template origin) => GetOrCreateGameObjectPool(origin).PopItem();
+
+    public SceneObject PopGameObject(Template origin, Vector2 position) => GetOrCreateGameObjectPool(origin).PopItem(position);
+
+    public SceneObject PopGameObject(Template origin, Vector2 position, SceneObject parent) => GetOrCreateGameObjectPool(origin).PopItem(position, parent);
+
+    public SceneObject PopGameObject(SceneObject origin) => GetOrCreateGameObjectPool(origin).PopItem();
+
+    public TComponent? Get<TComponent>(string path) where TComponent : class => PopGameObject(path).Get<TComponent>();
+
+    public TComponent? Get<TComponent>(TComponent origin) where TComponent : Component => PopGameObject(origin.Object).Get<TComponent>();
+
+    public void Release(SceneObject? go)
+    {
+        if (!go.Alive())
+            return;
+        if (go.TryGet<PoolableGameObject>(out var poolable))
+            poolable.Release();
+        else
+            go.Destroy();
+    }
+
+    public void Release<TComponent>(TComponent? component) where TComponent : Component
+    {
+        if (component.Alive())
+            Release(component.Object);
+    }
+
+    public TClass GetClass<TClass>() where TClass : class, new()
+    {
+        if (!_allPools.TryGetValue(typeof(TClass), out var pool))
+            _allPools.Add(typeof(TClass), pool = new ClassPool<TClass>());
+        return ((ClassPool<TClass>)pool).PopItem();
+    }
+
+    /// <summary>Into the pool of the object's own class, whatever class the caller knows it by.</summary>
+    public void ReleaseClass<TClass>(TClass instance) where TClass : class => GetOrCreateClassPool(instance.GetType()).Push(instance);
+
+    public Pool GetOrCreateClassPool(Type classType)
+    {
+        if (!_allPools.TryGetValue(classType, out var pool))
+            _allPools.Add(classType, pool = (Pool)Activator.CreateInstance(typeof(ClassPool<>).MakeGenericType(classType))!);
+        return pool;
+    }
+
+    public Pool? GetPoolOrNull(object key) => _allPools.GetValueOrDefault(key);
+
+    public void Clear()
+    {
+        foreach (var pool in _allPools.Values)
+            pool.Clear();
+        Object.DestroyAllChildren();
+        _allPools.Clear();
+    }
+
+    private SceneObject CreateRoot(string name) => new(name + "_Root", Object);
+}

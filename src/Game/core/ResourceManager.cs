@@ -1,0 +1,89 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+/// <summary>Loads what the game is made of by its path, and makes and removes objects through the pools.</summary>
+public static class ResourceManager
+{
+    // By path alone: the first load decides what a path stands for, also when there is nothing.
+    private static readonly Dictionary<string, object?> _cahcedResources = [];
+
+    /// <summary>A <see cref="Template"/>, <see cref="SoundData"/>, <see cref="Sprite"/>, text or bytes; null when there is none.</summary>
+    public static T? LoadAsset<T>(string path, bool fromCache = true) where T : class
+    {
+        if (!fromCache)
+            return Load<T>(path);
+        if (!_cahcedResources.TryGetValue(path, out var asset))
+            _cahcedResources.Add(path, asset = Load<T>(path));
+        return asset as T;
+    }
+
+    /// <summary>As <see cref="LoadAsset"/>, but a path that stands for something of another kind is an error.</summary>
+    public static Task<T?> LoadAssetAsync<T>(string path, bool fromCache = true) where T : class
+    {
+        var asset = LoadAsset<T>(path, fromCache);
+        return asset is null && fromCache && _cahcedResources[path] is { } other
+            ? Task.FromException<T?>(new InvalidCastException($"\"{path}\" is a {other.GetType().Name}, not a {typeof(T).Name}."))
+            : Task.FromResult(asset);
+    }
+
+    public static Task LoadSceneAsync(string path) => Scenes.LoadAsync(path);
+
+    /// <summary>With a parent, the position is the place relative to it.</summary>
+    public static SceneObject Instantiate(string path, Vector2 position, SceneObject? parent = null) => parent is null
+        ? PoolManager.Instance.PopGameObject(Find(path), position)
+        : PoolManager.Instance.PopGameObject(Find(path), position, parent);
+
+    public static SceneObject Instantiate(string path, SceneObject? parent = null) => Instantiate(Find(path), parent);
+
+    /// <summary>Enable hooks run before the copy gets its parent.</summary>
+    public static SceneObject Instantiate(Template origin, SceneObject? parent = null) => Hang(PoolManager.Instance.PopGameObject(origin), parent);
+
+    /// <summary>One more of an object that came from a template, as it was written there.</summary>
+    public static SceneObject Instantiate(SceneObject origin, SceneObject? parent = null) => Hang(PoolManager.Instance.PopGameObject(origin), parent);
+
+    public static T? Instantiate<T>(string path, SceneObject? parent = null) where T : class => Instantiate(path, parent).Get<T>();
+
+    public static T? Instantiate<T>(T origin, SceneObject? parent = null) where T : Component => Instantiate(origin.Object, parent).Get<T>();
+
+    public static async Task<SceneObject> InstantiateAsync(string path, SceneObject? parent = null, bool fromCache = true) =>
+        Instantiate(await LoadAssetAsync<Template>(path, fromCache) ?? throw Missing(path), parent);
+
+    public static void Destroy(SceneObject? obj) => PoolManager.Instance.Release(obj);
+
+    /// <summary>Releases the object when the time is up, unless it was put back before and serves someone else.</summary>
+    public static void Destroy(SceneObject obj, float time, bool ignoreTimescale) => DelayedRelease.Add(obj, time, ignoreTimescale);
+
+    public static void DestroyAfterTime(SceneObject obj, float time, bool ignoreTimescale = false) => Destroy(obj, time, ignoreTimescale);
+
+    public static void ClearCache() => _cahcedResources.Clear();
+
+    /// <summary>Makes an asset known under a path of its own; a path that is taken is refused.</summary>
+    public static void Register(string key, object obj) => _cahcedResources.Add(key, obj);
+
+    private static Template Find(string path) => LoadAsset<Template>(path) ?? throw Missing(path);
+
+    private static ArgumentException Missing(string path) => new($"There is no template \"{path}\".");
+
+    private static SceneObject Hang(SceneObject copy, SceneObject? parent)
+    {
+        if (parent is not null)
+            copy.SetParent(parent, keepWorld: false);
+        return copy;
+    }
+
+    private static T? Load<T>(string path) where T : class
+    {
+        object? asset = typeof(T) switch
+        {
+            var type when type == typeof(Template) => Template.Find(path),
+            var type when type == typeof(SoundData) => Assets.HasSound(path) ? Assets.Sound(path) : null,
+            var type when type == typeof(Sprite) => Assets.HasSprite(path) ? Assets.FindSprite(path) : null,
+            var type when type == typeof(string) => Assets.Has(path) ? Assets.Text(path) : null,
+            var type when type == typeof(byte[]) => Assets.Has(path) ? Assets.Bytes(path) : null,
+            var type => throw new NotSupportedException($"{type.Name} is no kind of asset."),
+        };
+        return (T?)asset;
+    }
+}

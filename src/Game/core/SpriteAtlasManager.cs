@@ -1,0 +1,32 @@
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+/// <summary>Finds the sprites that tables and screens name as "atlas.sprite".</summary>
+public sealed class SpriteAtlasManager : Singleton<SpriteAtlasManager>
+{
+    /// <summary>Null, with a line in the log that says why, when there is no such sprite.</summary>
+    public static Sprite? Get(string? name)
+    {
+        if (string.IsNullOrEmpty(name))
+        {
+            Log.Error("Sprite", "sprite path is empty");
+            return null;
+        }
+        if (Assets.HasSprite(name))
+            return Assets.FindSprite(name);
+        var parts = name.Split('.');
+        if (parts.Length >= 2)
+            return Instance.GetSprite(parts[0], parts[1]);
+        Log.Error("Sprite", "sprite path is wrong. " + name);
+        return null;
+    }
+
+    public Sprite? GetSprite(string key, string sprite)
+    {
+        if (Assets.HasAtlas(key))
+            return Assets.FindSprite($"{key}.{sprite}");
+        Log.Error("Sprite", "There is no spriteAtlas loaded. name: " + key);
+        return null;
+    }
+}

@@ -1,0 +1,121 @@
+using System.Text;
+
+namespace Emberwatch.Game.Tests.Core;
+
+public sealed class FileTests : IDisposable
+{
+    private readonly PlayerFolder _folder = new();
+
+    public void Dispose() => _folder.Dispose();
+
+    private string PathOf(string name) => Path.Combine(_folder.Path, name);
+
+    [Fact]
+    public void A_run_is_saved_as_one_text_in_an_object_stream()
+    {
+        AppUtil.SaveBinaryFile("abc", "Data_Player1");
+        Assert.Equal("0001000000FFFFFFFF01000000000000000601000000036162630B", Convert.ToHexString(File.ReadAllBytes(PathOf("Data_Player1.bytes"))));
+        Assert.Equal("abc", AppUtil.LoadBinaryData("Data_Player1"));
+
+        var umlauts = new string('ü', 100);
+        AppUtil.SaveBinaryFile(umlauts, "Data_Player1");
+        Assert.Equal([0xC8, 0x01], File.ReadAllBytes(PathOf("Data_Player1.bytes"))[22..24]);
+        Assert.Equal(umlauts, AppUtil.LoadBinaryData("Data_Player1"));
+
+        AppUtil.DeleteBinaryFile("Data_Player1");
+        AppUtil.DeleteBinaryFile("Data_Player1");
+        Assert.False(AppUtil.ExistBinaryFile("Data_Player1"));
+        Assert.Null(AppUtil.LoadBinaryData("Data_Player1"));
+    }
+
+    public static TheoryData<string> Damaged =>
+    [
+        "",
+        "0001000000FFFFFFFF010000000000000006010000000361620B", // cut off inside the text
+        "0001000000FFFFFFFF01000000000000000601000000FFFFFFFF07616263", // claims 2 GB
+        "0001000000FFFFFFFF01000000000000000601000000036162630B00",
+        "0001000000FFFFFFFF0100000000000000060100000003C328630B", // no UTF-8
+        "0001000000FFFFFFFF010000000000000005010000000361626300", // another kind of object
+    ];
+
+    [Theory]
+    [MemberData(nameof(Damaged))]
+    public void Anything_but_a_whole_saved_text_is_refused(string hex)
+    {
+        File.WriteAllBytes(PathOf("Data_Player1.bytes"), Convert.FromHexString(hex));
+        var error = Assert.Throws<InvalidDataException>(() => AppUtil.LoadBinaryData("Data_Player1"));
+        Assert.Contains("Data_Player1.bytes", error.Message);
+    }
+
+    [Theory]
+    [InlineData("../up")]
+    [InlineData("a/b")]
+    [InlineData("a\\b")]
+    [InlineData("..")]
+    [InlineData("")]
+    public void A_name_never_leads_out_of_the_players_folder(string name)
+    {
+        Assert.Throws<ArgumentException>(() => AppUtil.SaveFilePersistentDataPath([1], name));
+        Assert.Throws<ArgumentException>(() => new JsonSaver<Note>(name));
+    }
+
+    [Fact]
+    public void Text_files_are_written_in_utf16_and_read_by_their_first_line()
+    {
+        var path = PathOf("note.txt");
+        AppUtil.SaveTextFile_Path("안녕\nbye", path);
+        Assert.Equal([0xFF, 0xFE], File.ReadAllBytes(path)[..2]);
+        Assert.Equal("안녕", AppUtil.LoadTextFile_Path(path));
+    }
+
+    private sealed class Note : IDataStore
+    {
+        public string text = "";
+        public int loads;
+
+        public void PreSave()
+        {
+            if (text == "unsaveable")
+                throw new InvalidOperationException();
+        }
+
+        public void PostLoad() => loads++;
+    }
+
+    public static TheoryData<string> Stores => ["plain", "enciphered"];
+
+    [Theory]
+    [MemberData(nameof(Stores))]
+    public void A_store_keeps_its_last_good_object(string kind)
+    {
+        var saver = kind == "plain" ? new JsonSaver<Note>("note") : new EncryptedJsonSaver<Note>("note");
+        Assert.False(saver.Load(out _));
+
+        saver.Save(new Note { text = "고맙습니다" });
+        Assert.Throws<InvalidOperationException>(() => saver.Save(new Note { text = "unsaveable" }));
+        Assert.True(saver.Load(out var note));
+        Assert.Equal(("고맙습니다", 1), (note!.text, note.loads));
+        Assert.Equal(kind == "plain", File.ReadAllText(PathOf("note")).Contains("text"));
+
+        saver.Delete();
+        Assert.False(saver.Load(out _));
+    }
+
+    [Fact]
+    public void Enciphered_files_never_look_alike()
+    {
+        var encryptor = new RijndaelEncryptor("secret");
+        byte[] Encipher(string text)
+        {
+            using var file = new MemoryStream();
+            using (var stream = encryptor.GetWriteStream(file))
+                stream.Write(Encoding.UTF8.GetBytes(text));
+            return file.ToArray();
+        }
+        var (one, other) = (Encipher("same"), Encipher("same"));
+        Assert.NotEqual(one[..16], other[..16]);
+        Assert.NotEqual(one[16..], other[16..]);
+        Assert.Equal("same", new StreamReader(encryptor.GetReadStream(new MemoryStream(one))).ReadToEnd());
+        Assert.Equal(32, Encipher("").Length);
+    }
+}

@@ -1,0 +1,19 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests;
+
+/// <summary>Keeps what is logged as warning or error, until it is disposed.</summary>
+public sealed class LogCatcher : IDisposable
+{
+    private readonly Action<LogLevel, string, string> _before = Log.Sink;
+
+    public List<string> Lines { get; } = [];
+
+    public LogCatcher() => Log.Sink = (level, _, message) =>
+    {
+        if (level != LogLevel.Info)
+            Lines.Add(message);
+    };
+
+    public void Dispose() => Log.Sink = _before;
+}

@@ -1,0 +1,26 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests;
+
+/// <summary>An empty folder in the place of the player's.</summary>
+public sealed class PlayerFolder : IDisposable
+{
+    private readonly string _before = Storage.Folder;
+
+    public string Path { get; } = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
+
+    public PlayerFolder()
+    {
+        Preferences.Flush();
+        Storage.Folder = Path;
+        Preferences.Reload();
+    }
+
+    public void Dispose()
+    {
+        Preferences.Flush();
+        Storage.Folder = _before;
+        Preferences.Reload();
+        Directory.Delete(Path, recursive: true);
+    }
+}

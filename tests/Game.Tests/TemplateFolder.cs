@@ -1,0 +1,32 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests;
+
+/// <summary>Templates that a test writes for itself.</summary>
+public sealed class TemplateFolder : IDisposable
+{
+    private readonly string? _before = TemplateFile.Folder;
+    private readonly string _path = Directory.CreateTempSubdirectory("emberwatch-templates").FullName;
+
+    public TemplateFolder()
+    {
+        TemplateFile.Folder = _path;
+        Template.Forget();
+        ResourceManager.ClearCache();
+    }
+
+    public void Write(string path, string xml)
+    {
+        var file = Path.Combine(_path, path + ".xml");
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, xml);
+    }
+
+    public void Dispose()
+    {
+        TemplateFile.Folder = _before;
+        Template.Forget();
+        ResourceManager.ClearCache();
+        Directory.Delete(_path, recursive: true);
+    }
+}
