@@ -1,0 +1,164 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Text;
+using Raylib_cs;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Hands a <see cref="DrawList"/> to the graphics card: one upload of corners, one call for each batch.</summary>
+internal sealed unsafe class GpuPainter
+{
+    /// <summary>Corners are numbered with 16 bits.</summary>
+    private const int QuadsPerMesh = 16384;
+
+    /// <summary>The card may still read the meshes of the last frames.</summary>
+    private const int FramesInFlight = 3;
+
+    private readonly GpuPages _pages = new();
+    private readonly List<(uint Array, uint Buffer)> _meshes = [];
+    private readonly uint _indices;
+    private readonly uint _onePage, _manyPages, _special;
+    private readonly int _region, _maskRegion, _offsets, _fill, _masked;
+    private int _nextMesh;
+
+    public GpuPainter()
+    {
+        _onePage = Program(Shaders.OnePage, 1);
+        _manyPages = Program(Shaders.ManyPages, Batch.MaxPages);
+        _special = Program(Shaders.Special, 2);
+        (_region, _maskRegion, _offsets, _fill, _masked) =
+            (Uniform(_special, "region"), Uniform(_special, "maskRegion"), Uniform(_special, "offsets"), Uniform(_special, "fill"), Uniform(_special, "masked"));
+
+        var indices = new ushort[QuadsPerMesh * 6];
+        for (var quad = 0; quad < QuadsPerMesh; quad++)
+            for (var i = 0; i < 6; i++)
+                indices[quad * 6 + i] = (ushort)(quad * 4 + (i < 3 ? i : (i - 1) % 4)); // 0 1 2, 2 3 0
+        fixed (ushort* data = indices)
+            _indices = Rlgl.LoadVertexBufferElement(data, indices.Length * sizeof(ushort), false);
+    }
+
+    /// <summary>Reads pages on other threads before they are needed.</summary>
+    public void LoadAhead() => _pages.LoadAhead();
+
+    /// <param name="frame">Where the screen lies in the window, in its pixels from the lower left.</param>
+    public void Draw(DrawList list, (int X, int Y, int Width, int Height) frame)
+    {
+        Rlgl.Viewport(frame.X, frame.Y, frame.Width, frame.Height);
+        Rlgl.SetBlendMode(BlendMode.AlphaPremultiply);
+        Rlgl.DisableBackfaceCulling();
+        Rlgl.DisableDepthTest();
+        Rlgl.EnableScissorTest();
+
+        var firstMesh = Upload(list.Vertices);
+        var scale = frame.Height / Screen.Height;
+        var (mesh, program) = (-1, 0u);
+        foreach (ref readonly var batch in list.Batches)
+        {
+            if (batch.Count == 0)
+                continue;
+            Scissor(batch.Clip, frame, scale);
+            var wanted = batch.Material is not null && batch.Sprite is not null ? _special : batch.PageCount < 2 ? _onePage : _manyPages;
+            if (program != wanted)
+                Rlgl.EnableShader(program = wanted);
+            for (var i = 0; i < batch.PageCount; i++)
+            {
+                Rlgl.ActiveTextureSlot(i);
+                Rlgl.EnableTexture(_pages.Texture(batch.Pages[i]));
+            }
+            if (program == _special)
+                Dress(batch.Material!, batch.Sprite!);
+            for (var first = batch.First; first < batch.First + batch.Count;)
+            {
+                var count = Math.Min(batch.First + batch.Count - first, QuadsPerMesh - first % QuadsPerMesh);
+                if (mesh != first / QuadsPerMesh)
+                    Rlgl.EnableVertexArray(_meshes[(firstMesh + (mesh = first / QuadsPerMesh)) % _meshes.Count].Array);
+                Rlgl.DrawVertexArrayElements(first % QuadsPerMesh * 6, count * 6, null);
+                first += count;
+            }
+        }
+
+        Rlgl.DisableVertexArray();
+        Rlgl.DisableShader();
+        Rlgl.ActiveTextureSlot(0);
+        Rlgl.DisableTexture();
+        Rlgl.DisableScissorTest();
+        Rlgl.SetBlendMode(BlendMode.Alpha);
+        _pages.UploadOneWaiting();
+    }
+
+    /// <summary>Puts the corners into the next free meshes and answers the number of the first.</summary>
+    private int Upload(ReadOnlySpan<Vertex> vertices)
+    {
+        var needed = (vertices.Length / 4 + QuadsPerMesh - 1) / QuadsPerMesh;
+        while (_meshes.Count < needed * FramesInFlight)
+            _meshes.Add(Mesh());
+        var first = _nextMesh % Math.Max(1, _meshes.Count);
+        for (var i = 0; i < needed; i++)
+        {
+            var part = vertices.Slice(i * QuadsPerMesh * 4, Math.Min(QuadsPerMesh * 4, vertices.Length - i * QuadsPerMesh * 4));
+            fixed (Vertex* data = part)
+                Rlgl.UpdateVertexBuffer(_meshes[(first + i) % _meshes.Count].Buffer, data, part.Length * sizeof(Vertex), 0);
+        }
+        _nextMesh = first + needed;
+        return first;
+    }
+
+    private (uint, uint) Mesh()
+    {
+        var array = Rlgl.LoadVertexArray();
+        Rlgl.EnableVertexArray(array);
+        var buffer = Rlgl.LoadVertexBuffer(null, QuadsPerMesh * 4 * sizeof(Vertex), true);
+        Attribute(0, 2, Rlgl.FLOAT, nameof(Vertex.Position));
+        Attribute(1, 2, Rlgl.FLOAT, nameof(Vertex.Texture));
+        Attribute(2, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Color));
+        Attribute(3, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Effects));
+        Rlgl.EnableVertexBufferElement(_indices);
+        Rlgl.DisableVertexArray();
+        return (array, buffer);
+    }
+
+    private static void Attribute(uint place, int parts, int type, string field)
+    {
+        Rlgl.SetVertexAttribute(place, parts, type, type == Rlgl.UNSIGNED_BYTE, sizeof(Vertex), (int)Marshal.OffsetOf<Vertex>(field));
+        Rlgl.EnableVertexAttribute(place);
+    }
+
+    private static void Scissor(Rect clip, (int X, int Y, int Width, int Height) frame, float scale)
+    {
+        var (left, bottom) = ((int)MathF.Round(clip.X * scale), (int)MathF.Round(clip.Y * scale));
+        var (right, top) = ((int)MathF.Round(clip.Max.X * scale), (int)MathF.Round(clip.Max.Y * scale));
+        Rlgl.Scissor(frame.X + left, frame.Y + bottom, right - left, top - bottom);
+    }
+
+    private void Dress(Material material, Sprite sprite)
+    {
+        var mask = material.Mask;
+        var fill = material.FillColor;
+        Set(_region, new Vector4(sprite.Left, sprite.Bottom, sprite.Right, sprite.Top));
+        Set(_maskRegion, mask is null ? default : new Vector4(mask.Left, mask.Bottom, mask.Right, mask.Top));
+        Set(_offsets, new Vector4(material[Material.UOffset], material[Material.VOffset], material[Material.MaskUOffset], material[Material.MaskVOffset]));
+        Set(_fill, new Vector4(fill.R, fill.G, fill.B, material[Material.FillPhase]));
+        var masked = mask is null ? 0f : 1f;
+        Rlgl.SetUniform(_masked, &masked, (int)ShaderUniformDataType.Float, 1);
+    }
+
+    private static void Set(int uniform, Vector4 value) => Rlgl.SetUniform(uniform, &value, (int)ShaderUniformDataType.Vec4, 1);
+
+    private static uint Program(string fragment, int pages)
+    {
+        uint program;
+        fixed (byte* vertexText = Encoding.ASCII.GetBytes(Shaders.Vertex + '\0'), fragmentText = Encoding.ASCII.GetBytes(fragment + '\0'))
+            program = Rlgl.LoadShaderCode((sbyte*)vertexText, (sbyte*)fragmentText);
+        Rlgl.EnableShader(program);
+        for (var i = 0; i < pages; i++)
+            Rlgl.SetUniform(Uniform(program, $"page{i}"), &i, (int)ShaderUniformDataType.Int, 1);
+        Rlgl.DisableShader();
+        return program;
+    }
+
+    private static int Uniform(uint program, string name)
+    {
+        fixed (byte* text = Encoding.ASCII.GetBytes(name + '\0'))
+            return Rlgl.GetLocationUniform(program, (sbyte*)text);
+    }
+}

@@ -1,0 +1,89 @@
+namespace Emberwatch.Engine;
+
+/// <summary>What happens to a pixel. <see cref="QuadPainter"/> holds the same rules for pictures without a graphics card: change both.</summary>
+internal static class Shaders
+{
+    public const string Vertex = """
+        #version 330
+        layout(location = 0) in vec2 position;
+        layout(location = 1) in vec2 texture;
+        layout(location = 2) in vec4 color;
+        layout(location = 3) in vec4 effects;
+        out vec2 spot;
+        out vec4 tint;
+        flat out vec3 look;
+        flat out int slot;
+        void main() {
+            spot = texture;
+            tint = color;
+            look = effects.xyz;
+            slot = int(effects.w * 255.0 + 0.5);
+            gl_Position = vec4(position / vec2(360.0, 640.0) - 1.0, 0.0, 1.0);
+        }
+        """;
+
+    private const string Head = """
+        #version 330
+        in vec2 spot;
+        in vec4 tint;
+        flat in vec3 look;
+        flat in int slot;
+        out vec4 result;
+
+        vec4 shade(vec4 texel) {
+            vec4 color = texel * tint;
+            color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), look.y);
+            color.rgb = mix(color.rgb, color.aaa, look.x);
+            color.a *= 1.0 - look.z;
+            return color;
+        }
+
+        """;
+
+    /// <summary>A page for each batch: nothing to choose.</summary>
+    public const string OnePage = Head + """
+        uniform sampler2D page0;
+        void main() { result = shade(slot == 0 ? texture(page0, spot) : vec4(1.0)); }
+        """;
+
+    /// <summary>The slot is the same all over a quad, so each pixel reads one page only.</summary>
+    public const string ManyPages = Head + """
+        uniform sampler2D page0; uniform sampler2D page1; uniform sampler2D page2; uniform sampler2D page3;
+        uniform sampler2D page4; uniform sampler2D page5; uniform sampler2D page6; uniform sampler2D page7;
+        void main() {
+            vec4 texel = vec4(1.0);
+            if (slot < 4) {
+                if (slot < 2) { if (slot == 0) texel = texture(page0, spot); else texel = texture(page1, spot); }
+                else { if (slot == 2) texel = texture(page2, spot); else texel = texture(page3, spot); }
+            } else if (slot < 8) {
+                if (slot < 6) { if (slot == 4) texel = texture(page4, spot); else texel = texture(page5, spot); }
+                else { if (slot == 6) texel = texture(page6, spot); else texel = texture(page7, spot); }
+            }
+            result = shade(texel);
+        }
+        """;
+
+    /// <summary>Regions are the corners of sprites on their pages: left, bottom, right, top.</summary>
+    public const string Special = Head + """
+        uniform sampler2D page0;
+        uniform sampler2D page1;
+        uniform vec4 region;
+        uniform vec4 maskRegion;
+        uniform vec4 offsets;
+        uniform vec4 fill;
+        uniform float masked;
+
+        vec2 turned(vec2 at, vec2 by) { return by == vec2(0.0) ? at : fract(at + by); }
+
+        void main() {
+            vec2 size = region.zw - region.xy;
+            vec2 inside = (spot - region.xy) / size;
+            vec2 dx = dFdx(spot), dy = dFdy(spot);
+            vec4 texel = textureGrad(page0, region.xy + size * turned(inside, offsets.xy), dx, dy);
+            texel.rgb = mix(texel.rgb, fill.rgb * texel.a, fill.a);
+            if (masked > 0.5)
+                texel *= textureGrad(page1, maskRegion.xy + (maskRegion.zw - maskRegion.xy) * turned(inside, offsets.zw), dx, dy).a;
+            result = shade(texel);
+        }
+        """;
+}

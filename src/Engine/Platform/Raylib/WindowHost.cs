@@ -1,0 +1,123 @@
+using System.Diagnostics;
+using System.Numerics;
+using Raylib_cs;
+using SkiaSharp;
+using Lib = Raylib_cs.Raylib;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Runs the game in a window: the whole screen scaled to fit, dark beside it.</summary>
+public static class WindowHost
+{
+    private static readonly Raylib_cs.Color s_border = new(13, 8, 22, 255);
+    private static string? s_shot;
+
+    /// <param name="start">Builds the first scene; the window is open then.</param>
+    /// <param name="icon">A square picture as a PNG file.</param>
+    public static void Run(string title, Action start, byte[]? icon = null)
+    {
+        Lib.SetTraceLogLevel(TraceLogLevel.Error);
+        Lib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.VSyncHint | ConfigFlags.HighDpiWindow);
+        Lib.InitWindow((int)Screen.Width, (int)Screen.Height, title);
+        if (!Lib.IsWindowReady())
+            throw new InvalidOperationException("No window could be opened: there is no display, or its driver offers no OpenGL 3.3.");
+        Lib.SetExitKey(KeyboardKey.Null); // Escape means "back"
+        Lib.SetTargetFPS(60);
+        FitMonitor();
+        if (icon is not null)
+            SetIcon(icon);
+        (Device.ReadClipboard, Device.WriteClipboard) = (Lib.GetClipboardText_, Lib.SetClipboardText);
+
+        Loop.Reset();
+        var painter = new GpuPainter();
+        painter.LoadAhead();
+        start();
+        Play(painter);
+
+        App.ReportQuit();
+        (Device.ReadClipboard, Device.WriteClipboard) = (null, null);
+        Lib.CloseWindow();
+    }
+
+    /// <summary>Writes the next frame into a PNG file, as the player sees it.</summary>
+    public static void SaveNextFrame(string path) => s_shot = path;
+
+    private static void Play(GpuPainter painter)
+    {
+        var list = new DrawList();
+        var keyboard = new Keyboard();
+        var clock = Stopwatch.StartNew();
+        var wasFocused = false;
+        while (!Lib.WindowShouldClose() && !App.ShallQuit)
+        {
+            var frame = Fit(Lib.GetRenderWidth(), Lib.GetRenderHeight());
+            // Some systems never say that a window has the focus; it counts as lost once it was there.
+            wasFocused |= Lib.IsWindowFocused();
+            App.ReportFocus(!wasFocused || Lib.IsWindowFocused());
+            ReadPointer(frame);
+            keyboard.Read();
+            Loop.Frame(Steady((float)clock.Elapsed.TotalSeconds));
+            clock.Restart();
+
+            Screen.Sharpness = frame.Height / Screen.Height;
+            Renderer.Draw(list);
+            Lib.BeginDrawing();
+            Lib.ClearBackground(s_border);
+            painter.Draw(list, frame);
+            if (s_shot is not null)
+                Shoot(frame);
+            Lib.EndDrawing(); // waits here while the window is minimised
+        }
+    }
+
+    /// <summary>A frame that came almost in time is shown in time: measured to the microsecond, even motion would tremble.</summary>
+    private static float Steady(float seconds) => MathF.Abs(seconds - 1f / 60) < 0.003f ? 1f / 60 : seconds;
+
+    /// <summary>The largest place for the screen in the middle of the window, in pixels.</summary>
+    internal static (int X, int Y, int Width, int Height) Fit(int width, int height)
+    {
+        var scale = MathF.Min(width / Screen.Width, height / Screen.Height);
+        var (w, h) = (Math.Max(1, (int)MathF.Round(Screen.Width * scale)), Math.Max(1, (int)MathF.Round(Screen.Height * scale)));
+        return ((width - w) / 2, (height - h) / 2, w, h);
+    }
+
+    private static void ReadPointer((int X, int Y, int Width, int Height) frame)
+    {
+        var window = new Vector2(Math.Max(1, Lib.GetScreenWidth()), Math.Max(1, Lib.GetScreenHeight()));
+        var pixels = new Vector2(Lib.GetRenderWidth(), Lib.GetRenderHeight());
+        var at = (Lib.GetMousePosition() / window * pixels - new Vector2(frame.X, frame.Y)) / new Vector2(frame.Width, frame.Height) * Screen.Size;
+        Input.FeedPointer(at with { Y = Screen.Height - at.Y }, Lib.IsMouseButtonDown(MouseButton.Left));
+        if (Lib.GetMouseWheelMove() is var turns and not 0)
+            Input.FeedWheel(turns);
+    }
+
+    /// <summary>Shrinks the window where the monitor is lower than the screen, with room for bars.</summary>
+    private static void FitMonitor()
+    {
+        var height = Lib.GetMonitorHeight(Lib.GetCurrentMonitor());
+        if (height <= 0 || height >= Screen.Height * 1.08f)
+            return;
+        var room = (int)(height * 0.88f);
+        var width = (int)(room * Screen.Width / Screen.Height);
+        Lib.SetWindowSize(width, room);
+        Lib.SetWindowPosition((Lib.GetMonitorWidth(Lib.GetCurrentMonitor()) - width) / 2, (height - room) / 2);
+    }
+
+    private static unsafe void SetIcon(byte[] file)
+    {
+        using var picture = SKBitmap.Decode(file, new SKImageInfo(64, 64, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        Lib.SetWindowIcon(new Image { Data = (void*)picture.GetPixels(), Width = 64, Height = 64, Mipmaps = 1, Format = PixelFormat.UncompressedR8G8B8A8 });
+    }
+
+    private static unsafe void Shoot((int X, int Y, int Width, int Height) frame)
+    {
+        var (width, height) = (Lib.GetRenderWidth(), Lib.GetRenderHeight());
+        var pixels = Rlgl.ReadScreenPixels(width, height);
+        using var all = SKImage.FromPixels(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)pixels);
+        using var screen = all.Subset(SKRectI.Create(frame.X, frame.Y, frame.Width, frame.Height));
+        using (var file = File.Create(s_shot!))
+            screen.Encode(SKEncodedImageFormat.Png, 100).SaveTo(file);
+        Lib.MemFree(pixels);
+        s_shot = null;
+    }
+}
