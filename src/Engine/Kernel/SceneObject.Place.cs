@@ -122,7 +122,7 @@ public sealed partial class SceneObject
     public Vector2 FromWorld(Vector2 world) =>
         Matrix3x2.Invert(World, out var back) ? Vector2.Transform(world, back) : Vector2.Zero;
 
-    private Matrix3x2 LocalMatrix
+    internal Matrix3x2 LocalMatrix
     {
         get
         {

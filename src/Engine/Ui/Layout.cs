@@ -33,7 +33,7 @@ public static class Layout
         s_queue.Enqueue(rect, depth);
     }
 
-    private static void Flush()
+    internal static void Flush()
     {
         for (var left = 100_000; s_queue.TryDequeue(out var rect, out _); left--)
         {

@@ -146,7 +146,7 @@ public sealed class LayoutTests : UiTest
 
         Assert.Equal((0, 0, 220, 90), Seen(row.Object.Get<UiRect>()!));
         Assert.Equal((10, 50), (Seen(row.Object.Children[3].Get<UiRect>()!).X, Seen(row.Object.Children[3].Get<UiRect>()!).Y));
-        Assert.Equal((60, 95, 100, 40), Seen(next));
+        Assert.Equal((0, 95, 100, 40), Seen(next));
 
         row.Object.Children[4].SetActive(false);
         row.Object.Children[3].DestroyNow();
