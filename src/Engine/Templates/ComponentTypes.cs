@@ -2,8 +2,8 @@ using System.Reflection;
 
 namespace Emberwatch.Engine;
 
-/// <summary>A second, shorter name by which templates may call a component class.</summary>
-[AttributeUsage(AttributeTargets.Class, Inherited = false)]
+/// <summary>A second, shorter name by which templates may call a component class or one of its members.</summary>
+[AttributeUsage(AttributeTargets.Class | AttributeTargets.Property | AttributeTargets.Field, Inherited = false)]
 public sealed class TemplateNameAttribute(string name) : Attribute
 {
     public string Name { get; } = name;

@@ -62,8 +62,8 @@ internal sealed class Member
     private static Member? Search(Type type, string name)
     {
         for (var at = type; at is not null; at = at.BaseType)
-            foreach (var info in at.GetMember(name, Own))
-                if (Fillable(info))
+            foreach (var info in at.GetMembers(Own))
+                if ((info.Name == name || info.GetCustomAttribute<TemplateNameAttribute>()?.Name == name) && Fillable(info))
                     return new Member(info);
         return null;
     }

@@ -46,6 +46,8 @@ internal sealed partial class TemplateCompiler
         var element = new Element { Name = node["name"] ?? name ?? node.Name, Place = node.Place, Parent = parent };
         _elements.Add(element);
         _nodes.Add(node);
+        if (parent >= 0 && IsInScreen(_elements[parent]))
+            element.Components.Add(typeof(UiRect));
         if (node.Name != "Object")
             AddComponent(element, node.Name, node.Place);
         element.Main = Math.Max(0, element.Components.Count - 1);
@@ -53,17 +55,32 @@ internal sealed partial class TemplateCompiler
         foreach (var type in (node.Take("with") ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries))
             AddComponent(element, type, node.Place);
         foreach (var child in node.Children)
-            if (child.Name.StartsWith("Add.", StringComparison.Ordinal) && AddComponent(element, child.Name[4..], child.Place))
-            {
-                ApplyStyles(child, element.Components[^1]);
-                _added.Add((index, element.Components.Count - 1, child));
-            }
+            if (child.Name.StartsWith("Add.", StringComparison.Ordinal))
+                AddOwn(index, child);
         AddInline(index, node);
         foreach (var child in node.Children)
             if (IsObject(child))
                 AddElement(child, index);
         element.End = _elements.Count;
     }
+
+    /// <summary>A component with attributes of its own; one that is there already, because another needs it, gets them.</summary>
+    private void AddOwn(int index, Node node)
+    {
+        var components = _elements[index].Components;
+        var at = components.FindIndex(it => it == ComponentTypes.Find(node.Name[4..]));
+        if (at < 0 || _added.Exists(it => it.Element == index && it.Component == at))
+        {
+            if (!AddComponent(_elements[index], node.Name[4..], node.Place))
+                return;
+            at = components.Count - 1;
+        }
+        ApplyStyles(node, components[at]);
+        _added.Add((index, at, node));
+    }
+
+    /// <summary>Objects below a rectangle have one too; a view into the world holds things of the world.</summary>
+    private static bool IsInScreen(Element element) => element.Components.Contains(typeof(UiRect)) && !element.Components.Contains(typeof(WorldView));
 
     /// <summary>Elements that begin with a small letter are data of the component around them.</summary>
     private static bool IsObject(Node node) => char.IsUpper(node.Name[0]) && !node.Name.Contains('.');
@@ -77,11 +94,17 @@ internal sealed partial class TemplateCompiler
             Fault(place, $"There is no component \"{name}\".");
             return false;
         }
+        AddComponent(element, type);
+        return true;
+    }
+
+    /// <summary>What a class needs beside it comes first.</summary>
+    private static void AddComponent(Element element, Type type)
+    {
         foreach (var needed in ComponentTypes.NeededBy(type))
             if (!element.Components.Exists(needed.IsAssignableFrom))
-                element.Components.Add(needed);
+                AddComponent(element, needed);
         element.Components.Add(type);
-        return true;
     }
 
     private void ApplyStyles(Node node, Type? type)

@@ -36,6 +36,14 @@ public static class TemplateValues
             [var x, var y, var z] => new Vector3(x, y, z),
             _ => throw new FormatException("give three numbers"),
         });
+        Add(static text => Color.Parse(text));
+        Add(static text => Numbers(text) switch
+        {
+            [var all] => new Borders(all, all, all, all),
+            [var x, var y] => new Borders(x, y, x, y),
+            [var left, var top, var right, var bottom] => new Borders(left, top, right, bottom),
+            _ => throw new FormatException("give one number for all sides, two for the sides and for above and below, or left, top, right and bottom"),
+        });
         Add(static text => Assets.HasSprite(text) ? Assets.FindSprite(text) : throw new FormatException("there is no such sprite"));
         Add(static text => Assets.HasSound(text) ? Assets.Sound(text) : throw new FormatException("there is no such sound"));
         Add(static text => Template.Find(text) ?? throw new FormatException("there is no such template"));

@@ -14,6 +14,7 @@ public sealed class Text : Graphic, IMeasured
     public Text() => Touchable = false;
 
     /// <summary>May hold colour tags: &lt;color=#ff0000&gt;…&lt;/color&gt;.</summary>
+    [TemplateName("text")]
     public string Value { get => _layout.Text; set { if (_layout.Text != value) { _layout.Text = value; Resized(); } } }
 
     public float FontSize { get => _layout.Size; set { _layout.Size = value; Resized(); } }

@@ -88,17 +88,56 @@ public sealed class MotionTests
     }
 
     [Fact]
+    public void A_sequence_moves_its_objects_in_turn_and_brings_them_home()
+    {
+        var window = new SceneObject("window", active: false);
+        var star = new SceneObject("star", window) { LocalPosition = new Vector2(100, 0) };
+        star.Add<UiGroup>();
+        var sequence = new Sequence
+        {
+            Unscaled = true,
+            Steps =
+            [
+                new SequenceStep { Scale = Change.Parse("0.8 > 1"), Seconds = 0.2f },
+                new SequenceStep { Target = star, At = 0.5f, Seconds = 0.5f, Ease = Ease.Linear, Move = Change.Parse("0 40 > 0 0"), Alpha = Change.Parse("0 > 1") },
+            ],
+        };
+        window.Add(sequence);
+        Time.Scale = 0;
+
+        window.SetActive(true);
+        Assert.Equal((0.8f, 40, 0), (window.LocalScale.X, star.LocalPosition.Y, star.Get<UiGroup>()!.Alpha));
+        HeadlessHost.Run(0.75f);
+        Assert.Equal(1, window.LocalScale.X);
+        Assert.Equal(20, star.LocalPosition.Y, 1f);
+        Assert.Equal(0.75f, sequence.Elapsed, 0.05f);
+
+        sequence.Play();
+        Assert.True(sequence.IsPlaying);
+        HeadlessHost.Run(1.1f);
+        Assert.False(sequence.IsPlaying);
+        Assert.Equal((new Vector2(100, 0), 1), (star.LocalPosition, star.Get<UiGroup>()!.Alpha));
+    }
+
+    [Fact]
     public void Running_tweens_allocate_nothing()
     {
         var it = new SceneObject("it");
+        HeadlessHost.Frames(5);
+        var still = Allocated();
         for (var i = 0; i < 50; i++)
         {
             Tween.Rotate(it, 360).In(100).Repeat();
             Tween.Scale(it, 2).In(100);
         }
         HeadlessHost.Frames(5);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        HeadlessHost.Frames(100);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1000);
+        Assert.Equal(still, Allocated());
+
+        static long Allocated()
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            HeadlessHost.Frames(100);
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
     }
 }

@@ -206,6 +206,26 @@ public sealed class TemplateTests : IDisposable
     }
 
     [Fact]
+    public void Everything_in_a_screen_has_a_rectangle_that_hangs_on_the_one_around_it()
+    {
+        Write("UI/Screen", """
+            <Canvas>
+              <Image name="window" width="400" height="300" dock="Top" margin="0 20" color="#ff8000">
+                <Object name="body" fill="All" margin="10"><Text text="Hi" fontSize="30" dock="Left" /></Object>
+              </Image>
+            </Canvas>
+            """);
+
+        var window = Template.Create("UI/Screen").Children[0];
+
+        Assert.Empty(_log);
+        Assert.Equal(new Rect(160, 960, 400, 300), window.Get<UiRect>()!.WorldRect);
+        Assert.Equal(new Rect(170, 970, 380, 280), window.Child("body")!.Get<UiRect>()!.WorldRect);
+        Assert.Equal(new Color(1, 128 / 255f, 0), window.Get<Image>()!.Color);
+        Assert.Equal("Hi", window.GetInChildren<Text>()!.Value);
+    }
+
+    [Fact]
     public void A_part_is_copied_as_it_was_written_and_still_knows_what_lies_around_it()
     {
         Write("UI/List", """<Panel><Object name="slot" active="false"><Star owner="List" /></Object></Panel>""");

@@ -1,0 +1,143 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>From one value to another: "0.8 > 1". Without the first it starts at what is there.</summary>
+public sealed record Change(Vector4? From, Vector4 To)
+{
+    public static Change Parse(string text)
+    {
+        var ends = text.Split('>', StringSplitOptions.TrimEntries);
+        return ends.Length switch
+        {
+            1 => new Change(null, Value(ends[0])),
+            2 => new Change(Value(ends[0]), Value(ends[1])),
+            _ => throw new FormatException("write \"from > to\", or only where it ends"),
+        };
+    }
+
+    private static Vector4 Value(string text)
+    {
+        if (text.StartsWith('#'))
+            return Track.Wide(Color.Parse(text));
+        return TemplateValues.Numbers(text) switch
+        {
+            [var all] => new Vector4(all),
+            [var x, var y] => new Vector4(x, y, 0, 0),
+            _ => throw new FormatException("give one number, two, or a colour"),
+        };
+    }
+}
+
+/// <summary>One movement of a <see cref="Sequence"/>: several things may change in it together.</summary>
+public sealed class SequenceStep
+{
+    /// <summary>The sequence's own object where nothing is set.</summary>
+    public SceneObject? Target;
+
+    /// <summary>Seconds from the start of the sequence.</summary>
+    public float At;
+    public float Seconds = 0.2f;
+    public Ease Ease = Tween.DefaultEase;
+
+    /// <summary>Goes there and back so many times within its seconds; 0: only there.</summary>
+    public int Swings;
+
+    public Change? Scale;
+    public Change? Rotation;
+
+    /// <summary>Way from the place where the target belongs, so that it always comes home to it.</summary>
+    public Change? Move;
+
+    /// <summary>Opacity of the group on the target or, without one, of what it draws.</summary>
+    public Change? Alpha;
+    public Change? Color;
+
+    /// <summary>How far the target turns white.</summary>
+    public Change? Flash;
+
+    /// <summary>Shows or hides the target when its turn comes.</summary>
+    public bool? Active;
+
+    internal float Share(float time)
+    {
+        var share = Seconds <= 0 ? 1 : Math.Clamp((time - At) / Seconds, 0, 1);
+        return Ease.At(Swings > 0 ? 1 - MathF.Abs(1 - share * Swings * 2 % 2) : share);
+    }
+}
+
+/// <summary>One value of one object on its way.</summary>
+internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind kind, Change change)
+{
+    public enum Kind { Scale, Rotation, Move, Alpha, Color, Flash }
+
+    private Vector4 _start;
+    private Vector2 _moved;
+    private bool _began;
+
+    /// <summary>Whoever comes first in its line shows its start from the beginning, however late it moves.</summary>
+    public void Prepare(List<Track> all)
+    {
+        _began = false;
+        if (change.From is { } from && !all.Exists(it => it.Precedes(this)))
+            Set(from);
+    }
+
+    private bool Precedes(Track other) => other.Is(target, kind) && step.At < other.At;
+
+    private float At => step.At;
+
+    private bool Is(SceneObject ofTarget, Kind ofKind) => target == ofTarget && kind == ofKind;
+
+    public void Show(float time)
+    {
+        if (!target.Alive() || !_began && time < step.At)
+            return;
+        if (!_began)
+            (_start, _began) = (change.From ?? Get(), true);
+        Set(_start + (change.To - _start) * step.Share(time));
+    }
+
+    internal static Vector4 Wide(Color it) => new(it.R, it.G, it.B, it.A);
+
+    private Vector4 Get() => kind switch
+    {
+        Kind.Scale => new Vector4(target.LocalScale, 0, 0),
+        Kind.Rotation => new Vector4(target.LocalRotation),
+        Kind.Move => new Vector4(_moved, 0, 0),
+        Kind.Alpha => new Vector4(target.Get<UiGroup>()?.Alpha ?? target.Get<Graphic>()?.Alpha ?? 1),
+        Kind.Color => Wide(target.Get<Graphic>()?.Color ?? Color.White),
+        _ => new Vector4(target.Get<Graphic>()?.Flash ?? 0),
+    };
+
+    private void Set(Vector4 value)
+    {
+        var point = new Vector2(value.X, value.Y);
+        switch (kind)
+        {
+            case Kind.Scale:
+                target.LocalScale = point;
+                break;
+            case Kind.Rotation:
+                target.LocalRotation = value.X;
+                break;
+            case Kind.Move:
+                target.LocalPosition += point - _moved;
+                _moved = point;
+                break;
+            case Kind.Alpha when target.Get<UiGroup>() is { } group:
+                group.Alpha = value.X;
+                break;
+            default:
+                if (target.Get<Graphic>() is not { } graphic)
+                    break;
+                if (kind == Kind.Alpha)
+                    graphic.Alpha = value.X;
+                else if (kind == Kind.Flash)
+                    graphic.Flash = value.X;
+                else
+                    graphic.Color = new Color(value.X, value.Y, value.Z, value.W);
+                break;
+        }
+    }
+}
