@@ -9,7 +9,10 @@ public sealed partial class SceneObject
     private Vector2 _localScale = Vector2.One;
     private float _localRotation;
     private Matrix3x2 _world = Matrix3x2.Identity;
-    private bool _moved;
+    private bool _moved = true; // a new object has yet to learn where its parent is
+
+    /// <summary>Called at the first change of place since <see cref="World"/> was last asked for.</summary>
+    internal Action? PlaceChanged;
 
     /// <summary>Grows with each change of this object's place in the world.</summary>
     public int PlaceVersion { get; private set; }
@@ -143,6 +146,7 @@ public sealed partial class SceneObject
         if (_moved)
             return;
         _moved = true;
+        PlaceChanged?.Invoke();
         for (var i = 0; i < _children.Count; i++)
             _children[i].MarkMoved();
     }

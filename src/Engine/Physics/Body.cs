@@ -19,6 +19,8 @@ public enum BodyType
 /// </summary>
 public sealed class Body : Component
 {
+    private Vector2 _before, _after;
+
     public BodyType Type { get; set; }
 
     /// <summary>Units a second. After a step only what a wall has left of it.</summary>
@@ -37,8 +39,26 @@ public sealed class Body : Component
     /// Add this to a place in the world when drawing: bodies move 50 times a second and are drawn 60 times, each time
     /// between their last two steps. Zero for a body that was put somewhere else since.
     /// </summary>
-    public Vector2 DrawOffset => Vector2.Zero;
+    public Vector2 DrawOffset => Object.Position == _after ? (_before - _after) * (1 - Loop.StepFraction) : Vector2.Zero;
 
     /// <summary>The offset of the nearest body on this object or above it.</summary>
     public static Vector2 DrawOffsetOf(SceneObject it) => it.GetInParents<Body>()?.DrawOffset ?? Vector2.Zero;
+
+    // Scratch of one physics step.
+    internal int Index = -1;
+
+    internal void NoteStep(Vector2 from) => (_before, _after) = (from, Object.Position);
+
+    protected override void OnEnable()
+    {
+        _before = _after = Object.Position;
+        SceneObject.StructureVersion++; // colliders below look for their body anew
+        PhysicsWorld.Add(this);
+    }
+
+    protected override void OnDisable()
+    {
+        SceneObject.StructureVersion++;
+        PhysicsWorld.Remove(this);
+    }
 }

@@ -1,33 +1,77 @@
-using System.Numerics;
-
 namespace Emberwatch.Engine;
 
-/// <summary>Where a cast met a collider.</summary>
-/// <param name="Point">On the surface.</param>
-/// <param name="Centroid">Where the middle of the cast shape was then; for rays the same as the point.</param>
-/// <param name="Normal">Unit vector out of the surface, also for a cast that began inside.</param>
-public readonly record struct CastHit(Collider Collider, Vector2 Point, Vector2 Centroid, Vector2 Normal, float Distance);
-
 /// <summary>
-/// Steps bodies, tells of contacts and answers what lies where. Answers see every object where it is now,
-/// the nearest first, earlier made ones first among equals.
+/// Steps bodies, tells of contacts and answers what lies where. Answers see every object where it is now:
+/// the nearest first, and among equals the one that was there first.
 /// </summary>
-public static class PhysicsWorld
+public static partial class PhysicsWorld
 {
     public const int AllLayers = -1;
 
-    /// <summary>Says whether colliders of two layers meet; all do at first.</summary>
-    public static void SetContact(int layer, int other, bool meet) => throw new NotImplementedException();
+    private static readonly SpatialIndex s_solids = new(), s_triggers = new();
+    private static readonly List<Collider> s_changed = [];
+    private static readonly int[] s_meets = new int[32];
 
-    /// <summary>Puts what lies in the circle into the emptied list, at most so many. Triggers only when asked for.</summary>
-    public static int OverlapCircle(Vector2 center, float radius, int layers, List<Collider> found, int atMost = int.MaxValue, bool triggers = false) => throw new NotImplementedException();
+    static PhysicsWorld()
+    {
+        Array.Fill(s_meets, AllLayers);
+        Loop.On(Phase.Physics, Step);
+    }
 
-    /// <summary>The same for the shape of a collider, which itself is left out and may be disabled.</summary>
-    public static int Overlap(Collider shape, int layers, List<Collider> found, int atMost = int.MaxValue, bool triggers = false) => throw new NotImplementedException();
+    /// <summary>Says whether colliders of two layers stop and notice each other; all do at first.</summary>
+    public static void SetContact(int layer, int other, bool meet)
+    {
+        s_meets[layer] = meet ? s_meets[layer] | 1 << other : s_meets[layer] & ~(1 << other);
+        s_meets[other] = meet ? s_meets[other] | 1 << layer : s_meets[other] & ~(1 << layer);
+    }
 
-    public static bool RayCast(Vector2 from, Vector2 direction, float distance, int layers, out CastHit hit) => throw new NotImplementedException();
+    internal static SpatialIndex Solids => s_solids;
 
-    public static bool LineCast(Vector2 from, Vector2 to, int layers, out CastHit hit) => throw new NotImplementedException();
+    internal static SpatialIndex Triggers => s_triggers;
 
-    public static bool CircleCast(Vector2 from, float radius, Vector2 direction, float distance, int layers, out CastHit hit) => throw new NotImplementedException();
+    internal static bool Meet(Collider one, Collider other) => (s_meets[one.Object.Layer] >> other.Object.Layer & 1) != 0;
+
+    internal static void Add(Collider it)
+    {
+        it.Refresh();
+        it.Index = it.IsTrigger ? s_triggers : s_solids;
+        it.Node = it.Index.Add(it, it.Min, it.Max);
+        it.Changed = false;
+    }
+
+    internal static void Remove(Collider it)
+    {
+        ContactKeeper.Leave(it);
+        it.Index!.Remove(it.Node);
+        it.Index = null;
+    }
+
+    internal static void Add(Body body) => Solver.Bodies.Add(body);
+
+    internal static void Remove(Body body) => Solver.Bodies.Remove(body);
+
+    internal static void NoteChanged(Collider it) => s_changed.Add(it);
+
+    /// <summary>Takes in what has moved since the last question.</summary>
+    internal static void CatchUp()
+    {
+        if (s_changed.Count == 0)
+            return;
+        foreach (var it in s_changed)
+        {
+            if (it.Index is null || !it.Changed)
+                continue;
+            it.Refresh();
+            it.Index.Move(it.Node, it.Min, it.Max);
+        }
+        s_changed.Clear();
+    }
+
+    private static void Step()
+    {
+        CatchUp();
+        Solver.Step();
+        CatchUp();
+        ContactKeeper.Step();
+    }
 }

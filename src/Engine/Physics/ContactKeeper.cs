@@ -1,0 +1,173 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>What a trigger touches: the other collider as it was when they met.</summary>
+internal struct Contact
+{
+    public Collider Other;
+    public int Order, Farewells;
+    public bool Told;
+}
+
+/// <summary>
+/// Compares what triggers touch with what they touched a step ago, then tells: all ends first, then what is new.
+/// Nothing is told while it compares, so listeners may do as they like.
+/// </summary>
+internal static class ContactKeeper
+{
+    private static readonly List<News> s_ends = [], s_begins = [], s_telling = [];
+    private static readonly List<Collider> s_triggers = [], s_near = [], s_fresh = [];
+    private static int s_mark = 1; // the solver marks with 0 and 1
+
+    /// <summary>Orders and farewells say which use of the two colliders is meant.</summary>
+    private readonly record struct News(Collider One, int OneOrder, int OneFarewells, Collider Other, int OtherOrder, int OtherFarewells);
+
+    /// <summary>A trigger is switched off: who knows of it will hear so in the next step.</summary>
+    public static void Leave(Collider it)
+    {
+        if (it.Contacts is not { Count: > 0 } contacts)
+            return;
+        foreach (var contact in contacts)
+            End(it, contact);
+        contacts.Clear();
+    }
+
+    public static void Step()
+    {
+        s_triggers.Clear();
+        PhysicsWorld.Triggers.CollectAll(s_triggers);
+        foreach (var trigger in s_triggers)
+            Compare(trigger);
+        Tell(s_ends, begin: false);
+        Tell(s_begins, begin: true);
+    }
+
+    private static void Compare(Collider trigger)
+    {
+        s_near.Clear();
+        PhysicsWorld.Solids.Collect(trigger.Min, trigger.Max, s_near);
+        PhysicsWorld.Triggers.Collect(trigger.Min, trigger.Max, s_near);
+        var contacts = trigger.Contacts;
+        if (s_near.Count == 1 && contacts is not { Count: > 0 }) // itself
+            return;
+
+        var mark = ++s_mark;
+        var listens = Listens(trigger);
+        s_fresh.Clear();
+        foreach (var other in s_near)
+        {
+            // Of two triggers the older one keeps the pair.
+            if (other == trigger || other.IsTrigger && other.Order < trigger.Order || !PhysicsWorld.Meet(trigger, other)
+                || !listens && !Listens(other) || other.Body is { } body && body == trigger.Body || !trigger.Touches(other))
+                continue;
+            other.Mark = mark;
+            s_fresh.Add(other);
+        }
+
+        if (contacts is not null)
+        {
+            var kept = 0;
+            for (var i = 0; i < contacts.Count; i++)
+            {
+                var contact = contacts[i];
+                if (contact.Other.Mark != mark || contact.Order != contact.Other.Order)
+                {
+                    End(trigger, contact);
+                    continue;
+                }
+                contact.Other.Mark = 0; // known
+                contacts[kept++] = contact;
+            }
+            contacts.RemoveRange(kept, contacts.Count - kept);
+        }
+
+        // Who was there first is told of first, whatever order the index found them in.
+        if (s_fresh.Count > 1)
+            s_fresh.Sort(static (one, other) => one.Order.CompareTo(other.Order));
+        foreach (var other in s_fresh)
+        {
+            if (other.Mark != mark)
+                continue;
+            (trigger.Contacts ??= []).Add(new Contact { Other = other, Order = other.Order, Farewells = other.Farewells });
+            s_begins.Add(new News(trigger, trigger.Order, trigger.Farewells, other, other.Order, other.Farewells));
+        }
+    }
+
+    private static void End(Collider trigger, in Contact contact)
+    {
+        if (contact.Told)
+            s_ends.Add(new News(trigger, trigger.Order, trigger.Farewells, contact.Other, contact.Order, contact.Farewells));
+    }
+
+    private static void Tell(List<News> news, bool begin)
+    {
+        if (news.Count == 0)
+            return;
+        s_telling.AddRange(news);
+        news.Clear(); // ends that come up meanwhile wait for the next step
+        foreach (var it in s_telling)
+        {
+            if (begin && !MarkTold(it))
+                continue;
+            if (it.One.Farewells == it.OneFarewells)
+                TellListeners(it.One, it.Other, begin);
+            // The first listener may have put the other one away.
+            if (it.Other.Farewells == it.OtherFarewells)
+                TellListeners(it.Other, it.One, begin);
+        }
+        s_telling.Clear();
+    }
+
+    /// <summary>False when one of the two is gone already.</summary>
+    private static bool MarkTold(in News news)
+    {
+        if (news.One.Order != news.OneOrder || !news.One.Running || news.Other.Order != news.OtherOrder || !news.Other.Running)
+            return false;
+        var contacts = news.One.Contacts!;
+        for (var i = contacts.Count - 1; i >= 0; i--)
+            if (contacts[i].Other == news.Other && contacts[i].Order == news.OtherOrder)
+            {
+                contacts[i] = contacts[i] with { Told = true };
+                return true;
+            }
+        return false;
+    }
+
+    private static bool Listens(Collider it) => Listens(it.Object) || it.Body is { } body && body.Object != it.Object && Listens(body.Object);
+
+    private static bool Listens(SceneObject it)
+    {
+        var components = it.Components;
+        for (var i = 0; i < components.Count; i++)
+            if (components[i] is IContactListener)
+                return true;
+        return false;
+    }
+
+    private static void TellListeners(Collider own, Collider other, bool begin)
+    {
+        var body = own.Body?.Object;
+        TellListeners(own.Object, other, begin);
+        if (body is not null && body != own.Object)
+            TellListeners(body, other, begin);
+    }
+
+    private static void TellListeners(SceneObject it, Collider other, bool begin)
+    {
+        var components = it.Components;
+        for (var i = 0; i < components.Count && it.Alive(); i++)
+            if (components[i] is IContactListener listener)
+                try
+                {
+                    if (begin)
+                        listener.ContactBegin(other);
+                    else
+                        listener.ContactEnd(other);
+                }
+                catch (Exception error)
+                {
+                    Log.Error(listener.GetType().Name, error);
+                }
+    }
+}

@@ -1,0 +1,164 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Convex outlines against each other. An outline runs counter-clockwise; one of a single point is the middle of a
+/// circle, whose radius the callers add.
+/// </summary>
+internal static class Geometry
+{
+    public const float Tiny = 1e-6f;
+
+    /// <summary>
+    /// How far a lies from b: negative is how deep they overlap, and the normal leads a out of b. Two polygons apart
+    /// may be further from each other than this says.
+    /// </summary>
+    public static float Separation(ReadOnlySpan<Vector2> a, ReadOnlySpan<Vector2> b, out Vector2 normal)
+    {
+        if (b.Length == 1)
+        {
+            if (a.Length == 1)
+            {
+                var apart = a[0] - b[0];
+                var distance = apart.Length();
+                normal = distance > Tiny ? apart / distance : Vector2.UnitY;
+                return distance;
+            }
+            var fromPoint = PointToPolygon(b[0], a, out normal);
+            normal = -normal;
+            return fromPoint;
+        }
+        if (a.Length == 1)
+            return PointToPolygon(a[0], b, out normal);
+
+        var along = WidestGap(b, a, out normal);
+        var other = WidestGap(a, b, out var otherNormal);
+        if (other <= along)
+            return along;
+        normal = -otherNormal;
+        return other;
+    }
+
+    /// <summary>
+    /// When a circle on its way meets an outline rounded by <paramref name="rounding"/>. One that begins inside meets it
+    /// at once if it leads further in, and never if it leads out: what bounced is free to go.
+    /// </summary>
+    public static bool Cast(Vector2 from, float radius, Vector2 direction, float distance, ReadOnlySpan<Vector2> outline, float rounding, out float at, out Vector2 normal)
+    {
+        at = 0;
+        var reach = radius + rounding;
+        ReadOnlySpan<Vector2> point = [from];
+        if (Separation(point, outline, out normal) < reach)
+            return Vector2.Dot(direction, normal) < 0;
+
+        at = distance;
+        var hit = false;
+        for (var i = 0; i < outline.Length; i++)
+        {
+            hit |= CastToPoint(from, direction, outline[i], reach, ref at, ref normal);
+            if (outline.Length > 1)
+                hit |= CastToEdge(from, direction, outline[i], outline[(i + 1) % outline.Length], reach, ref at, ref normal);
+        }
+        return hit;
+    }
+
+    /// <summary>True, with a new <paramref name="at"/>, when the ray comes within reach of the point before that.</summary>
+    public static bool CastToPoint(Vector2 from, Vector2 direction, Vector2 point, float reach, ref float at, ref Vector2 normal)
+    {
+        var to = point - from;
+        var ahead = Vector2.Dot(to, direction);
+        var gap = reach * reach - (to.LengthSquared() - ahead * ahead);
+        if (reach <= 0 || ahead <= 0 || gap < 0)
+            return false;
+        var enters = ahead - MathF.Sqrt(gap);
+        if (enters < 0 || enters > at)
+            return false;
+        at = enters;
+        normal = (from + direction * enters - point) / reach;
+        return true;
+    }
+
+    /// <summary>The same for the outer side of an edge, its ends left out.</summary>
+    public static bool CastToEdge(Vector2 from, Vector2 direction, Vector2 start, Vector2 end, float reach, ref float at, ref Vector2 normal)
+    {
+        var edge = end - start;
+        var length = edge.Length();
+        if (length < Tiny)
+            return false;
+        edge /= length;
+        var outward = new Vector2(edge.Y, -edge.X);
+        var towards = Vector2.Dot(direction, outward);
+        if (towards >= 0)
+            return false;
+        var enters = (reach - Vector2.Dot(from - start, outward)) / towards;
+        if (enters < 0 || enters > at)
+            return false;
+        var along = Vector2.Dot(from + direction * enters - start, edge);
+        if (along < 0 || along > length)
+            return false;
+        at = enters;
+        normal = outward;
+        return true;
+    }
+
+    private static float PointToPolygon(Vector2 point, ReadOnlySpan<Vector2> outline, out Vector2 normal)
+    {
+        normal = Vector2.UnitY;
+        var inside = float.MinValue;
+        var nearest = float.MaxValue;
+        var nearestAt = Vector2.Zero;
+        for (var i = 0; i < outline.Length; i++)
+        {
+            var start = outline[i];
+            var edge = outline[(i + 1) % outline.Length] - start;
+            var length = edge.Length();
+            if (length < Tiny)
+                continue;
+            edge /= length;
+            var outward = new Vector2(edge.Y, -edge.X);
+            var gap = Vector2.Dot(point - start, outward);
+            if (gap > inside)
+            {
+                inside = gap;
+                normal = outward;
+            }
+            if (gap <= 0)
+                continue;
+            var closest = start + edge * Math.Clamp(Vector2.Dot(point - start, edge), 0, length);
+            var squared = Vector2.DistanceSquared(point, closest);
+            if (squared < nearest)
+            {
+                nearest = squared;
+                nearestAt = closest;
+            }
+        }
+        if (inside <= 0 || nearest < Tiny * Tiny)
+            return inside;
+        var distance = MathF.Sqrt(nearest);
+        normal = (point - nearestAt) / distance;
+        return distance;
+    }
+
+    /// <summary>The widest gap that a side of the first outline leaves to the second.</summary>
+    private static float WidestGap(ReadOnlySpan<Vector2> sides, ReadOnlySpan<Vector2> points, out Vector2 normal)
+    {
+        normal = Vector2.UnitY;
+        var widest = float.MinValue;
+        for (var i = 0; i < sides.Length; i++)
+        {
+            var edge = sides[(i + 1) % sides.Length] - sides[i];
+            if (edge.LengthSquared() < Tiny * Tiny)
+                continue;
+            var outward = Vector2.Normalize(new Vector2(edge.Y, -edge.X));
+            var gap = float.MaxValue;
+            foreach (var point in points)
+                gap = Math.Min(gap, Vector2.Dot(point - sides[i], outward));
+            if (gap <= widest)
+                continue;
+            widest = gap;
+            normal = outward;
+        }
+        return widest;
+    }
+}

@@ -1,0 +1,79 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine.Tests;
+
+/// <summary>An empty world to put bodies, walls and triggers into.</summary>
+public abstract class PhysicsFixture
+{
+    protected PhysicsFixture() => HeadlessHost.Begin();
+
+    /// <summary>A round body at a place.</summary>
+    protected static Body Actor(float x, float y, float radius = 0.4f, string name = "actor", string layer = "Default")
+    {
+        var it = new SceneObject(name) { LocalPosition = new Vector2(x, y), Layer = Layers.Index(layer) };
+        it.Add(new CircleCollider { Radius = radius });
+        return it.Add<Body>();
+    }
+
+    protected static SceneObject Wall(float x, float y, float width, float height)
+    {
+        var it = new SceneObject("wall") { LocalPosition = new Vector2(x, y), Tag = "wall", Layer = Layers.Index("Wall") };
+        it.Add(new BoxCollider { Size = new Vector2(width, height) });
+        return it;
+    }
+
+    /// <summary>Rows from the top down, '#' is solid; the lower left cell is (0, 0).</summary>
+    protected static TileCollider Tiles(params string[] rows)
+    {
+        var solid = rows.Reverse().SelectMany(row => row.Select(cell => cell == '#')).ToArray();
+        var it = new SceneObject("tiles") { Tag = "wall", Layer = Layers.Index("Wall") };
+        var tiles = it.Add<TileCollider>();
+        tiles.SetCells(new Cell(0, 0), rows[0].Length, rows.Length, solid, Vector2.One);
+        return tiles;
+    }
+
+    protected static Listener Trigger(float x, float y, float radius, string name = "trigger")
+    {
+        var it = new SceneObject(name) { LocalPosition = new Vector2(x, y) };
+        it.Add(new CircleCollider { Radius = radius, IsTrigger = true });
+        return it.Add<Listener>();
+    }
+
+    /// <summary>One physics step, no more.</summary>
+    protected static void Step(int count = 1)
+    {
+        for (; count > 0; count--)
+            Loop.Frame(Time.Step);
+    }
+
+    /// <summary>Writes down what it hears: "+name" and "-name".</summary>
+    protected sealed class Listener : Component, IContactListener
+    {
+        private readonly List<string> _heard = [];
+
+        public Action<Collider>? OnBegin, OnEnd;
+
+        /// <summary>What was heard since this was last asked.</summary>
+        public string Heard
+        {
+            get
+            {
+                var text = string.Join(' ', _heard);
+                _heard.Clear();
+                return text;
+            }
+        }
+
+        public void ContactBegin(Collider other)
+        {
+            _heard.Add("+" + other.Object.Name);
+            OnBegin?.Invoke(other);
+        }
+
+        public void ContactEnd(Collider other)
+        {
+            _heard.Add("-" + other.Object.Name);
+            OnEnd?.Invoke(other);
+        }
+    }
+}
