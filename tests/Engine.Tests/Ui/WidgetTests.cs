@@ -1,0 +1,93 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine.Tests;
+
+public sealed class WidgetTests : UiTest
+{
+    [Fact]
+    public void Buttons_keep_the_templates_handler_when_the_game_changes_its_own()
+    {
+        var story = "";
+        var button = Box(Screen, 0, 0, 100, 100).Object.Add<Button>();
+        button.Click = () => story += "a";
+        button.AddClick(() => story += "b");
+        button.ClearClicks();
+        button.AddClick(() => story += "c");
+        Tap(50, 50);
+        Assert.Equal("ac", story);
+    }
+
+    [Fact]
+    public void A_button_that_can_not_be_used_stays_silent_and_shows_it()
+    {
+        var taps = 0;
+        var panel = Box(Screen, 0, 0, 300, 300).Object;
+        var group = panel.Add<UiGroup>();
+        var button = Box(panel, 0, 0, 100, 100).Object.Add<Button>();
+        button.AddClick(() => taps++);
+
+        Finger(50, 50);
+        Assert.Equal(ButtonState.Pressed, button.State);
+        Lift(50, 50);
+        Assert.Equal((1, ButtonState.Normal), (taps, button.State));
+
+        group.Interactable = false;
+        Assert.Equal(ButtonState.Disabled, button.State);
+        Tap(50, 50);
+        (group.Interactable, button.Interactable) = (true, false);
+        Tap(50, 50);
+        Assert.Equal((1, ButtonState.Disabled), (taps, button.State));
+        button.Interactable = true;
+        Tap(50, 50);
+        Assert.Equal(2, taps);
+    }
+
+    [Fact]
+    public void A_tapped_button_has_its_old_size_afterwards_even_if_it_was_hidden_meanwhile()
+    {
+        var button = Box(Screen, 0, 0, 100, 100).Object.Add<Button>();
+        button.Object.LocalScale = new Vector2(1.5f);
+        Tap(50, 50);
+        HeadlessHost.Frames(3);
+        Assert.NotEqual(new Vector2(1.5f), button.Object.LocalScale);
+        HeadlessHost.Run(0.3f);
+        Assert.Equal(new Vector2(1.5f), button.Object.LocalScale);
+
+        button.AddClick(() => button.Object.SetActive(false));
+        Tap(50, 50);
+        Assert.Equal(new Vector2(1.5f), button.Object.LocalScale);
+    }
+
+    [Fact]
+    public void Toggles_tell_of_taps_and_of_code_but_not_when_set_silently()
+    {
+        var told = new List<bool>();
+        var toggle = Box(Screen, 0, 0, 100, 100).Object.Add<Toggle>();
+        toggle.OnMark = new SceneObject("mark", toggle.Object);
+        toggle.Changed += told.Add;
+        Tap(50, 50);
+        toggle.SetSilently(false);
+        Assert.False(toggle.OnMark.Active);
+        toggle.IsOn = true;
+        toggle.IsOn = true;
+        Assert.Equal([true, true], told);
+        Assert.True(toggle.OnMark.Active);
+    }
+
+    [Fact]
+    public void Sliders_keep_values_beyond_their_maximum_and_only_draw_the_end()
+    {
+        var slider = Box(Screen, 0, 0, 200, 40).Object.Add<Slider>();
+        slider.Bar = new SceneObject("bar", slider.Object).Add<Image>();
+        slider.Value = 30;
+        Assert.Equal((30, 1), (slider.Value, slider.Bar.FillAmount));
+        slider.Max = 40;
+        Assert.Equal(0.75f, slider.Bar.FillAmount);
+
+        Tap(50, 20);
+        Assert.Equal(30, slider.Value);
+        (slider.Interactable, slider.Step) = (true, 5);
+        Drag(new Vector2(50, 20), new Vector2(111, 20));
+        Assert.Equal(20, slider.Value);
+    }
+}
