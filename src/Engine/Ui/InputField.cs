@@ -156,12 +156,12 @@ public class InputField : Component, IPointerDown, IDrag
             _edit.SelectAll();
         if ((Input.Down(Key.C) || Input.Down(Key.X)) && _edit.Selected is { Length: > 0 } selected)
         {
-            Clipboard.Write(selected);
+            Device.Clipboard = selected;
             if (Input.Down(Key.X))
                 _edit.Insert("");
         }
         if (Input.Down(Key.V))
-            _edit.Insert(Clipboard.Read());
+            _edit.Insert(Device.Clipboard);
     }
 
     /// <summary>A key held down works again and again, after a while.</summary>

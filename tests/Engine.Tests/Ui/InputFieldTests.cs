@@ -92,8 +92,8 @@ public sealed class InputFieldTests : UiTest
         _field.Focus();
         Keys(Key.Control, Key.Shift, Key.Left);
         Keys(Key.Control, Key.X);
-        Assert.Equal(("one ", "two"), (_field.Value, Clipboard.Read()));
-        Clipboard.Write("a\r\nb\0");
+        Assert.Equal(("one ", "two"), (_field.Value, Device.Clipboard));
+        Device.Clipboard = "a\r\nb\0";
         Keys(Key.Control, Key.V);
         Assert.Equal("one a b", _field.Value);
     }
