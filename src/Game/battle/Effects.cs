@@ -1,0 +1,23 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Makes things that are only seen. A missing one is reported once and never stops a fight.</summary>
+public static class Effects
+{
+    private static readonly HashSet<string> s_missing = [];
+
+    public static SceneObject? Play(string path, Vector2 place) => Exists(path) ? ResourceManager.Instantiate(path, place) : null;
+
+    /// <summary>Moves along with the owner, beginning at the owner's place.</summary>
+    public static SceneObject? PlayOn(string path, SceneObject owner) => Exists(path) ? ResourceManager.Instantiate(path, owner) : null;
+
+    private static bool Exists(string path)
+    {
+        if (ResourceManager.LoadAsset<Template>(path) is not null)
+            return true;
+        if (s_missing.Add(path))
+            Log.Error("Effects", $"There is no template \"{path}\".");
+        return false;
+    }
+}

@@ -1,0 +1,146 @@
+namespace HVT;
+
+public enum EGameSpeed
+{
+    x1 = 0,
+    x2 = 1,
+}
+
+/// <summary>
+/// The battle scene's one manager: turns the start record into a run, steps it, and alone decides how fast time goes.
+/// </summary>
+/// <remarks>
+/// The start has a fixed order, and everything after it leans on it: the run is built with <see cref="Game.Current"/>
+/// already set, then the screens, then the first run save; only then is the run stepped.
+/// </remarks>
+public sealed class IngameManager : SingletonMono<IngameManager>
+{
+    private const int DefaultStage = 41001;
+    private const int FadeTemplate = 1;
+
+    /// <summary>Outlives the scene; replaced before each battle.</summary>
+    public static GameInitData? s_startData;
+
+    private readonly HashSet<object> _pauseSources = [];
+    private float currentGameSpeed = 1;
+    private float _slow = 1;
+
+    /// <summary>Makes the battle's screens; null plays blind.</summary>
+    public static Func<IngameManager, IBattleScreens?>? CreateScreens { get; set; }
+
+    public bool Initialized { get; private set; }
+
+    public MoveCamera Cam { get; set; } = null!;
+
+    /// <summary>Holds the hero and other things of the battle.</summary>
+    public SceneObject PlayerParent { get; set; } = null!;
+
+    public IBattleScreens? Screens { get; private set; }
+
+    protected override void OnStart()
+    {
+        CTS.RefreshSceneCts();
+        StartGame().Forget();
+    }
+
+    private async Task StartGame()
+    {
+        await Async.Until(() => GameManager.Instance.Initialized, CTS.Token);
+        Cam.Zoom(Table.Const.cam_zoom_default);
+        SetGameSpeed((EGameSpeed)GameSettings.GameSpeed.Value);
+        s_startData ??= new GameInitData { StageKey = DefaultStage, CharacterKeys = [30001, 30002] };
+        Screens = CreateScreens?.Invoke(this);
+        if (s_startData.FromSavedData)
+            InitGameWithSaveData(s_startData);
+        else
+            InitGameWithFirstPlay(s_startData);
+        Screens?.Initialize();
+        Shell.FadeIn(FadeTemplate);
+        IngamePlayer.Data.Save();
+        Initialized = true;
+        Game.Current.OnStarted();
+    }
+
+    public void InitGameWithSaveData(GameInitData data)
+    {
+        data.StageKey = IngamePlayer.Run.stage.stageKey;
+        RunCheck.DropUnknown(IngamePlayer.Run);
+        CreateGame(data);
+    }
+
+    public void InitGameWithFirstPlay(GameInitData data)
+    {
+        IngamePlayer.Data.CreateNewData(data.StageKey);
+        CreateGame(data);
+    }
+
+    private static void CreateGame(GameInitData data)
+    {
+        DamageRecorder.Clear();
+        var type = Table.Stage[data.StageKey].game_type;
+        Game.Current = Game.CreateNewGame(type) ?? throw new InvalidOperationException($"Stage {data.StageKey}: there is no game_type {type}.");
+        Game.Current.Initialize(data);
+        Game.Current.Start();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Initialized)
+            Game.Current.Update();
+    }
+
+    /// <summary>The window closes.</summary>
+    public void OnApplicationQuit() => Game.Current?.Save();
+
+    // ---- time
+
+    /// <summary>Takes effect now, or when the last pause ends.</summary>
+    public float GameSpeed
+    {
+        get => currentGameSpeed;
+        set
+        {
+            currentGameSpeed = value;
+            ApplyTimeScale();
+        }
+    }
+
+    public bool IsPaused => _pauseSources.Count > 0;
+
+    public void SetGameSpeed(EGameSpeed speed)
+    {
+        if (speed == EGameSpeed.x1)
+            GameSpeed = Table.Const.game_speed_x1 * 0.01f;
+        else if (speed == EGameSpeed.x2)
+            GameSpeed = Table.Const.game_speed_x2 * 0.01f;
+    }
+
+    public bool IsPausedBySource(object source) => _pauseSources.Contains(source);
+
+    public void Pause(object source)
+    {
+        _pauseSources.Add(source);
+        ApplyTimeScale();
+    }
+
+    public void UnPause(object source)
+    {
+        _pauseSources.Remove(source);
+        ApplyTimeScale();
+    }
+
+    public void ForceUnPause()
+    {
+        _pauseSources.Clear();
+        ApplyTimeScale();
+    }
+
+    /// <summary>Slow motion on top of the chosen speed, for a boss's fall. Pauses stay pauses.</summary>
+    public void SetSlowMotion(float factor)
+    {
+        _slow = factor;
+        ApplyTimeScale();
+    }
+
+    private void ApplyTimeScale() => Time.Scale = IsPaused ? 0 : currentGameSpeed * _slow;
+}

@@ -1,0 +1,11 @@
+namespace HVT;
+
+/// <summary>Tells the screens what happened in the battle.</summary>
+internal static class UiEvents
+{
+    private static readonly object[] s_nothing = [];
+
+    public static void Raise(UiEvent what) => UiEventManager<UiEvent>.Instance.Event(what, s_nothing);
+
+    public static void Raise(UiEvent what, params object[] arguments) => UiEventManager<UiEvent>.Instance.Event(what, arguments);
+}

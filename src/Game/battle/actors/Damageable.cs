@@ -1,0 +1,87 @@
+namespace HVT;
+
+/// <summary>Anything that can be hit: hit points, a side, and events that the run, the skills and the screens listen to.</summary>
+public abstract class Damageable : GameObjectBase
+{
+    /// <summary>Set by the template, the same for the object's whole life.</summary>
+    public Alignment alignment = HVT.Alignment.Neutral;
+
+    public int MaxHp { get; set; }
+
+    public int Hp { get; set; }
+
+    /// <summary>Also true once removed.</summary>
+    public bool IsDead { get; protected set; }
+
+    public bool IsRemoved { get; protected set; }
+
+    public Alignment Alignment => alignment;
+
+    public float HpRate => (float)Hp / MaxHp;
+
+    public event Action<Damageable, int>? onDamaged;
+    public event Action<Damageable>? onHeal;
+    public event Action<Damageable>? onHpChanged;
+    public event Action<Damageable>? onDead;
+    public event Action<Damageable>? onRemoved;
+
+    public virtual void TakeDamage(int damage)
+    {
+        if (IsDead)
+            return;
+        Hp = Math.Max(0, Hp - damage);
+        onDamaged?.Invoke(this, damage);
+        onHpChanged?.Invoke(this);
+        if (Hp == 0)
+            Dead();
+    }
+
+    public virtual void Heal(int amount)
+    {
+        if (IsDead)
+            return;
+        Hp = (int)Math.Min(MaxHp, (long)Hp + amount);
+        onHeal?.Invoke(this);
+        onHpChanged?.Invoke(this);
+    }
+
+    public virtual void Dead()
+    {
+        IsDead = true;
+        Hp = 0;
+        onDead?.Invoke(this);
+    }
+
+    /// <summary>Takes the object out of play without a death.</summary>
+    public virtual void Remove()
+    {
+        IsDead = true;
+        IsRemoved = true;
+        onRemoved?.Invoke(this);
+    }
+
+    public virtual void Revive(int hp)
+    {
+        IsDead = false;
+        Hp = hp;
+        onHpChanged?.Invoke(this);
+    }
+
+    /// <param name="maintainHpRate">Keeps the share of hit points. An unchanged maximum leaves them alone, and the living keep at least one.</param>
+    public virtual void SetMaxHp(int maxHp, bool maintainHpRate)
+    {
+        if (IsDead)
+            return;
+        if (maintainHpRate && maxHp != MaxHp && MaxHp > 0)
+            Hp = Math.Max(1, (int)((float)Hp / MaxHp * maxHp));
+        MaxHp = maxHp;
+        onHpChanged?.Invoke(this);
+    }
+
+    /// <summary>A pooled object begins a new life.</summary>
+    public void InitDamageable()
+    {
+        IsDead = false;
+        IsRemoved = false;
+    }
+}

@@ -1,0 +1,264 @@
+using System.Numerics;
+
+namespace HVT;
+
+public enum EPlayerState
+{
+    Idle = 0,
+    Move = 1,
+    Dead = 2,
+}
+
+/// <summary>
+/// The hero on the battlefield. The party shares this one object: trading places fills it with another member's data,
+/// so nobody keeps anything of the hero for longer than a frame.
+/// </summary>
+public sealed partial class PC : CharacterBase
+{
+    public const string GLOBAL_HIT_EFFECT_PATH = "Effect/Monster_Skills/fx_hit_normal_00";
+
+    private const float LowHealth = 0.2f;
+    private const float NearDeath = 0.25f; // some stats help below it
+
+    private readonly List<Skill> m_skills = [];
+    private EPlayerState _state = (EPlayerState)(-1);
+    private Animator? _anim;
+    private bool _under25;
+    private bool _lowHealthShown;
+
+    /// <summary>The hero's best hit with a skill that was not critical, for the size of damage numbers.</summary>
+    public static int s_highestDamageHit { get; private set; }
+
+    /// <summary>The member of the party that this object stands for now.</summary>
+    public IngameCharacterCache Cache { get; private set; } = null!;
+
+    public CharacterInfo Info => Cache.Info;
+
+    public EPlayerState State => _state;
+
+    public PCCollect? collect { get; private set; }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        collect = Object.Get<PCCollect>();
+    }
+
+    public void Init(IngameCharacterCache cache)
+    {
+        Cache = cache;
+        Status = cache.Status; // shared: what the party gains reaches the hero at once
+        InitDamageable();
+        MaxHp = cache.MaxHp;
+        Hp = cache.Hp;
+        Movement.MoveSpeed = Info.GetMoveSpeed();
+        foreach (var stat in Status.Keys)
+            RefreshStat(stat);
+        SetRenderer(Info.resource_path);
+        ResumeAllSkills();
+        SetState(EPlayerState.Idle);
+    }
+
+    /// <summary>Takes over one stat after it changed.</summary>
+    public void RefreshStat(EStat stat)
+    {
+        var value = Status.GetValue(stat);
+        switch (stat)
+        {
+            case EStat.IncAcquireRange:
+                collect?.SetRadius(1 + value);
+                break;
+            case EStat.MaxHp:
+                Cache.CalcMaxHp();
+                SetMaxHp(Cache.MaxHp, maintainHpRate: true);
+                break;
+            case EStat.MoveSpeed:
+                var bonus = HpRate < NearDeath ? Status.GetValue(EStat.IncMovementUnder25) : 0;
+                Movement.MoveSpeed = Info.GetMoveSpeed() * (1 + Status.GetPercentAdd(EStat.MoveSpeed) + bonus);
+                break;
+            case EStat.CooltimeReduction or EStat.IncBuffDuration or EStat.IncBulletSpeed or EStat.IncBulletScale or EStat.IncAttackRange:
+                for (var i = 0; i < m_skills.Count; i++)
+                    Apply(stat, value, m_skills[i]);
+                break;
+        }
+    }
+
+    private static void Apply(EStat stat, float value, Skill skill)
+    {
+        switch (stat)
+        {
+            case EStat.CooltimeReduction:
+                (skill as CoolTimeSkill)?.SetCooltimeReduction(value);
+                break;
+            case EStat.IncBuffDuration:
+                (skill as IHasDuration)?.ApplyDurationIncrement(value);
+                break;
+            case EStat.IncBulletSpeed:
+                (skill as IHasSpeed)?.ApplySpeedIncrement(value);
+                break;
+            case EStat.IncBulletScale:
+                (skill as IBulletScale)?.ApplyScaleIncrement(value);
+                break;
+            case EStat.IncAttackRange:
+                (skill as IHasRange)?.ApplyRangeIncrement(value);
+                break;
+        }
+    }
+
+    // ---- every frame
+
+    protected override void OnUpdate()
+    {
+        UpdateSkills();
+
+        var low = HpRate < LowHealth;
+        if (low != _lowHealthShown)
+        {
+            _lowHealthShown = low;
+            IngameManager.Instance.Screens?.ShowLowHealth(low);
+        }
+        var under25 = HpRate < NearDeath;
+        if (under25 != _under25)
+        {
+            _under25 = under25;
+            RefreshStat(EStat.MoveSpeed);
+        }
+    }
+
+    public void UpdateSkills()
+    {
+        if (IsDead)
+            return;
+        for (var i = 0; i < m_skills.Count; i++)
+        {
+            m_skills[i].Tick(Time.Delta);
+            if (m_skills[i].CanActivate())
+                m_skills[i].Activate();
+        }
+    }
+
+    /// <summary>Only the direction counts; zero stops.</summary>
+    public void SetMoveDirection(Vector2 direction)
+    {
+        if (IsDead)
+            return;
+        if (direction.LengthSquared() < 1e-10f)
+        {
+            SetVelocity(Vector2.Zero);
+            SetState(EPlayerState.Idle);
+            return;
+        }
+        SetVelocity(Vector2.Normalize(direction) * Movement.MoveSpeed);
+        SetState(EPlayerState.Move);
+        view?.LookAt(direction);
+    }
+
+    // ---- look
+
+    public void SetState(EPlayerState state)
+    {
+        if (state == _state)
+            return;
+        _state = state;
+        PlayAnim(state switch
+        {
+            EPlayerState.Move => "chr1_move",
+            EPlayerState.Dead => "chr1_die",
+            _ => "chr1_idle",
+        });
+    }
+
+    /// <summary>States that the model lacks are passed over.</summary>
+    public void PlayAnim(string state)
+    {
+        if (_anim is not null && _anim.Has(state))
+            _anim.Play(state);
+    }
+
+    public void Idle()
+    {
+        SetViewActive(true);
+        SetState(EPlayerState.Idle);
+    }
+
+    /// <summary>A new model begins idle by itself.</summary>
+    public void SetRenderer(string path)
+    {
+        view!.DestroyModel();
+        var model = ResourceManager.Instantiate(path, Object)!;
+        view.SetModel(model);
+        _anim = model.GetInChildren<Animator>();
+    }
+
+    public override void SetViewActive(bool active)
+    {
+        base.SetViewActive(active);
+        IngameManager.Instance.Screens?.ShowHealthBar(this, active);
+    }
+
+    // ---- health
+
+    public override void TakeDamage(int damage)
+    {
+        if (GameSettings.Vibration)
+            Shell.Vibrate(damage > 0.1f * MaxHp ? 130 : 80);
+        base.TakeDamage(damage);
+        Cache.Data.hp = Hp;
+        Effects.Play(GLOBAL_HIT_EFFECT_PATH, Position);
+    }
+
+    public override void Heal(int amount)
+    {
+        base.Heal(amount);
+        Cache.Data.hp = Hp;
+    }
+
+    public override void Dead()
+    {
+        SetState(EPlayerState.Dead);
+        SetVelocity(Vector2.Zero);
+        PauseAllSkills();
+        base.Dead();
+    }
+
+    public override void Revive(int hp)
+    {
+        base.Revive(hp);
+        Cache.Data.hp = Hp;
+        SetState(EPlayerState.Idle);
+        ResumeAllSkills();
+    }
+
+    // ---- skills
+
+    public void EquipSkill(Skill skill)
+    {
+        foreach (var stat in (ReadOnlySpan<EStat>)[EStat.CooltimeReduction, EStat.IncBuffDuration, EStat.IncBulletSpeed, EStat.IncBulletScale, EStat.IncAttackRange])
+            Apply(stat, Status.GetValue(stat), skill);
+        skill.SetActivator(this);
+        skill.Activate();
+        if (skill.Info?.skill_type == ESkillCategory.attack)
+            m_skills.Add(skill);
+    }
+
+    public void UnEquipSkill(Skill skill) => m_skills.Remove(skill);
+
+    public void PauseAllSkills() => SetSkillsActive(false);
+
+    public void ResumeAllSkills() => SetSkillsActive(true);
+
+    private void SetSkillsActive(bool active)
+    {
+        for (var i = 0; i < m_skills.Count; i++)
+            m_skills[i].Object.SetActive(active);
+    }
+
+    public static void RecordHighestDamage(in AttackResultData data)
+    {
+        if (data.source is not Skill skill)
+            return;
+        if (!data.crit && data.realDamage > s_highestDamageHit)
+            s_highestDamageHit = data.realDamage;
+        DamageRecorder.RecordDamage(skill.Key, data.realDamage);
+    }
+}

@@ -1,0 +1,25 @@
+namespace HVT;
+
+/// <summary>A chest that any hit breaks, and that holds what the stage puts into it.</summary>
+public sealed class IngameItem_Ruin : Damageable, IIngameItem
+{
+    private const string BreakEffect = "Effect/Etc/Fx_Pickup";
+
+    protected override void OnEnable()
+    {
+        InitDamageable();
+        MaxHp = Hp = 1;
+    }
+
+    public void Setup(ItemIngameInfo info, int amount) { }
+
+    public override void Dead()
+    {
+        if (IsDead)
+            return;
+        base.Dead();
+        Effects.Play(BreakEffect, Position);
+        Game.Current.DropIngameObject(Game.Current.CurStage.ingame_box, Position);
+        ResourceManager.Destroy(Object);
+    }
+}

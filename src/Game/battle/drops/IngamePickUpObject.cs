@@ -1,0 +1,134 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Anything that a drop can put on the ground.</summary>
+public interface IIngameItem
+{
+    void Setup(ItemIngameInfo info, int amount);
+}
+
+/// <summary>Lies on the ground until the hero comes near, jumps back in surprise, flies to the hero and takes effect.</summary>
+public abstract class IngamePickUpObject : Component, IIngameItem
+{
+    private const string PickUpEffect = "Effect/Etc/Fx_Pickup";
+    private const float RecoilTime = 0.4f;
+    private const float RecoilDistance = 2;
+
+    /// <summary>Every active one, in no order.</summary>
+    internal static readonly List<IngamePickUpObject> _allPickups = [];
+
+    private enum Phase { Lying, Recoil, Flight }
+
+    private int _listed = -1;
+    private Phase _phase;
+    private float _timer;
+    private float _flightTime;
+    private Vector2 _from;
+    private Vector2 _to;
+    private PC? _hero;
+
+    protected ItemIngameInfo _info = null!;
+    protected int _amount;
+
+    /// <summary>Can still be collected.</summary>
+    public bool enablePickUp { get; private set; }
+
+    public Collider? coll { get; private set; }
+
+    /// <summary>Dropped by the final boss: comes along when the run ends.</summary>
+    public bool fromFinalBoss { get; set; }
+
+    public virtual void Setup(ItemIngameInfo info, int amount)
+    {
+        _info = info;
+        _amount = amount;
+    }
+
+    public virtual bool CanMagnet() => true;
+
+    public abstract void PickUp();
+
+    protected override void OnCreate() => coll = Object.Get<Collider>();
+
+    protected override void OnEnable()
+    {
+        _listed = _allPickups.Count;
+        _allPickups.Add(this);
+        _phase = Phase.Lying;
+        enablePickUp = true;
+        if (coll is not null)
+            coll.Enabled = true;
+        fromFinalBoss = false;
+    }
+
+    protected override void OnDisable()
+    {
+        if (_listed < 0)
+            return;
+        var last = _allPickups[^1];
+        _allPickups[_listed] = last;
+        last._listed = _listed;
+        _allPickups.RemoveAt(_allPickups.Count - 1);
+        _listed = -1;
+    }
+
+    /// <summary>Starts to be collected; a second touch changes nothing.</summary>
+    public void OnHit()
+    {
+        if (!enablePickUp)
+            return;
+        enablePickUp = false;
+        if (coll is not null)
+            coll.Enabled = false;
+        _hero = Game.Current.CurPlayer;
+        Effects.Play(PickUpEffect, Object.Position);
+
+        var away = Object.Position - _hero.Position;
+        _from = Object.Position;
+        _to = _from + (away.Length() < 1e-5f ? Vector2.Zero : Vector2.Normalize(away) * RecoilDistance);
+        _timer = 0;
+        _phase = Phase.Recoil;
+    }
+
+    /// <summary>Takes effect at once, without a flight.</summary>
+    public void ForcePickUp()
+    {
+        enablePickUp = false;
+        PickUp();
+        ResourceManager.Destroy(Object);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_phase == Phase.Lying || Time.Delta <= 0)
+            return;
+        _timer += Time.Delta;
+        if (_phase == Phase.Recoil)
+        {
+            var left = 1 - Math.Min(1, _timer / RecoilTime);
+            Object.Position = Vector2.Lerp(_to, _from, left * left * left * left * left);
+            if (_timer < RecoilTime)
+                return;
+            _from = _to;
+            _flightTime = FlightTime(Vector2.Distance(_from, _hero!.Position));
+            _timer = 0;
+            _phase = Phase.Flight;
+            return;
+        }
+        var share = Math.Min(1, _timer / _flightTime);
+        Object.Position = Vector2.Lerp(_from, _hero!.Position, share * share);
+        if (share < 1)
+            return;
+        _phase = Phase.Lying;
+        PickUp();
+        ResourceManager.Destroy(Object);
+    }
+
+    public static float FlightTime(float distance) => distance switch
+    {
+        < 10 => 0.05f + 0.08f * distance,
+        < 50 => 0.85f + 0.01f * distance,
+        _ => 1.35f + 0.001f * distance,
+    };
+}

@@ -1,0 +1,70 @@
+namespace HVT;
+
+/// <summary>Everything the hero can pick up; its row says what it does.</summary>
+public sealed class PickUpObj_Currency : IngamePickUpObject
+{
+    private const string HealEffect = "Effect/Player_Skills_new/Fx_heal_00";
+    private const string BombEffect = "Effect/Etc/blink";
+
+    public override bool CanMagnet() => _info.magnet;
+
+    public override void PickUp()
+    {
+        Shell.PlaySound(_info.sound_key);
+        var game = Game.Current;
+        switch (_info.item_type)
+        {
+            case EIngameItemType.xp:
+                game.AddExp(_amount);
+                break;
+            case EIngameItemType.gold:
+                game.AddReward_Gold(_amount);
+                break;
+            case EIngameItemType.hp:
+                Heal(game.CurPlayer);
+                break;
+            case EIngameItemType.magnet:
+                for (var i = 0; i < _allPickups.Count; i++)
+                    if (_allPickups[i].CanMagnet())
+                        _allPickups[i].OnHit();
+                break;
+            case EIngameItemType.bomb:
+                Explode(game);
+                break;
+            case EIngameItemType.skillbox1:
+                game.Skill.AddSkillBox(1);
+                break;
+            case EIngameItemType.skillbox2:
+                game.Skill.AddSkillBox(3);
+                break;
+            case EIngameItemType.skillbox3:
+                game.Skill.AddSkillBox(5);
+                break;
+            case EIngameItemType.research_point:
+                game.AddReward_ResearchPoint(_amount);
+                break;
+            case EIngameItemType.box:
+                break;
+            default:
+                game.AddReward_Item(_info.key_number, _amount, addCount: _info.item_type != EIngameItemType.gem);
+                break;
+        }
+    }
+
+    private static void Heal(PC hero)
+    {
+        hero.Heal((int)(Table.Const.ingame_potion_heal_rate.ToRate() * hero.MaxHp));
+        if (Effects.PlayOn(HealEffect, hero.Object) is { } effect)
+            ResourceManager.DestroyAfterTime(effect, 3);
+    }
+
+    /// <summary>Everything small dies, but not what others have summoned.</summary>
+    private static void Explode(Game game)
+    {
+        Effects.PlayOn(BombEffect, IngameManager.Instance.Cam.Object);
+        var monsters = game.allMonsters;
+        for (var i = monsters.Count - 1; i >= 0; i--)
+            if (i < monsters.Count && monsters[i] is { IsDead: false, MonsterType: EMonsterType.Normal, SpawnedByMonster: false } monster)
+                monster.Dead();
+    }
+}

@@ -1,0 +1,37 @@
+namespace HVT;
+
+/// <summary>The physics layers of a battle, and who meets whom.</summary>
+public static class Layer
+{
+    public const string Player = "Player";
+    public const string NormalMonster = "NormalMonster";
+    public const string BossMonster = "BossMonster";
+    public const string Wall = "Wall";
+    public const string PlayerProjectile = "PlayerProjectile";
+    public const string MonsterProjectile = "MonsterProjectile";
+
+    /// <summary>Things on the ground, and the circle that gathers them: they meet nobody else.</summary>
+    public const string PickUp = "PickUp";
+    public const string Collector = "Collector";
+
+    public static int MonsterLayer { get; } = Layers.Mask(NormalMonster, BossMonster);
+
+    public static int WallLayer { get; } = Layers.Mask(Wall);
+
+    /// <summary>Once a process, before the first battle.</summary>
+    public static void SetContacts()
+    {
+        string[] all = [Player, NormalMonster, BossMonster, Wall, PlayerProjectile, MonsterProjectile, PickUp, Collector];
+        (string, string)[] meeting =
+        [
+            (Player, Wall), (NormalMonster, Wall), (BossMonster, Wall), (PlayerProjectile, Wall), (MonsterProjectile, Wall),
+            (NormalMonster, NormalMonster), (NormalMonster, BossMonster), (BossMonster, BossMonster),
+            (PlayerProjectile, NormalMonster), (PlayerProjectile, BossMonster), (PlayerProjectile, MonsterProjectile),
+            (MonsterProjectile, Player), (PickUp, Collector),
+        ];
+        for (var i = 0; i < all.Length; i++)
+            for (var j = i; j < all.Length; j++)
+                PhysicsWorld.SetContact(Layers.Index(all[i]), Layers.Index(all[j]),
+                    meeting.Contains((all[i], all[j])) || meeting.Contains((all[j], all[i])));
+    }
+}

@@ -1,0 +1,97 @@
+using System.Globalization;
+using System.Numerics;
+using Newtonsoft.Json;
+
+namespace HVT;
+
+public sealed partial class Map
+{
+    /// <summary>Builds a map from its files. Any fault in them ends the load: half a map is none.</summary>
+    public static Map LoadMap(MapInfo info)
+    {
+        var path = $"{info.resource_path2}/{info.MapName}";
+        var plan = Read<MapPlan>(path + "_tilemap");
+        var root = new SceneObject(info.MapName) { Position = MapPlan.Point(plan.grid.origin) };
+        var grid = root.Add<TileGrid>();
+        grid.CellSize = MapPlan.Point(plan.grid.cellSize);
+        Place(plan, grid);
+
+        var map = root.Add<Map>();
+        map._plan = plan;
+        map.CreateWallLayer();
+        map.LoadArea(Text(path + "_area"), path);
+        map.LoadNodes(Text(path + "_node"));
+        map.LoadResources(Read<MapResourceData>(info.resource_path));
+        return map;
+    }
+
+    protected override void OnCreate()
+    {
+        _grid = Object.Get<TileGrid>()!;
+        Object.CollectInChildren(_markers, includeInactive: true);
+        Object.CollectInChildren(_monsterSpawnMarkers, includeInactive: true);
+        Object.CollectInChildren(_walls, includeInactive: true);
+    }
+
+    private static void Place(MapPlan plan, TileGrid grid)
+    {
+        foreach (var marker in plan.markers)
+            At(marker.kind.ToString(), MapPlan.Point(marker.position)).Add(new PositionMarker { _position = marker.kind });
+        foreach (var marker in plan.spawnMarkers)
+            At(marker.kind.ToString(), MapPlan.Point(marker.position)).Add(new PositionMarker_MonsterSpawn { _position = marker.kind });
+        foreach (var gate in plan.gates)
+        {
+            var it = At(gate.type.ToString(), grid.CellCenter(new Cell(gate.cell[0], gate.cell[1])));
+            it.Tag = "wall";
+            it.Layer = Layers.Index(Layer.Wall);
+            it.Add(new BoxCollider { Size = new Vector2(gate.size[0], gate.size[1]) * grid.CellSize });
+            it.Add(new BossRoomWall { _wallType = gate.type, Width = gate.size[0] });
+        }
+        foreach (var spawner in plan.spawners)
+            At("Spawner", MapPlan.Point(spawner.position)).Add(new MonsterSpawner { key = spawner.key, level = spawner.level, directionAngle = spawner.directionAngle });
+
+        SceneObject At(string name, Vector2 place) => new(name, grid.Object) { Position = place };
+    }
+
+    /// <summary>Four lines of bounds, then the cells, the top row first.</summary>
+    internal void LoadArea(string text, string path)
+    {
+        var lines = text.Split(['\n', '\r'], StringSplitOptions.RemoveEmptyEntries);
+        (MinX, MaxX, MinY, MaxY) = (Bound(0), Bound(1), Bound(2), Bound(3));
+        var (width, height) = (MaxX - MinX + 1, MaxY - MinY + 1);
+        if (lines.Length < 4 + height)
+            throw new InvalidDataException($"{path}_area: {lines.Length - 4} rows instead of {height}.");
+        _area = new char[width, height];
+        for (var row = 0; row < height; row++)
+        {
+            var line = lines[4 + row];
+            if (line.Length < width)
+                throw new InvalidDataException($"{path}_area, row {row + 1}: {line.Length} cells instead of {width}.");
+            for (var x = 0; x < width; x++)
+                _area[x, height - 1 - row] = line[x];
+        }
+
+        // A gate between two sections belongs to the lower one.
+        foreach (var wall in _walls)
+        {
+            var (x, y) = WorldToCell(wall.Object.Position);
+            var lowest = Math.Min(
+                Math.Min((int)GetTileType(new Cell(x - 1, y)), (int)GetTileType(new Cell(x + 1, y))),
+                Math.Min((int)GetTileType(new Cell(x, y - 1)), (int)GetTileType(new Cell(x, y + 1))));
+            wall.Init(TileTypeToArea((ETileType)lowest));
+        }
+        foreach (var marker in _monsterSpawnMarkers)
+            marker.Init(TileTypeToArea(GetTileType(marker.Object.Position)));
+
+        int Bound(int line) => int.TryParse(lines.ElementAtOrDefault(line), NumberStyles.Integer, CultureInfo.InvariantCulture, out var bound)
+            ? bound
+            : throw new InvalidDataException($"{path}_area, line {line + 1}: \"{lines.ElementAtOrDefault(line)}\" is no bound.");
+    }
+
+    internal void LoadNodes(string text) =>
+        Nodes = JsonConvert.DeserializeObject<List<Cell>>(text)!.ConvertAll(cell => new MapNode(_grid.CellCenter(cell)));
+
+    private static T Read<T>(string path) => JsonConvert.DeserializeObject<T>(Text(path)) ?? throw new InvalidDataException($"{path} is empty.");
+
+    private static string Text(string path) => Assets.Text(path) ?? throw new FileNotFoundException($"The map file \"{path}\" is missing.");
+}

@@ -1,0 +1,131 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>One step of the way through a map.</summary>
+public sealed record MapNode(Vector2 position);
+
+/// <summary>
+/// The field a stage is played on. Whether one can stand somewhere is answered by the grid of cells, never by physics;
+/// gates count as walls there for ever, only their colliders open.
+/// </summary>
+public sealed partial class Map : Component
+{
+    private readonly List<PositionMarker> _markers = [];
+    private readonly List<PositionMarker_MonsterSpawn> _monsterSpawnMarkers = [];
+    private readonly List<BossRoomWall> _walls = [];
+    private readonly Dictionary<EBossType, MapNode> _bossNodes = [];
+    private TileGrid _grid = null!;
+    private char[,] _area = new char[0, 0];
+
+    public int MinX { get; private set; }
+
+    public int MaxX { get; private set; }
+
+    public int MinY { get; private set; }
+
+    public int MaxY { get; private set; }
+
+    public Cell GridOffset => new(MinX, MinY);
+
+    public IReadOnlyList<BossRoomWall> Walls => _walls;
+
+    /// <summary>The way through the map, from the start to the final boss.</summary>
+    public List<MapNode> Nodes { get; private set; } = [];
+
+    // ---- cells
+
+    public Cell WorldToCell(Vector2 place) => _grid.WorldToCell(place);
+
+    public ETileType GetTileType(Cell cell) =>
+        cell.X < MinX || cell.X > MaxX || cell.Y < MinY || cell.Y > MaxY ? ETileType.None : (ETileType)_area[cell.X - MinX, cell.Y - MinY];
+
+    public ETileType GetTileType(Vector2 place) => GetTileType(WorldToCell(place));
+
+    /// <summary>Also outside the map, and at gates whether they stand or not.</summary>
+    public bool IsWall(Vector2 place) =>
+        GetTileType(place) is ETileType.None or ETileType.BossRoomEntrance or ETileType.BossRoomExit or ETileType.Wall;
+
+    public static EArea TileTypeToArea(ETileType tile) => tile switch
+    {
+        ETileType.Mid1 or ETileType.Mid1BossRoom => EArea.Mid1,
+        ETileType.Mid2 or ETileType.Mid2BossRoom => EArea.Mid2,
+        ETileType.Final or ETileType.FinalBossRoom => EArea.Final,
+        _ => (EArea)(-1),
+    };
+
+    // ---- places
+
+    public Vector2 GetPosition(EMapPosition kind) =>
+        _markers.Find(marker => marker.Position == kind)?.Object.Position ?? throw new InvalidOperationException($"{Object.Name} has no {kind}.");
+
+    public EMapPosition GetPrevPosition(EMapPosition kind) => kind switch
+    {
+        EMapPosition.FinalBossPosition when Has(EMapPosition.MidBoss2Position) => EMapPosition.MidBoss2Position,
+        EMapPosition.FinalBossPosition or EMapPosition.MidBoss2Position when Has(EMapPosition.MidBoss1Position) => EMapPosition.MidBoss1Position,
+        EMapPosition.FinalBossPosition or EMapPosition.MidBoss2Position or EMapPosition.MidBoss1Position => EMapPosition.PlayerStartPosition,
+        _ => (EMapPosition)(-1),
+    };
+
+    /// <summary>Does not care whether the map has that place.</summary>
+    public static EMapPosition GetNextPosition(EMapPosition kind) =>
+        kind is >= EMapPosition.PlayerStartPosition and < EMapPosition.FinalBossPosition ? kind + 1 : (EMapPosition)(-1);
+
+    private bool Has(EMapPosition kind) => _markers.Exists(marker => marker.Position == kind);
+
+    public PositionMarker_MonsterSpawn? GetMonsterPositionMarkerOrNull(EArea area, EMapPosition kind)
+    {
+        foreach (var marker in _monsterSpawnMarkers)
+            if (marker.Area == area && marker.Position == kind)
+                return marker;
+        return null;
+    }
+
+    public List<BossRoomWall> GetBossRoomWalls(EArea area, EBossWallType type) => _walls.FindAll(wall => wall.Area == area && wall.WallType == type);
+
+    // ---- the way
+
+    public MapNode? GetNearestNode(Vector2 place)
+    {
+        MapNode? nearest = null;
+        var best = float.MaxValue;
+        foreach (var node in Nodes)
+        {
+            var distance = Vector2.DistanceSquared(node.position, place);
+            if (distance < best)
+                (nearest, best) = (node, distance);
+        }
+        return nearest;
+    }
+
+    /// <summary>Of the nodes from start up to, not including, last: the one whose distance to the centre fits best.</summary>
+    public MapNode? FindNodeWithDistance(int start, int last, Vector2 center, float distance)
+    {
+        MapNode? found = null;
+        var best = float.MaxValue;
+        for (var i = Math.Max(0, start); i < Math.Min(last, Nodes.Count); i++)
+        {
+            var difference = MathF.Abs(Vector2.Distance(Nodes[i].position, center) - distance);
+            if (difference < best)
+                (found, best) = (Nodes[i], difference);
+        }
+        return found;
+    }
+
+    /// <summary>The first node for one that is not on the way.</summary>
+    public MapNode? GetNextNodeOrNull(MapNode node)
+    {
+        var next = Nodes.IndexOf(node) + 1;
+        return next < Nodes.Count ? Nodes[next] : null;
+    }
+
+    /// <summary>The node nearest to a boss's place.</summary>
+    public MapNode? GetBossNode(EBossType slot)
+    {
+        if (slot is not (EBossType.MidBoss1 or EBossType.MidBoss2 or EBossType.FinalBoss))
+            return null;
+        if (!_bossNodes.TryGetValue(slot, out var node) && GetNearestNode(GetPosition(PositionMarker.ToMapPosition(slot))) is { } nearest)
+            _bossNodes[slot] = node = nearest;
+        return node;
+    }
+}

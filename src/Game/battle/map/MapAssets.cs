@@ -1,0 +1,69 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>What a map's author has placed on it: the file "_tilemap".</summary>
+public sealed class MapPlan
+{
+    public GridPlan grid = new();
+    public List<MarkerPlan> markers = [];
+    public List<MarkerPlan> spawnMarkers = [];
+    public List<GatePlan> gates = [];
+    public List<SpawnerPlan> spawners = [];
+    public List<PatchPlan> patches = [];
+    public List<PropPlan> props = [];
+
+    public sealed class GridPlan
+    {
+        public float[] cellSize = [1, 1];
+        public float[] origin = [0, 0];
+    }
+
+    public sealed class MarkerPlan
+    {
+        public EMapPosition kind;
+        public float[] position = [0, 0];
+    }
+
+    /// <summary>One gate covers all its cells and swings as one.</summary>
+    public sealed class GatePlan
+    {
+        public EBossWallType type;
+        public int[] cell = [0, 0]; // the middle one
+        public int[] size = [1, 1];
+    }
+
+    public sealed class SpawnerPlan
+    {
+        public int key;
+        public int level = 1;
+        public float directionAngle;
+        public float[] position = [0, 0];
+    }
+
+    /// <summary>Lies flat on the ground.</summary>
+    public sealed class PatchPlan
+    {
+        public string sprite = "";
+        public float[] position = [0, 0];
+        public float[] size = [1, 1];
+        public float angle;
+        public bool flip;
+        public string tint = "#ffffff";
+        public int[] repeat = [1, 1];
+    }
+
+    /// <summary>Stands upright, sorted by its foot.</summary>
+    public sealed class PropPlan
+    {
+        public string sprite = "";
+        public float[] position = [0, 0];
+        public float scale = 1;
+        public bool flip;
+        public string tint = "#ffffff";
+        public bool solid;
+        public float radius;
+    }
+
+    public static Vector2 Point(float[] pair) => new(pair[0], pair[1]);
+}

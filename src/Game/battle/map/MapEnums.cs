@@ -1,0 +1,42 @@
+namespace HVT;
+
+/// <summary>What a cell of the map is; the values are the characters of the area file.</summary>
+public enum ETileType
+{
+    None = '0',
+    Mid1 = '1',
+    Mid1BossRoom = '2',
+    Mid2 = '3',
+    Mid2BossRoom = '4',
+    Final = '5',
+    FinalBossRoom = '6',
+    BossRoomEntrance = '7',
+    BossRoomExit = '8',
+    Wall = '9',
+}
+
+/// <summary>A section of the map; -1 is none.</summary>
+public enum EArea
+{
+    Mid1 = 0,
+    Mid2 = 1,
+    Final = 2,
+}
+
+/// <summary>Places that a map names; -1 is none.</summary>
+public enum EMapPosition
+{
+    PlayerStartPosition = 0,
+    MidBoss1Position = 1,
+    MidBoss2Position = 2,
+    FinalBossPosition = 3,
+    Position1 = 4,
+    Position2 = 5,
+    Position3 = 6,
+}
+
+public enum EBossWallType
+{
+    BossRoomEntracne = 0,
+    BossRoomExit = 1,
+}

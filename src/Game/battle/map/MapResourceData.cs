@@ -1,0 +1,67 @@
+namespace HVT;
+
+/// <summary>How the ground and the walls of a map are dressed. Lengths are units of the world, offsets parts of a cell.</summary>
+public sealed class MapResourceData
+{
+    public List<Decoration> environment = [];
+    public List<Decoration> environment_cam = [];
+    public List<Decoration> environment_character = [];
+    public float tileWidth = 51.2f;
+    public List<Ground> grounds = [];
+    public WallGround? wallGroundTile;
+    public List<WallObject> wallObjects = [];
+    public float minScale = 0.7f;
+    public float maxScale = 1.5f;
+    public int seed;
+    public float dencity = 0.8f;
+    public float dencity_edge = 2.5f;
+    public float offset_top = 1.28f;
+    public float offset_bottom = 0.1f;
+    public float offset_side = 0.1f;
+
+    /// <summary>A ground tile of 4 x 4 pieces; each digit of the rows picks a sprite.</summary>
+    public sealed class Ground
+    {
+        public string[] sprites = [];
+        public string[] rows = [];
+    }
+
+    public sealed class WallGround
+    {
+        public string sprite = ""; // where a wall meets a floor
+        public string[] variants = [];
+        public int variantEvery;
+        public Tinted? inner; // further in: a repeating ground
+    }
+
+    public sealed class Tinted
+    {
+        public string sprite = "";
+        public string tint = "#ffffff";
+    }
+
+    public sealed class WallObject
+    {
+        public string sprite = "";
+        public float[] size = [1, 1];
+    }
+
+    public sealed class Decoration
+    {
+        public string sprite = "";
+        public bool fill; // covers the screen
+        public float[] size = [1, 1];
+        public string tint = "#ffffff";
+        public Drift? particles;
+    }
+
+    public sealed class Drift
+    {
+        public string sprite = "";
+        public int count; // on the screen
+        public string tint = "#ffffff";
+        public float[] scale = [1, 1]; // from, to
+        public float[] velocity = [0, 0]; // units a second
+        public float spin; // degrees a second
+    }
+}

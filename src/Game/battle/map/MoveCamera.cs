@@ -1,0 +1,90 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Keeps the hero in the middle of the screen and changes how much of the world is seen.</summary>
+public sealed class MoveCamera : Component
+{
+    private Vector2 _moveFrom;
+    private Vector2 _moveTo;
+    private PC? _moveToHero;
+    private float _moveTime;
+    private float _moveLength;
+
+    private Camera cam = null!;
+    private float _zoomFrom;
+    private float _zoomTo;
+    private float _zoomTime;
+    private float _zoomLength;
+
+    /// <summary>Null: stays where it is, and may be moved by others.</summary>
+    public PC? Target { get; set; }
+
+    protected override void OnCreate() => cam = Object.GetOrAdd<Camera>();
+
+    public Vector2 GetSize() => new(cam.Size * cam.Aspect, cam.Size);
+
+    public Vector2 GetMin() => Object.Position - GetSize();
+
+    public Vector2 GetMax() => Object.Position + GetSize();
+
+    public float GetCurZoom() => cam.Size;
+
+    public void Zoom(float size) => cam.Size = size;
+
+    /// <summary>A zoom that still runs jumps to its end first. Scaled time.</summary>
+    public Task ZoomTo(float size, float seconds)
+    {
+        if (_zoomLength > 0)
+            Zoom(_zoomTo);
+        _zoomLength = 0;
+        if (seconds < 0.1f)
+        {
+            Zoom(size);
+            return Task.CompletedTask;
+        }
+        (_zoomFrom, _zoomTo, _zoomTime, _zoomLength) = (GetCurZoom(), size, 0, seconds);
+        return Async.Delay(seconds, CTS.Token);
+    }
+
+    /// <summary>Glides to a place while nobody is followed. Scaled time.</summary>
+    public void MoveTo(Vector2 place, float seconds) =>
+        (_moveFrom, _moveTo, _moveToHero, _moveTime, _moveLength) = (Object.Position, place, null, 0, seconds);
+
+    /// <summary>Glides back to the hero and follows from then on.</summary>
+    public void MoveTo(PC hero, float seconds)
+    {
+        MoveTo(hero.Position, seconds);
+        _moveToHero = hero;
+    }
+
+    private void Glide()
+    {
+        _moveTime += Time.Delta;
+        var left = 1 - Math.Min(1, _moveTime / _moveLength);
+        if (_moveToHero.Alive())
+            _moveTo = _moveToHero.Position;
+        Object.Position = _moveTo + (_moveFrom - _moveTo) * left * left;
+        if (left > 0)
+            return;
+        _moveLength = 0;
+        if (_moveToHero.Alive())
+            Target = _moveToHero;
+    }
+
+    /// <summary>After everybody has moved.</summary>
+    protected override void OnLateUpdate()
+    {
+        if (Target.Alive())
+            Object.Position = Target.Position;
+        else if (_moveLength > 0)
+            Glide();
+        if (_zoomLength <= 0)
+            return;
+        _zoomTime += Time.Delta;
+        var left = 1 - Math.Min(1, _zoomTime / _zoomLength);
+        Zoom(_zoomTo + (_zoomFrom - _zoomTo) * left * left);
+        if (left == 0)
+            _zoomLength = 0;
+    }
+}

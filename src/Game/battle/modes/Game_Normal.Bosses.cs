@@ -1,0 +1,173 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Guardians before the gates, bosses behind them, and what their deaths open.</summary>
+public sealed partial class Game_Normal
+{
+    private const float MeetingDistance = 10;
+
+    public void InitializeBossGenData(StageInfo stage)
+    {
+        bossData.Clear();
+        if (stage.guard_mid_key1 > 0)
+        {
+            AddGuardian(stage.guard_mid_key1, stage.guard_mid_level1, EBossType.MidBoss1);
+            bossData.Add(new(stage.boss_mid_key1, stage.boss_mid_level1, EBossType.MidBoss1, false));
+        }
+        if (stage.guard_mid_key2 > 0)
+        {
+            AddGuardian(stage.guard_mid_key2, stage.guard_mid_level2, EBossType.MidBoss2);
+            bossData.Add(new(stage.boss_mid_key2, stage.boss_mid_level2, EBossType.MidBoss2, false));
+        }
+        AddGuardian(stage.guard_final_key, stage.guard_final_level, EBossType.FinalBoss);
+        bossData.Add(new(stage.boss_final_key, stage.boss_final_level, EBossType.FinalBoss, false));
+
+        void AddGuardian(int key, int level, EBossType slot)
+        {
+            if (enableGuardian)
+                bossData.Add(new(key, level, slot, true));
+        }
+    }
+
+    /// <summary>Every frame: a guardian comes when the hero is near, a boss once he stands in its room.</summary>
+    public void CheckAndGenBoss(BossMonsterGenData data)
+    {
+        if (data.gen || Vector2.Distance(CurPlayer.Position, GetSpawnPosition(data)) > MeetingDistance)
+            return;
+        if (data.IsGuardian)
+        {
+            data.gen = true;
+            TrackingEventBossMeet(data);
+            GenGuardian(data);
+            return;
+        }
+        var room = data.bossType switch
+        {
+            EBossType.MidBoss1 => ETileType.Mid1BossRoom,
+            EBossType.MidBoss2 => ETileType.Mid2BossRoom,
+            _ => ETileType.FinalBossRoom,
+        };
+        if (CurrentMap.GetTileType(CurPlayer.Position) != room)
+            return;
+        data.gen = true;
+        TrackingEventBossMeet(data);
+        GenBoss(data, showWarning: true).Forget();
+        CurrentBossZone.SetEnteranceWallActive(true);
+        CurrentBossZone.SetExitWallActive(true);
+    }
+
+    public Vector2 GetSpawnPosition(BossMonsterGenData data) =>
+        data.SpawnPosition ??= data.IsGuardian ? CalcGuardianPos(data) : CurrentMap.GetPosition(PositionMarker.ToMapPosition(data.bossType));
+
+    /// <summary>The last step of the way that lies before the room.</summary>
+    public Vector2 CalcGuardianPos(BossMonsterGenData data)
+    {
+        var room = CurrentMap.GetBossNode(data.bossType)!;
+        for (var i = CurrentMap.Nodes.IndexOf(room); i >= 0; i--)
+            if (CurrentMap.GetTileType(CurrentMap.Nodes[i].position) is ETileType.Mid1 or ETileType.Mid2 or ETileType.Final)
+                return CurrentMap.Nodes[i].position;
+        return room.position;
+    }
+
+    /// <summary>No announcement and no pause for the crowd: it just stands in the way.</summary>
+    public void GenGuardian(BossMonsterGenData data)
+    {
+        CurBoss = SpawnMonster(data.key, data.level);
+        CurBoss.SetPosition(GetSpawnPosition(data));
+        CurBoss.onDead += OnGuardianDead;
+        CurBossType = data.bossType;
+    }
+
+    private void OnGuardianDead(Damageable guardian)
+    {
+        guardian.onDead -= OnGuardianDead;
+        OnGuardianOrBossDead((MonsterController)guardian);
+    }
+
+    protected override void OnBossDead(Damageable boss)
+    {
+        base.OnBossDead(boss);
+        OnGuardianOrBossDead((MonsterController)boss);
+    }
+
+    private void OnGuardianOrBossDead(MonsterController monster)
+    {
+        var data = nextBossData;
+        TrackingEventBossKill(data);
+        if (data.IsGuardian)
+            CurrentBossZone.SetEnteranceWallActive(false);
+        else
+        {
+            KillAllMonsters();
+            HandleBossDead(data, monster);
+        }
+        if (IsGameEnd)
+            return; // the final boss stays the last record
+        bossIndex++;
+        ShowTheWay();
+        IngamePlayer.Data.Save();
+    }
+
+    private void HandleBossDead(BossMonsterGenData data, MonsterController boss)
+    {
+        if (data.bossType == EBossType.FinalBoss)
+        {
+            HandleFinalBossDead(boss).Forget();
+            return;
+        }
+        ReActivateSkill();
+        CurrentBossZone.SetExitWallActive(false);
+        var next = _bossZones.IndexOf(CurrentBossZone) + 1;
+        CurrentBossZone = _bossZones[next];
+        IngamePlayer.Run.stage.bossZoneIndex = next;
+        IngamePlayer.Run.stage.bossZoneWaveTime = 0;
+    }
+
+    /// <summary>The run has ended before the first wait; what follows is only for the eyes.</summary>
+    private async Task HandleFinalBossDead(MonsterController boss)
+    {
+        EndGameAfterTime(true, 3).Forget();
+        var (manager, camera, tween) = (IngameManager.Instance, IngameManager.Instance.Cam, IngameTweenSetting.Instance);
+        var zoom = camera.GetCurZoom();
+        if (tween.finalboss_focusBoss)
+        {
+            camera.Target = null;
+            camera.MoveTo(boss.Position + new Vector2(0, tween.finalboss_camPositionOffsetY), tween.finalboss_camMoveTime);
+            camera.ZoomTo(tween.finalboss_camZoom, tween.finalboss_camZoomTime).Forget();
+        }
+        manager.SetSlowMotion(tween.finalboss_slowTimeScale);
+        Screens?.ShowHud(false);
+        await Async.Delay(tween.finalboss_waitTime, CTS.Token);
+        if (tween.finalboss_focusBoss)
+        {
+            camera.MoveTo(CurPlayer, tween.finalboss_return_camMoveTime);
+            camera.ZoomTo(zoom, tween.finalboss_return_camZoomTime).Forget();
+        }
+        Screens?.ShowHud(true);
+        manager.SetSlowMotion(1);
+    }
+
+    // ---- what the makers want to know
+
+    private void TrackingEventBossMeet(BossMonsterGenData data) => Track(data, "", killed: false);
+
+    private void TrackingEventBossKill(BossMonsterGenData data) => Track(data, "_win", killed: true);
+
+    private void Track(BossMonsterGenData data, string ending, bool killed)
+    {
+        var final = data.bossType == EBossType.FinalBoss;
+        TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_update, CurStage.key_number, (final ? "finalboss" : "midboss") + ending,
+            playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
+        NRUEventTrackingType? first = (CurStage.chapter_num, CurStage.stage_num) switch
+        {
+            (1, 1) => NRUEventTrackingType.NRU_08_midguard_meet + (final ? 4 : 0) + (data.IsGuardian ? 0 : 2),
+            (1, 2) => NRUEventTrackingType.NRU_17_2_midboss_meet + (final ? 2 : 0),
+            (1, 3) => NRUEventTrackingType.NRU_21_3_midboss_meet + (final ? 2 : 0),
+            (2, 1) => NRUEventTrackingType.NRU_25_4_midboss_meet + (final ? 2 : 0),
+            _ => null,
+        };
+        if (first is { } funnel)
+            TrackingEventManager.Instance.SendTrackingEventNRU(funnel + (killed ? 1 : 0));
+    }
+}

@@ -1,0 +1,104 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>
+/// A walk through up to three sections. Each ends in a room with a boss, and usually a guardian before its gate.
+/// Won when the final boss falls.
+/// </summary>
+public sealed partial class Game_Normal : Game
+{
+    private readonly List<BossZone> _bossZones = [];
+
+    public BossZone CurrentBossZone { get; private set; } = null!;
+
+    public bool enableGuardian { get; init; } = true;
+
+    /// <summary>Who waits on the way, in order.</summary>
+    public List<BossMonsterGenData> bossData { get; } = [];
+
+    public int bossIndex { get; private set; }
+
+    /// <summary>Who comes next, or fell last.</summary>
+    public BossMonsterGenData nextBossData => bossData[bossIndex];
+
+    public override void Initialize(GameInitData data)
+    {
+        base.Initialize(data);
+        var save = IngamePlayer.Run.stage;
+        InitializeBossGenData(CurStage);
+        bossIndex = Math.Min(save.bossIndex, bossData.Count - 1);
+
+        foreach (var wall in CurrentMap.Walls)
+            wall.Object.SetActive(false);
+        if (CurStage.boss_mid_key1 > 0)
+            _bossZones.Add(new Mid1BossZone(CreateWaveController(CurStage.sequence, ESequenceType.mid1), CurrentMap));
+        if (CurStage.boss_mid_key2 > 0)
+            _bossZones.Add(new Mid2BossZone(CreateWaveController(CurStage.sequence, ESequenceType.mid2), CurrentMap));
+        _bossZones.Add(new FinalBossZone(CreateWaveController(CurStage.sequence, ESequenceType.final), CurrentMap));
+
+        var current = Math.Min(save.bossZoneIndex, _bossZones.Count - 1);
+        CurrentBossZone = _bossZones[current];
+        CurrentBossZone.WaveController.SetWaveTime(save.bossZoneWaveTime);
+        for (var i = 0; i < _bossZones.Count; i++)
+        {
+            _bossZones[i].SetEnteranceWallActive(i < current || (i == current ? nextBossData.IsGuardian : enableGuardian));
+            _bossZones[i].SetExitWallActive(i > current || (i == current && !nextBossData.IsGuardian));
+        }
+
+        InitMagneticField(CurStage);
+        ShowTheWay();
+        if (CurStage is { chapter_num: 1, stage_num: 2 })
+            CoroutineUtil.StartCoroutineFromUtil(ExplainTheGloom());
+        TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_xx_1start, CurStage.key_number, "start", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
+    }
+
+    /// <summary>Waves, newcomers and stragglers all rest during a boss fight.</summary>
+    protected override void UpdateGame()
+    {
+        if (GameState != EGameState.Normal)
+            return;
+        CurrentBossZone.WaveController.Tick(Time.Delta);
+        CheckAndGenBoss(nextBossData);
+        RemoveFarDistanceMonsters();
+    }
+
+    public override void PreSave()
+    {
+        base.PreSave();
+        IngamePlayer.Run.stage.bossIndex = bossIndex;
+        IngamePlayer.Run.stage.bossZoneWaveTime = (int)GetWaveTime();
+    }
+
+    public float GetWaveTime() => CurrentBossZone.WaveController.Time;
+
+    public void SetWaveTime(float seconds) => CurrentBossZone.WaveController.SetWaveTime(seconds);
+
+    public override bool CanSpawn(Vector2 place)
+    {
+        // The first waves of a stage may come while the zones are still being built.
+        if (CurrentBossZone is null)
+            return base.CanSpawn(place);
+        var floors = CurBoss is null || nextBossData.IsGuardian ? CurrentBossZone.monsterSpawnableTiles : CurrentBossZone.monsterSpawnableTiles_Boss;
+        return floors.Contains(CurrentMap.GetTileType(place));
+    }
+
+    private static IEnumerator ExplainTheGloom()
+    {
+        yield return Wait.Seconds(1.5f);
+        Screens?.Say("ingame_guide_magnetic_field", 4);
+    }
+
+    // The harmful field that follows the hero.
+    partial void InitMagneticField(StageInfo stage);
+
+    partial void MoveMagneticField(EBossType slot, float delay);
+
+    /// <summary>Points to the next room and sends the Gloom after the hero.</summary>
+    private void ShowTheWay()
+    {
+        Screens?.PointTo(CurrentMap.GetPosition(PositionMarker.ToMapPosition(nextBossData.bossType)));
+        MoveMagneticField(nextBossData.bossType, CurStage.magnet_start * 0.01f);
+    }
+}

@@ -1,0 +1,23 @@
+namespace HVT;
+
+/// <summary>One timeline of waves; won by living long enough.</summary>
+public sealed class Game_Survival : Game
+{
+    /// <summary>Seconds to live.</summary>
+    public float EndTime { get; set; }
+
+    public override void Initialize(GameInitData data)
+    {
+        base.Initialize(data);
+        WaveController = CreateWaveController(CurStage.sequence, ESequenceType.final);
+        EndTime = CurStage.game_value;
+    }
+
+    protected override void UpdateGame()
+    {
+        if (IsGameEnd || GameTime <= EndTime)
+            return;
+        KillAllMonsters();
+        EndGameAfterTime(true, 2).Forget();
+    }
+}

@@ -1,0 +1,61 @@
+namespace HVT;
+
+/// <summary>How a boss comes and goes, the same in every mode that has bosses.</summary>
+public abstract partial class Game
+{
+    private const string Omen = "Effect/Monster_Skills/guide_boss_gen";
+    private const string Arrival = "Effect/Etc/BossGen";
+    private const float OutOfSight = 10000;
+
+    /// <summary>The fight begins inside the call; the boss itself appears after the announcement. Scaled time.</summary>
+    public async Task GenBoss(BossMonsterGenData data, bool showWarning)
+    {
+        var place = data.SpawnPosition ?? throw new InvalidOperationException($"Boss {data.key} has no place.");
+        var boss = SpawnMonster(data.key, data.level);
+        CurBoss = boss;
+        boss.SetPosition(place with { X = place.X + OutOfSight });
+        boss.SetViewActive(false);
+        boss.onDead += OnBossDead;
+        CurBossType = data.bossType;
+        boss.BossType = data.bossType;
+        SetGameState(EGameState.Boss);
+        ReActivateSkill();
+        Shell.PlaySound(BossMusic);
+
+        if (showWarning && Screens is { } screens)
+            await Async.Delay(Math.Max(0, screens.WarnOfBoss(data.key) - 1), CTS.Token);
+        KillAllMonsters();
+        var omen = Effects.Play(Omen, place);
+        if (omen?.GetInChildren<Animator>() is { } animator)
+            animator.Speed = 0.7f;
+        await Async.Delay(1.5f, CTS.Token);
+        Effects.Play(Arrival, place);
+        boss.SetViewActive(true);
+        boss.SetPosition(place);
+    }
+
+    protected virtual void OnBossDead(Damageable boss)
+    {
+        boss.onDead -= OnBossDead;
+        if (CurBossType == EBossType.FinalBoss)
+            foreach (var pickUp in DropIngameObject(CurStage.clear_reward, boss.Position))
+                pickUp.fromFinalBoss = true;
+        CurBoss = null;
+        CurBossType = EBossType.None;
+        SetGameState(EGameState.Normal);
+        if (!IsGameEnd)
+            Shell.PlaySound(Table.Map[CurStage.map_key].bgm_key);
+    }
+
+    private const int BossMusic = 420004;
+
+    public WaveController CreateWaveController(int sequenceKey, ESequenceType area)
+    {
+        var waves = new List<Wave>();
+        foreach (var row in Table.Sequence[sequenceKey])
+            if (row.map_area == area)
+                waves.Add(new Wave(Table.Wave[row.wave_key], row.wave_start, row.wave_duration, row.pre_effect));
+        waves.Sort();
+        return new WaveController(waves);
+    }
+}

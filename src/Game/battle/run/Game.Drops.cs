@@ -1,0 +1,70 @@
+using System.Numerics;
+
+namespace HVT;
+
+public abstract partial class Game
+{
+    private const int RuinItem = 114001;
+    private const float DropSpacing = 0.6f;
+
+    private int ruinKillCount;
+
+    // Overwritten by the next drop.
+    private readonly List<IngamePickUpObject> _pickupCache = [];
+
+    /// <summary>Rolls a drop table and lays the things out around a place. The list is good until the next drop.</summary>
+    public List<IngamePickUpObject> DropIngameObject(int dropKey, Vector2 place)
+    {
+        var items = ItemDropManager.RollRewards(dropKey);
+        _pickupCache.Clear();
+        for (var i = 0; i < items.Count; i++)
+        {
+            if (items[i].item_type != EItemType.Ingame)
+                continue;
+            var type = Table.Item_Ingame[items[i].item_key_number].item_type;
+            if ((type == EIngameItemType.xp && !DropExpObject) || (type == EIngameItemType.gold && !EnableGoldSystem))
+                continue;
+            if (CreateIngameObject(items[i], place + PositionGetter_RandomPoint.CalcHexPosition(i) * DropSpacing) is IngamePickUpObject pickUp)
+                _pickupCache.Add(pickUp);
+        }
+        return _pickupCache;
+    }
+
+    public IIngameItem CreateIngameObject(ItemInfo item, Vector2 place)
+    {
+        var created = ResourceManager.Instantiate(item.ingame_resource, place)!;
+        var pickUp = created.Get<IIngameItem>() ?? throw new InvalidOperationException($"item {item.key_number}: \"{item.ingame_resource}\" is nothing that can lie on the ground.");
+        pickUp.Setup(Table.Item_Ingame[item.item_key_number], item.item_amount);
+        return pickUp;
+    }
+
+    /// <summary>Every so many kills a chest appears near the hero.</summary>
+    public void AddRuinKillCount()
+    {
+        ruinKillCount++;
+        var every = Table.Const.stage_box_kill_count;
+        if (CurStage.ingame_box <= 0 || every <= 0 || ruinKillCount % every != 0)
+            return;
+        for (var tries = 11; tries > 0; tries--)
+        {
+            var place = CurPlayer.Position + PositionGetterBase.RandomDirection() * GlobalRandom.Range((float)Table.Const.stage_box_range_min, Table.Const.stage_box_range_max);
+            if (!CanSpawn(place))
+                continue;
+            CreateIngameObject(Table.Item[RuinItem], place);
+            return;
+        }
+    }
+
+    /// <summary>At the end of a run the final boss's gifts come to the hero by themselves. Returns how many do.</summary>
+    public static int MagnetOnlyFinalBossMonsterItems()
+    {
+        var count = 0;
+        for (var i = 0; i < IngamePickUpObject._allPickups.Count; i++)
+            if (IngamePickUpObject._allPickups[i] is { fromFinalBoss: true } pickUp)
+            {
+                pickUp.OnHit();
+                count++;
+            }
+        return count;
+    }
+}

@@ -1,0 +1,136 @@
+namespace HVT;
+
+/// <summary>Rewards on their way into the run, the hero's death, and the end of the run.</summary>
+public abstract partial class Game
+{
+    /// <summary>How the last battle ended; the lobby reads it.</summary>
+    public static StageEndDTO? StageEndData { get; private set; }
+
+    // ---- rewards
+
+    public void AddExp(long exp)
+    {
+        // Creatures never take experience away, however many buffs say so.
+        var factor = Math.Max(0, 1 + CurPlayer.Status.GetValue(EStat.IncXp) - GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown));
+        if (Level.AddExp((int)(exp * factor)) && CurPlayer.Status.GetValue(EStat.HealOnLevelUp) is > 0 and var share)
+            CurPlayer.Heal((int)(share * CurPlayer.MaxHp));
+        UiEvents.Raise(UiEvent.Ingame_UpdateExp);
+    }
+
+    public void AddReward_Gold(int gold)
+    {
+        if (!EnableGoldSystem)
+            return;
+        Stage.AddReward_Gold((int)((1 + CurPlayer.Status.GetValue(EStat.IncGold)) * gold));
+        UiEvents.Raise(UiEvent.Ingame_UpdateGold);
+    }
+
+    public void AddReward_ResearchPoint(int points)
+    {
+        Stage.AddReward_ResearchPoint(points);
+        UiEvents.Raise(UiEvent.Ingame_UpdateResearchPoint);
+    }
+
+    public void AddReward_Item(int key, int amount, bool addCount)
+    {
+        Stage.AddReward_Item(key, amount, addCount);
+        UiEvents.Raise(UiEvent.Ingame_UpdateReward);
+    }
+
+    // ---- the end
+
+    public void OnPlayerDead(Damageable player)
+    {
+        if (IsGameEnd)
+            return;
+        if (EnableReviveSystem && Character.ReviveCount < Table.Const.player_revive_max)
+            UiEvents.Raise(UiEvent.Ingame_PlayerDead); // the screen revives the hero or ends the run
+        else
+            EndGameAfterTime(false, 1).Forget();
+    }
+
+    /// <summary>Marks the run as ended inside the call; what follows takes its time. Only the first end counts.</summary>
+    public async Task EndGameAfterTime(bool win, float time)
+    {
+        if (IsGameEnd)
+            return;
+        IsGameEnd = true;
+        await Async.Delay(time, CTS.Token);
+        if (MagnetOnlyFinalBossMonsterItems() > 0)
+            await Async.Delay(2, CTS.Token);
+        await EndGame_internal(win, endByUser: false);
+    }
+
+    public void EndGame(bool win, bool endByUser)
+    {
+        if (!IsGameEnd)
+            EndGame_internal(win, endByUser).Forget();
+    }
+
+    private async Task EndGame_internal(bool win, bool endByUser)
+    {
+        if (!win)
+            TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_update, CurStage.key_number, "fail", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
+        else if (CurStage is { chapter_num: 1, stage_num: 1 })
+        {
+            TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_16_first_stage_clear);
+            TrackingEventManager.Instance.SendTrackingEventDefault(AFDefaultEventType.af_tutorial_completion);
+        }
+
+        IngameManager.Instance.Pause(this);
+        IsGameEnd = true;
+        Win = win;
+        SetGameState(EGameState.End);
+        Screens?.ShowLowHealth(false);
+
+        var end = new StageEndDTO
+        {
+            lastPlayedStage = CurStage,
+            win = win,
+            endByUser = endByUser,
+            prevLevel = Player.OutgamePlayer.Level,
+            prevExp = Player.OutgamePlayer.Exp,
+        };
+        StageEndData = end;
+        var unlocked = new HashSet<EUnlockContent>(Player.Unlock._unlockedContents);
+        if (win)
+        {
+            CurBossType = EBossType.FinalBoss;
+            JudgeProgress(end);
+        }
+
+        try
+        {
+            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            // Nothing was granted, so the run stays resumable and the player gets a way out.
+            Log.Error("Game", error);
+            Screens?.ShowEndFailure();
+            return;
+        }
+        // Paid is paid: from here on a restart must not offer the run again.
+        IngamePlayer.Data.RemoveData();
+
+        end.curLevel = Player.OutgamePlayer.Level;
+        end.curExp = Player.OutgamePlayer.Exp;
+        foreach (var content in Player.Unlock._unlockedContents)
+            if (!unlocked.Contains(content))
+                end.newlyUnlockedContents.Add(content);
+        if (Screens is { } screens)
+            await screens.ShowEnd(end);
+    }
+
+    /// <summary>Reads the player's progress before the end of the stage changes it.</summary>
+    private void JudgeProgress(StageEndDTO end)
+    {
+        if (CurStage.stage_type == EStageType.normal)
+        {
+            end.completeNewStage = Player.Stage.GetHighestClearedStageKey() < CurStage.key_number;
+            end.completeNewChapter = end.completeNewStage && Player.Stage.GetHighestStageInChapter(CurStage.chapter_num) == CurStage.key_number;
+        }
+        else if (CurStage.stage_type == EStageType.survival)
+            end.completeNewStage_survival = Player.Challenge_Survival.CompletedStep < CurStage.stage_num;
+    }
+}

@@ -1,0 +1,115 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>The hero object, the skill objects that follow what the run has learned, and trading places in the party.</summary>
+public abstract partial class Game
+{
+    private const string HeroTemplate = "PlayableCharacter/chrBase";
+    private const string SwitchEffect = "Effect/Common/fx_common_change";
+    private const float SwitchPushRadius = 6;
+
+    public List<PC> CreatePcObjects(List<IngameCharacterCache> party)
+    {
+        var heroes = new List<PC>(party.Count);
+        foreach (var member in party)
+        {
+            var hero = ResourceManager.Instantiate<PC>(HeroTemplate)!;
+            hero.Init(member);
+            hero.Object.SetParent(IngameManager.Instance.PlayerParent);
+            hero.onDead += OnPlayerDead;
+            hero.SetViewActive(true);
+            hero.SetState(EPlayerState.Idle);
+            heroes.Add(hero);
+        }
+        return heroes;
+    }
+
+    public void CreateSkillObjects(List<IngameSkillCache> learned)
+    {
+        for (var i = 0; i < learned.Count; i++)
+        {
+            if (SkillFactory.CreateNewSkill(learned[i].Info) is not { } skill)
+                continue;
+            if (learned[i].Info.skill_type == ESkillCategory.instant)
+            {
+                skill.Object.Destroy(); // its effect came with its making
+                continue;
+            }
+            if (learned[i].Level > 1)
+                skill.SetLevel(learned[i].Level);
+            Skills.Add(skill);
+            CurPlayer.EquipSkill(skill);
+        }
+    }
+
+    public void OnLearnNewSkill(IngameSkillCache learned) => CreateSkillObjects([learned]);
+
+    public void OnLevelupSkill(IngameSkillCache learned)
+    {
+        var skill = ObjectOf(learned);
+        skill.LevelUp();
+        skill.SetActivator(CurPlayer);
+        skill.Activate();
+    }
+
+    public void OnRemoveSkill(IngameSkillCache learned)
+    {
+        var skill = ObjectOf(learned);
+        CurPlayer.UnEquipSkill(skill);
+        Skills.Remove(skill);
+        skill.Destroy();
+    }
+
+    private Skill ObjectOf(IngameSkillCache learned) =>
+        Skills.Find(skill => skill.Key == learned.Info.key_number)
+            ?? throw new InvalidOperationException($"Skill {learned.Info.key_number} is learned, but nobody uses it.");
+
+    /// <summary>Brings back what may have been left outside when gates fell.</summary>
+    public void ReActivateSkill()
+    {
+        foreach (var skill in Skills)
+            if (skill is IReturnsToHero stray)
+                stray.ReturnTo(CurPlayer.Position);
+    }
+
+    // ---- trading places
+
+    public void TrySwitchPlayer()
+    {
+        if (!EnableTagSystem || IsGameEnd || CurPlayer.IsDead || !Character.CheckSwitchCooltimePassed())
+            return;
+        var party = Character.PcCaches;
+        var target = party[(party.IndexOf(CurPlayer.Cache) + 1) % party.Count];
+        Screens?.ShowSwitch(CurPlayer.Cache.Data.chrKey, target.Data.chrKey);
+        DelayedSwitchCharacter(target).Forget();
+    }
+
+    /// <summary>The same object carries another hero from now on; its skills stay and take over the new stats.</summary>
+    public async Task DelayedSwitchCharacter(IngameCharacterCache target)
+    {
+        var facing = CurPlayer.Movement.Front;
+        CurPlayer.Init(target);
+        CurPlayer.SetViewActive(true);
+        CurPlayer.SetState(EPlayerState.Idle);
+        CurPlayer.SetMoveDirection(facing);
+        Character.SwitchPlayer(target.Data.chrKey);
+
+        if (Effects.Play(SwitchEffect, CurPlayer.Position) is { } effect)
+            ResourceManager.DestroyAfterTime(effect, 3);
+        for (var i = allMonsters.Count - 1; i >= 0; i--)
+        {
+            var away = allMonsters[i].Position - CurPlayer.Position;
+            if (away.Length() is < SwitchPushRadius and var distance)
+                allMonsters[i].Knockback(away, 2 * MathF.Sqrt(SwitchPushRadius - distance), 0.8f);
+        }
+        UiEvents.Raise(UiEvent.Ingame_PlayerSwitch);
+        await Async.Delay(0.8f, CTS.Token);
+    }
+}
+
+/// <summary>A skill with something out on the field that must not be lost behind a gate.</summary>
+public interface IReturnsToHero
+{
+    void ReturnTo(Vector2 hero);
+}

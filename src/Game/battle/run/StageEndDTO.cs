@@ -1,0 +1,19 @@
+namespace HVT;
+
+/// <summary>How a battle ended, for the end screen and the lobby.</summary>
+public sealed class StageEndDTO
+{
+    public required StageInfo lastPlayedStage;
+    public bool win;
+
+    /// <summary>Given up from the pause screen.</summary>
+    public bool endByUser;
+    public bool completeNewChapter;
+    public bool completeNewStage;
+    public bool completeNewStage_survival;
+    public int prevLevel;
+    public long prevExp;
+    public int curLevel;
+    public long curExp;
+    public List<EUnlockContent> newlyUnlockedContents = [];
+}

@@ -1,0 +1,41 @@
+namespace HVT;
+
+/// <summary>
+/// What a run save claims is paid to the account at the end, and the file lies open on the player's disk.
+/// So a run that is taken up again first loses what the tables don't know.
+/// </summary>
+public static class RunCheck
+{
+    /// <summary>False for a run of a stage that the game no longer has.</summary>
+    public static bool CanResume(IngameDbContext? run) => run is not null && Table.Stage.ContainsKey(run.stage.stageKey);
+
+    public static void DropUnknown(IngameDbContext run)
+    {
+        run.stage.kill = Math.Max(0, run.stage.kill);
+        run.stage.bossIndex = Math.Max(0, run.stage.bossIndex);
+        run.stage.bossZoneIndex = Math.Max(0, run.stage.bossZoneIndex);
+        run.stage.bossZoneWaveTime = Math.Max(0, run.stage.bossZoneWaveTime);
+        run.stage.rewards.RemoveAll(item => item is null || item.amount < 1 || !Table.Item_Ingame.ContainsKey(item.key));
+
+        run.level.level = Math.Clamp(run.level.level, 1, Table.Const.max_ingame_character_level);
+        run.level.exp = Math.Max(0, run.level.exp);
+
+        run.skill.skillPoint = Math.Max(0, run.skill.skillPoint);
+        run.skill.skills.RemoveAll(skill => skill is null || !IsSkill(skill.skillKey, skill.level));
+        run.skill.skillSelections.RemoveAll(skill => skill is null || !IsSkill(skill.skillKey, skill.level));
+        run.skill.bossmode_selections.RemoveAll(skill => skill is null || !IsSkill(skill.skillKey, skill.level));
+        run.skill.prevLearnSkills.RemoveAll(key => !Table.Skill.ContainsKey(key));
+        run.skill.skillBoxes.RemoveAll(rewards => rewards is < 1 or > 5);
+
+        run.stageBuff.buffs.RemoveAll(key => !Table.StageBuff.ContainsKey(key));
+        run.stageBuff.buffSelections.RemoveAll(key => !Table.StageBuff.ContainsKey(key));
+
+        run.character.reviveAdCount = Math.Max(0, run.character.reviveAdCount);
+        run.character.reviveCurrencyCount = Math.Max(0, run.character.reviveCurrencyCount);
+        run.character.pcData.RemoveAll(hero => hero is null || !Table.Character.ContainsKey(hero.chrKey));
+        if (run.character.pcData.Count > 0 && !run.character.pcData.Exists(hero => hero.isMain))
+            run.character.pcData[0].isMain = true;
+    }
+
+    private static bool IsSkill(int key, int level) => Table.Skill.TryGetValue(key, out var info) && level >= 1 && level <= IngameSkillCache.MaxLevelOf(info);
+}

@@ -1,0 +1,48 @@
+namespace HVT;
+
+/// <summary>The run's own level: it starts at 1 each time, and every level is a skill point.</summary>
+public sealed class IngameLevel
+{
+    private readonly LevelSystem _levelSystem;
+    private IngameSaveData_Level _data = new();
+
+    public IngameLevel()
+    {
+        var needs = new int[Table.Level.Count];
+        var i = 0;
+        foreach (var row in Table.Level.Values)
+            needs[i++] = row.ingame_xp;
+        _levelSystem = new LevelSystem(needs, Table.Const.max_ingame_character_level);
+    }
+
+    public int Level => _data.level;
+
+    /// <summary>Gathered towards the next level; never capped.</summary>
+    public long Exp => _data.exp;
+
+    /// <summary>The whole need of this level, not what is left of it.</summary>
+    public long ExpToLevelUp => _levelSystem.GetExpToLevelUp(Level);
+
+    public float ExpRate => (float)Exp / ExpToLevelUp;
+
+    public void Init() => _data = IngamePlayer.Run.level;
+
+    /// <summary>True when the level rose.</summary>
+    public bool AddExp(long exp)
+    {
+        var old = _data.level;
+        (_data.level, _data.exp) = _levelSystem.AddExp((old, _data.exp), exp);
+        if (_data.level == old)
+            return false;
+        Game.Current.Skill.AddPoint(_data.level - old);
+        return true;
+    }
+
+    public long CalcExpToLevelUp(int from, int to)
+    {
+        var sum = 0L;
+        for (var level = from; level < to; level++)
+            sum += _levelSystem.GetExpToLevelUp(level);
+        return sum;
+    }
+}

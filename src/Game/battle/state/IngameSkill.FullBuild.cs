@@ -1,0 +1,81 @@
+namespace HVT;
+
+/// <summary>Stages that begin with a whole build: the weapon, five attack skills and six buffs, all at their best.</summary>
+public sealed partial class IngameSkill
+{
+    private const int BuildAttacks = 5;
+    private const int BuildBuffs = 6;
+
+    public int GameMode_RerollCount => RerollCount;
+
+    public void GameMode_RollSelection()
+    {
+        var best = Table.Const.max_skill_level;
+        var pool = m_availableSkills.FindAll(info => info is { acquire_type: not ESkillAcquireType.weapon, IsUpgradeSkill: false });
+        var build = new List<SkillLearnData>();
+        if (GetCurrentWeaponSkillOrDefault() is { } weapon)
+            build.Add(new(weapon, best));
+        foreach (var info in Draw(ESkillCategory.attack, BuildAttacks).Concat(Draw(ESkillCategory.buff, BuildBuffs)))
+            build.Add(new(info, best));
+
+        foreach (var formula in Table.SkillFormula.Values)
+        {
+            var place = build.FindIndex(card => card.skillInfo.key_number == formula.skill1);
+            if (place >= 0 && (formula.skill2 <= 0 || build.Exists(card => card.skillInfo.key_number == formula.skill2))
+                && Table.Skill.Values.FirstOrDefault(info => info.appear_formula == formula.key_number) is { } evolved)
+                build[place] = new(evolved, 1);
+        }
+        _data.bossmode_selections = build.ConvertAll(card => new SkillSelection { skillKey = card.skillInfo.key_number, level = card.level });
+
+        List<SkillInfo> Draw(ESkillCategory category, int count) =>
+            pool.FindAll(info => info.skill_type == category).SelectWeightRandom(static info => info.gacha_rate, count);
+    }
+
+    public List<SkillLearnData> GameMode_GetCurrentSelections() =>
+        _data.bossmode_selections.ConvertAll(card => new SkillLearnData(Table.Skill[card.skillKey], card.level));
+
+    public void GameMode_RerollSelection()
+    {
+        _data.skillRerollCnt++;
+        GameMode_RollSelection();
+    }
+
+    public static int GameMode_GetRerollCost(int previousRerolls) => previousRerolls switch
+    {
+        0 => Table.Const.gamemode_skill_reroll_cost_1,
+        1 => Table.Const.gamemode_skill_reroll_cost_2,
+        2 => Table.Const.gamemode_skill_reroll_cost_3,
+        3 => Table.Const.gamemode_skill_reroll_cost_4,
+        4 => Table.Const.gamemode_skill_reroll_cost_5,
+        5 => Table.Const.gamemode_skill_reroll_cost_6,
+        6 => Table.Const.gamemode_skill_reroll_cost_7,
+        7 => Table.Const.gamemode_skill_reroll_cost_8,
+        8 => Table.Const.gamemode_skill_reroll_cost_9,
+        _ => Table.Const.gamemode_skill_reroll_cost_10,
+    };
+
+    /// <summary>How many rerolls cost nothing, counted from the first; at most ten.</summary>
+    public static int GameMode_FreeCount()
+    {
+        var free = 0;
+        while (free < 10 && GameMode_GetRerollCost(free) == 0)
+            free++;
+        return free;
+    }
+
+    /// <summary>Takes the place of all that was learned. Without a pending build nothing happens.</summary>
+    public void GameMode_AcceptSelection()
+    {
+        if (_data.bossmode_selections.Count == 0)
+            return;
+        var build = _data.bossmode_selections;
+        _data.bossmode_selections = [];
+        RemoveAllSkills();
+        foreach (var card in build)
+        {
+            var learned = LearnSkill(Table.Skill[card.skillKey]);
+            learned._data.level = card.level;
+            Game.Current.Skills.Find(skill => skill.Key == card.skillKey)?.SetLevel(card.level);
+        }
+    }
+}

@@ -1,0 +1,175 @@
+namespace HVT;
+
+/// <summary>
+/// The skills of a run: what can appear, what is learned, the points that wait and the cards on offer.
+/// Pure bookkeeping over the run save; the fight listens to the three events and keeps its skill objects in step.
+/// </summary>
+public sealed partial class IngameSkill
+{
+    /// <summary>Most attack skills and most buffs; evolved forms don't count.</summary>
+    public const int MAX_SKILL_COUNT = 6;
+
+    private List<SkillInfo> m_availableSkills = [];
+    private IngameSaveData_Skill _data = new();
+
+    public List<IngameSkillCache> AttackSkills { get; } = [];
+
+    public List<IngameSkillCache> BuffSkills { get; } = [];
+
+    public List<IngameSkillCache> AllSkills { get; } = [];
+
+    /// <summary>Cards that come before any drawn one; not saved.</summary>
+    public List<SkillLearnData> skill_tan { get; } = [];
+
+    /// <summary>Skills learned since the battle was loaded. 0 means that the first offer is still to come.</summary>
+    public int _skillLearnCount { get; private set; }
+
+    public event Action<IngameSkillCache>? OnNewSkillLearn;
+    public event Action<IngameSkillCache>? OnSkillLevelUp;
+    public event Action<IngameSkillCache>? OnRemoveSkill;
+
+    public int Point => _data.skillPoint;
+
+    public bool HasSkillBoxKey => _data.skillBoxes.Count > 0;
+
+    public int RerollCount => _data.skillRerollCnt;
+
+    public int AdCount => _data.skillRerollAdCnt;
+
+    /// <summary>Needs the party, whose main hero may bring skills.</summary>
+    public void Init()
+    {
+        _data = IngamePlayer.Run.skill;
+        m_availableSkills = GetCurrentGameAvailableSkills();
+        if (_data.skills.Count == 0)
+            LearnStartSkills();
+        foreach (var record in _data.skills)
+            Keep(new IngameSkillCache(record));
+    }
+
+    private void LearnStartSkills()
+    {
+        var hero = Game.Current.Character.GetMainCharacter()!.Status;
+        _data.skillRerollFreeCnt = (int)hero.GetValue(EStat.FreeSkillChange);
+        if (GetCurrentWeaponSkillOrDefault() is { } weapon)
+            _data.skills.Add(new SkillData
+            {
+                skillKey = weapon.key_number,
+                level = Math.Min((int)hero.GetValue(EStat.WeaponSkillOnStart) + 1, IngameSkillCache.MaxLevelOf(weapon)),
+            });
+
+        var choice = new List<SkillInfo>();
+        foreach (var info in Table.Skill.Values)
+            if (info is { acquire_type: not ESkillAcquireType.weapon, skill_type: ESkillCategory.attack, IsUpgradeSkill: false })
+                choice.Add(info);
+        for (var left = (int)hero.GetValue(EStat.ActiveSkillOnStart); left > 0; left--)
+        {
+            var drawn = choice.SelectRandom()!;
+            if (_data.skills.Find(skill => skill.skillKey == drawn.key_number) is { } known)
+                known.level = Math.Min(known.level + 1, IngameSkillCache.MaxLevelOf(drawn));
+            else
+                _data.skills.Add(new SkillData { skillKey = drawn.key_number, level = 1 });
+        }
+    }
+
+    /// <summary>The weapon's skill, the common ones, all evolved forms and the party's own; of a group only one, a hero's own first.</summary>
+    public List<SkillInfo> GetCurrentGameAvailableSkills()
+    {
+        var skills = new List<SkillInfo>();
+        if (GetCurrentWeaponSkillOrDefault() is { } weapon)
+            skills.Add(weapon);
+        foreach (var info in Table.Skill.Values)
+            if (info.acquire_type == ESkillAcquireType.basic || info.IsUpgradeSkill)
+                skills.Add(info);
+        foreach (var hero in Game.Current.Character.PcCaches)
+            foreach (var key in Player.Character.GetCache(hero.Data.chrKey)?.UniqueSkills ?? [])
+                skills.Add(Table.Skill[key]);
+
+        var groups = new Dictionary<int, SkillInfo>();
+        foreach (var info in skills)
+            if (info.group > 0 && (!groups.TryGetValue(info.group, out var best)
+                || (best.acquire_type != ESkillAcquireType.character && info.acquire_type == ESkillAcquireType.character)))
+                groups[info.group] = info;
+        var kept = new HashSet<int>();
+        skills.RemoveAll(info => info.group > 0 && (!ReferenceEquals(groups[info.group], info) || !kept.Add(info.group)));
+        return skills;
+    }
+
+    public static SkillInfo? GetCurrentWeaponSkillOrDefault()
+    {
+        if (Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon) is not { } weapon)
+            return Table.Skill[Table.Const.default_skill_key];
+        foreach (var info in Table.Skill.Values)
+            if (info.acquire_type == ESkillAcquireType.weapon && info.acquire_key == weapon.info.equip_group)
+                return info;
+        return null;
+    }
+
+    public IngameSkillCache? GetSkillOrNull(SkillInfo info) => Learned(info.key_number);
+
+    public bool IsAvailable(SkillInfo info) => m_availableSkills.Contains(info);
+
+    // ---- learning
+
+    /// <summary>Learns a skill or raises its level. Instant ones leave no trace but the event.</summary>
+    public IngameSkillCache LearnSkill(SkillInfo info)
+    {
+        _skillLearnCount++;
+        if (GetSkillOrNull(info) is { } known)
+        {
+            if (!known.IsMaxLevel)
+            {
+                known._data.level++;
+                OnSkillLevelUp?.Invoke(known);
+            }
+            return known;
+        }
+        var fresh = new IngameSkillCache(new SkillData { skillKey = info.key_number, level = 1 });
+        if (Keep(fresh))
+            _data.skills.Add(fresh._data);
+        OnNewSkillLearn?.Invoke(fresh);
+        return fresh;
+    }
+
+    /// <summary>An evolved skill takes the place of its first ingredient; the second one stays.</summary>
+    public void RemoveFormulaSkill(SkillInfo info)
+    {
+        if (info.IsUpgradeSkill && Learned(Table.SkillFormula[info.appear_formula].skill1) is { } ingredient)
+            RemoveSkill(ingredient);
+    }
+
+    /// <summary>What is removed is never offered again.</summary>
+    public void RemoveSkill(IngameSkillCache skill)
+    {
+        AttackSkills.Remove(skill);
+        BuffSkills.Remove(skill);
+        AllSkills.Remove(skill);
+        _data.skills.Remove(skill._data);
+        _data.prevLearnSkills.Add(skill.Info.key_number);
+        OnRemoveSkill?.Invoke(skill);
+    }
+
+    public void RemoveAllSkills()
+    {
+        for (var i = AllSkills.Count - 1; i >= 0; i--)
+            RemoveSkill(AllSkills[i]);
+        _data.prevLearnSkills.Clear();
+    }
+
+    private bool Keep(IngameSkillCache skill)
+    {
+        if (skill.Info.skill_type is not (ESkillCategory.attack or ESkillCategory.buff))
+            return false;
+        (skill.Info.skill_type == ESkillCategory.attack ? AttackSkills : BuffSkills).Add(skill);
+        AllSkills.Add(skill);
+        return true;
+    }
+
+    private IngameSkillCache? Learned(int key)
+    {
+        for (var i = 0; i < AllSkills.Count; i++)
+            if (AllSkills[i].Info.key_number == key)
+                return AllSkills[i];
+        return null;
+    }
+}

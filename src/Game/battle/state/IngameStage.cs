@@ -1,0 +1,143 @@
+namespace HVT;
+
+/// <summary>What the end of a run pays out: kills and the things picked up, turned into real goods once.</summary>
+public sealed class IngameStage
+{
+    private const int GoldItem = 250002;
+    private const int ResearchItem = 250017;
+
+    private const int Gold = 100001;
+    private const int Gem = 100002;
+    private const int AccountXp = 100012;
+    private const int ResearchPoint = 100041;
+
+    private readonly List<ItemData> _cachedList = [];
+    private IngameSaveData_Stage _data = new();
+
+    public long RewardGold { get; private set; }
+
+    public long RewardResearchPoint { get; private set; }
+
+    /// <summary>Number of counted things, for the screen.</summary>
+    public long RewardItems { get; private set; }
+
+    /// <summary>Empty until the first <see cref="GetRewards"/>.</summary>
+    public List<ItemData> rewardItems { get; } = [];
+
+    public int KillCount => _data.kill;
+
+    /// <summary>After a resumed run research points count among the items.</summary>
+    public void Init()
+    {
+        _data = IngamePlayer.Run.stage;
+        foreach (var item in _data.rewards)
+        {
+            if (item.key == GoldItem)
+                RewardGold = item.amount;
+            else
+                RewardItems += item.amount;
+        }
+    }
+
+    public void AddKillCount() => _data.kill++;
+
+    public void AddReward_Gold(int gold)
+    {
+        RewardGold += gold;
+        AddReward(GoldItem, gold);
+    }
+
+    public void AddReward_ResearchPoint(int points)
+    {
+        RewardResearchPoint += points;
+        AddReward(ResearchItem, points);
+    }
+
+    public void AddReward_Item(int key, int amount, bool addCount)
+    {
+        if (addCount)
+            RewardItems += amount;
+        AddReward(key, amount);
+        UiEvents.Raise(UiEvent.Ingame_UpdateReward);
+    }
+
+    public void AddRewards(params ReadOnlySpan<ItemSaveData> items)
+    {
+        foreach (var item in items)
+            AddReward(item.key, item.amount);
+    }
+
+    private void AddReward(int key, long amount)
+    {
+        for (var i = 0; i < _data.rewards.Count; i++)
+            if (_data.rewards[i].key == key)
+            {
+                _data.rewards[i].amount += amount;
+                return;
+            }
+        _data.rewards.Add(new ItemSaveData { key = key, amount = amount });
+    }
+
+    /// <summary>The draws are made once: what is shown is what was paid.</summary>
+    public List<ItemData> GetRewards()
+    {
+        if (rewardItems.Count == 0)
+            ConfirmIngameRewards();
+        return rewardItems;
+    }
+
+    public void ConfirmIngameRewards()
+    {
+        rewardItems.Clear();
+        if (Game.Current.Win)
+        {
+            var stage = Game.Current.CurStage;
+            if (stage.game_type != EGameType.normal && stage.clear_reward >= 1)
+                foreach (var item in ItemDropManager.RollRewards(stage.clear_reward))
+                    rewardItems.AddRange(IngameItemToRealItem(item.item_key_number, item.item_amount));
+            rewardItems.Add(new ItemData(AccountXp, stage.xp));
+        }
+        foreach (var item in _data.rewards)
+            rewardItems.AddRange(IngameItemToRealItem(item.key, item.amount));
+        rewardItems.Merge();
+    }
+
+    /// <summary>The result is one list for all calls.</summary>
+    public List<ItemData> IngameItemToRealItem(int key, long amount)
+    {
+        _cachedList.Clear();
+        var type = Table.Item_Ingame[key].item_type;
+        switch (type)
+        {
+            case EIngameItemType.gold:
+                _cachedList.Add(new ItemData(Gold, amount));
+                break;
+            case EIngameItemType.research_point:
+                _cachedList.Add(new ItemData(ResearchPoint, amount));
+                break;
+            case EIngameItemType.gem:
+                _cachedList.Add(new ItemData(Gem, amount));
+                break;
+            case EIngameItemType.scroll:
+                DrawCurrencies(info => info.sub_type == ECurrencySubType.Scroll);
+                break;
+            case >= EIngameItemType.relic1 and <= EIngameItemType.relic3:
+                DrawCurrencies(info => info.sub_type == ECurrencySubType.relic && info.rank == type - EIngameItemType.relic1 + 1);
+                break;
+            case >= EIngameItemType.equip1 and <= EIngameItemType.equip5:
+                var equipment = Table.Equip.Values.Where(info => info.equip_rank == type - EIngameItemType.equip1 + 1).ToList();
+                for (var left = amount; left > 0; left--)
+                    _cachedList.Add(new ItemData(equipment.SelectRandom()!.key_number, 1, EItemType.Equip));
+                break;
+        }
+        _cachedList.Merge();
+        return _cachedList;
+
+        void DrawCurrencies(Func<CurrencyInfo, bool> fits)
+        {
+            var currencies = Table.Currency.Values.Where(fits).ToList();
+            for (var left = amount; left > 0; left--)
+                _cachedList.Add(new ItemData(currencies.SelectRandom()!.key_number, 1));
+        }
+    }
+}

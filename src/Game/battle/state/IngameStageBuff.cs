@@ -1,0 +1,70 @@
+namespace HVT;
+
+/// <summary>The buffs drawn for this run, on top of those its stage always has.</summary>
+public sealed class IngameStageBuff
+{
+    public readonly int rerollCostKey = 100002;
+
+    private IngameSaveData_StageBuff _data = new();
+
+    public bool stageBuffReceived => _data.buffs.Count > 0;
+
+    /// <summary>Buffs of a resumed run act again at once, before there is a map.</summary>
+    public void Init()
+    {
+        _data = IngamePlayer.Run.stageBuff;
+        foreach (var key in _data.buffs)
+            Game.Current.ApplyStageBuff(Table.StageBuff[key]);
+    }
+
+    public void RollStageBuffSelection(int count)
+    {
+        var rows = Table.StageBuff.Values.ToList();
+        count = Math.Min(rows.Count, count);
+        var drawn = new List<int>(count);
+        for (; count > 0; count--)
+        {
+            var row = rows.Exists(row => row.daily_gacha > 0) ? rows.SelectWeightRandom(row => row.daily_gacha) : rows.SelectRandom();
+            rows.Remove(row!);
+            drawn.Add(row!.key_number);
+        }
+        _data.buffSelections = drawn;
+    }
+
+    /// <summary>As many as are on offer, this time all with the same chance.</summary>
+    public void RerollStageBuffSelection()
+    {
+        _data.buffRerollCount++;
+        var rows = Table.StageBuff.Values.ToList();
+        _data.buffSelections = rows.SelectRandom(Math.Min(rows.Count, _data.buffSelections.Count)).ConvertAll(row => row.key_number);
+    }
+
+    public static int GetRerollCost(int previousRerolls) => previousRerolls switch
+    {
+        0 => Table.Const.buff_reroll_cost_1,
+        1 => Table.Const.buff_reroll_cost_2,
+        2 => Table.Const.buff_reroll_cost_3,
+        3 => Table.Const.buff_reroll_cost_4,
+        4 => Table.Const.buff_reroll_cost_5,
+        5 => Table.Const.buff_reroll_cost_6,
+        6 => Table.Const.buff_reroll_cost_7,
+        7 => Table.Const.buff_reroll_cost_8,
+        8 => Table.Const.buff_reroll_cost_9,
+        _ => Table.Const.buff_reroll_cost_10,
+    };
+
+    public int GetCurrentRerollCost() => GetRerollCost(_data.buffRerollCount);
+
+    /// <summary>The offer takes the place of the stored buffs and acts at once.</summary>
+    public void ConfirmSelections()
+    {
+        _data.buffs = _data.buffSelections;
+        _data.buffSelections = [];
+        foreach (var key in _data.buffs)
+            Game.Current.ApplyStageBuff(Table.StageBuff[key]);
+    }
+
+    public List<StageBuffInfo> GetStageBuffSelections() => _data.buffSelections.ConvertAll(key => Table.StageBuff[key]);
+
+    public List<StageBuffInfo> GetStageBuffs() => _data.buffs.ConvertAll(key => Table.StageBuff[key]);
+}

@@ -1,0 +1,134 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>A rule that says where each monster of a batch appears.</summary>
+public abstract class PositionGetterBase
+{
+    /// <summary>Asking again can give another place.</summary>
+    public virtual bool IsRandom => false;
+
+    public abstract Vector2 GetPos(Vector2 center, int index, int total);
+
+    /// <summary>Degrees away from where the hero walks: mostly ahead, rarely behind.</summary>
+    public static float GetBiasedAngle()
+    {
+        var u = GlobalRandom.Range(0f, 1f);
+        var angle = u * u * u * 180;
+        return GlobalRandom.Range(-1f, 1f) >= 0 ? angle : -angle;
+    }
+
+    public static Vector2 RandomDirection() => Util.AngleToVector(GlobalRandom.Range(0f, 360f));
+
+    /// <summary>Somewhere ahead of a walking hero.</summary>
+    protected static bool TryAhead(out Vector2 direction)
+    {
+        var movement = Game.Current.CurPlayer.Movement;
+        direction = movement.IsMoving ? movement.Front.Rotate(GetBiasedAngle()) : default;
+        return movement.IsMoving;
+    }
+}
+
+public sealed class PositionGetter_Circle(float radius) : PositionGetterBase
+{
+    public override Vector2 GetPos(Vector2 center, int index, int total) => center + Util.AngleToVector(index * 360f / total) * radius;
+}
+
+public class PositionGetter_Random(float radius) : PositionGetterBase
+{
+    protected readonly float radius = radius;
+
+    public override bool IsRandom => true;
+
+    public override Vector2 GetPos(Vector2 center, int index, int total) => center + RandomDirection() * radius;
+}
+
+public sealed class PositionGetter_Random_biasedAngle(float radius) : PositionGetter_Random(radius)
+{
+    public override Vector2 GetPos(Vector2 center, int index, int total) =>
+        TryAhead(out var ahead) ? center + ahead * radius : base.GetPos(center, index, total);
+}
+
+/// <summary>A tight cluster, one unit apart, around the place of its first monster.</summary>
+public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBase
+{
+    protected const float _monsterRadius = 0.5f;
+    private const int CACHE_HEX_POS_COUNT = 50;
+    private const float _height = 0.8660254f;
+
+    private static readonly Vector2[] s_hexPositions = new Vector2[CACHE_HEX_POS_COUNT];
+    private static int s_known;
+
+    protected Vector2 _firstSpawnPos;
+
+    public override Vector2 GetPos(Vector2 center, int index, int total)
+    {
+        if (index == 0)
+            _firstSpawnPos = center + RandomDirection() * spawnDist;
+        return Place(index);
+    }
+
+    protected Vector2 Place(int index) => _firstSpawnPos + CalcHexPosition(index) * (2 * _monsterRadius);
+
+    /// <summary>Cells of a honeycomb with unit spacing, in a spiral from the middle.</summary>
+    public static Vector2 CalcHexPosition(int index)
+    {
+        if (index >= CACHE_HEX_POS_COUNT)
+            return Spiral(index);
+        for (; s_known <= index; s_known++)
+            s_hexPositions[s_known] = Spiral(s_known);
+        return s_hexPositions[index];
+    }
+
+    private static Vector2 Spiral(int index)
+    {
+        if (index == 0)
+            return Vector2.Zero;
+        var ring = 1;
+        while (3 * ring * (ring + 1) < index)
+            ring++;
+        var steps = index - (3 * ring * (ring - 1) + 1);
+        var place = new Vector2(ring, 0);
+        ReadOnlySpan<Vector2> sides = [new(-0.5f, _height), new(-1, 0), new(-0.5f, -_height), new(0.5f, -_height), new(1, 0), new(0.5f, _height)];
+        foreach (var side in sides)
+        {
+            var along = Math.Min(steps, ring);
+            place += side * along;
+            steps -= along;
+        }
+        return place;
+    }
+}
+
+public sealed class PositionGetter_RandomPoint_biasesAngle(float spawnDist) : PositionGetter_RandomPoint(spawnDist)
+{
+    private const float Ahead = 10; // whatever the usual distance is
+
+    public override bool IsRandom => true;
+
+    public override Vector2 GetPos(Vector2 center, int index, int total)
+    {
+        if (index > 0)
+            return Place(index);
+        if (!TryAhead(out var ahead))
+            return base.GetPos(center, 0, total);
+        return _firstSpawnPos = center + ahead * Ahead;
+    }
+}
+
+/// <summary>A place that the map's author has marked; only the walks of normal stages have them.</summary>
+public sealed class PositionGetter_PositionMarker(ESpawnPosition position) : PositionGetterBase
+{
+    public EMapPosition monsterSpawnPos { get; } = position switch
+    {
+        ESpawnPosition.pos_spawn1 => EMapPosition.Position1,
+        ESpawnPosition.pos_spawn2 => EMapPosition.Position2,
+        ESpawnPosition.pos_spawn3 => EMapPosition.Position3,
+        _ => EMapPosition.PlayerStartPosition,
+    };
+
+    public override Vector2 GetPos(Vector2 center, int index, int total) =>
+        Game.Current is Game_Normal { CurrentBossZone: { } zone } game && game.CurrentMap.GetMonsterPositionMarkerOrNull(zone.Area, monsterSpawnPos) is { } marker
+            ? marker.Object.Position
+            : Wave.positionGetterFallback.GetPos(center, index, total);
+}

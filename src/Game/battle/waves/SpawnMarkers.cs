@@ -1,0 +1,52 @@
+namespace HVT;
+
+/// <summary>A place that the map's author has named.</summary>
+public class PositionMarker : Component
+{
+    public EMapPosition _position;
+
+    public EMapPosition Position => _position;
+
+    public static EMapPosition ToMapPosition(EBossType slot) => slot switch
+    {
+        EBossType.MidBoss1 => EMapPosition.MidBoss1Position,
+        EBossType.MidBoss2 => EMapPosition.MidBoss2Position,
+        _ => EMapPosition.FinalBossPosition,
+    };
+}
+
+/// <summary>A place where waves may appear, in one section of the map.</summary>
+public sealed class PositionMarker_MonsterSpawn : PositionMarker
+{
+    public EArea Area { get; private set; }
+
+    public void Init(EArea area) => Area = area;
+}
+
+/// <summary>Something that stands on the map from the start: a crate, a trap.</summary>
+public sealed class MonsterSpawner : Component
+{
+    public int key;
+    public int level = 1;
+    public float directionAngle; // degrees
+
+    /// <summary>Every second flame trap begins half a cool-down ahead, so that there is always a way through.</summary>
+    private static float monster_54002_skill_timing;
+
+    /// <summary>Not earlier: the creature looks for the hero, who comes after the map.</summary>
+    protected override void OnStart()
+    {
+        var monster = Game.Current.SpawnMonster(key, level);
+        monster.SetPosition(Object.Position);
+        var direction = Util.AngleToVector(directionAngle);
+        monster.Movement.Front = direction;
+        monster.view?.LookAt(direction);
+        foreach (var skill in monster.Skills)
+            if (skill is CoolTimeSkill { MonsterSkillInfo.monster_skill_type: EMonsterSkillType.flame } flame)
+            {
+                flame.Tick(flame.CoolTime * monster_54002_skill_timing);
+                monster_54002_skill_timing = monster_54002_skill_timing == 0 ? 0.5f : 0;
+                break;
+            }
+    }
+}

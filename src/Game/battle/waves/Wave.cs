@@ -1,0 +1,118 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>One kind of visit on a timeline: spawns a batch when it starts, then one each interval. Whole seconds.</summary>
+public sealed class Wave : IComparable<Wave>
+{
+    /// <summary>For places that a marker was meant to name.</summary>
+    public static readonly PositionGetterBase positionGetterFallback = new PositionGetter_Random_biasedAngle(10);
+
+    private readonly List<MonsterController>? _spawnedMonsters;
+    private readonly Action<Damageable>? _leave;
+    private float _timer;
+
+    public Wave(WaveInfo info, int start, int duration, string preEffect)
+    {
+        Info = info;
+        StartTime = start;
+        Duration = duration;
+        PreEff = preEffect == "wave";
+        var distance = Table.Const.monster_gen_radius * 0.01f;
+        positionGetter = info.spawn_position switch
+        {
+            ESpawnPosition.random => new PositionGetter_Random_biasedAngle(distance),
+            ESpawnPosition.circle => new PositionGetter_Circle(distance),
+            ESpawnPosition.random_point => new PositionGetter_RandomPoint_biasesAngle(distance),
+            _ => new PositionGetter_PositionMarker(info.spawn_position),
+        };
+        if (info.maintain > 0)
+        {
+            _spawnedMonsters = [];
+            _leave = Leave;
+        }
+    }
+
+    public WaveInfo Info { get; }
+
+    public int StartTime { get; }
+
+    public int Duration { get; }
+
+    public int EndTime => StartTime + Duration;
+
+    /// <summary>Announced on the screen.</summary>
+    public bool PreEff { get; }
+
+    public int SpawnInterval => Info.spawn_time;
+
+    public PositionGetterBase positionGetter { get; }
+
+    public int CompareTo(Wave? other) => StartTime.CompareTo(other?.StartTime ?? int.MinValue);
+
+    public void OnStart()
+    {
+        _timer = 0;
+        SpawnMonster();
+    }
+
+    /// <summary>At most one batch a tick; what is left of a long frame is kept.</summary>
+    public void Tick(float step)
+    {
+        _timer += step;
+        if (_timer < SpawnInterval)
+            return;
+        _timer -= SpawnInterval;
+        SpawnMonster();
+    }
+
+    /// <summary>Takes up the rhythm that the wave has at this moment of its timeline.</summary>
+    public void SetTime(float time)
+    {
+        _timer = 0;
+        if (time < StartTime || time > EndTime)
+            return;
+        _timer = time - StartTime;
+        while (_timer > SpawnInterval)
+            _timer -= SpawnInterval;
+    }
+
+    /// <summary>The cap is a threshold: a batch always comes whole.</summary>
+    public void SpawnMonster()
+    {
+        if (_spawnedMonsters is not null && _spawnedMonsters.Count >= Info.maintain)
+            return;
+        var game = Game.Current;
+        var hero = game.CurPlayer.Position;
+        var batch = Info.monster_key >= 1
+            ? game.TrySpawnMonsters(Info.monster_key, Info.monster_level, Info.monster_amount, hero, positionGetter)
+            : game.TrySpawnMonsterGroup(Info.monster_group_key, Info.monster_amount, hero, positionGetter);
+        if (batch.Count == 0)
+            return;
+
+        var first = batch[0].Position;
+        for (var i = 0; i < batch.Count; i++)
+        {
+            var monster = batch[i];
+            monster.FollowPlayer = Info.follow_player;
+            if (!Info.follow_player)
+            {
+                // Not scaled by its speed: it is where the hero stood after one second. Clusters keep their formation.
+                var from = Info.spawn_position == ESpawnPosition.random_point ? first : monster.Position;
+                monster.SetVelocity(game.CurPlayer.Position - from);
+            }
+            if (_spawnedMonsters is null)
+                continue;
+            _spawnedMonsters.Add(monster);
+            monster.onDead += _leave;
+            monster.onRemoved += _leave;
+        }
+    }
+
+    private void Leave(Damageable monster)
+    {
+        _spawnedMonsters!.Remove((MonsterController)monster);
+        monster.onDead -= _leave;
+        monster.onRemoved -= _leave;
+    }
+}

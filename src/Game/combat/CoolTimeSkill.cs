@@ -1,0 +1,62 @@
+namespace HVT;
+
+/// <summary>A skill that fires again and again, or only once where its row names no cool-down.</summary>
+public abstract class CoolTimeSkill : Skill
+{
+    private float m_coolTimer;
+    private float m_coolTime;
+    private float reduction;
+    private bool m_enable;
+    private int m_activeCount;
+
+    /// <summary>Seconds, with the owner's reduction.</summary>
+    public float CoolTime { get; private set; }
+
+    public override bool CanActivate() => base.CanActivate() && (m_enable ? CoolTime <= m_coolTimer : m_activeCount == 0);
+
+    public override void Setup(SkillInfo info)
+    {
+        base.Setup(info);
+        Begin(info.cool_time);
+    }
+
+    public override void Setup(MonsterSkillInfo info)
+    {
+        base.Setup(info);
+        Begin(info.cool_time);
+    }
+
+    private void Begin(int milliseconds)
+    {
+        m_activeCount = 0;
+        SetOriginCooltime(milliseconds.ToTime());
+        RefreshCooltime();
+    }
+
+    public void SetOriginCooltime(float seconds)
+    {
+        m_enable = seconds > 0;
+        m_coolTime = m_enable ? seconds : float.PositiveInfinity;
+    }
+
+    public void RefreshCooltime() => CoolTime = m_coolTime * (1 - reduction);
+
+    public void SetCooltimeReduction(float value)
+    {
+        reduction = value;
+        RefreshCooltime();
+    }
+
+    public void ResetCooltimeTimer() => m_coolTimer = 0;
+
+    public override void Tick(float step) => m_coolTimer += step;
+
+    public override void OnLevelChanged() => m_coolTimer = 0;
+
+    public override void Activate()
+    {
+        m_activeCount++;
+        m_coolTimer -= CoolTime;
+        base.Activate();
+    }
+}

@@ -1,0 +1,27 @@
+namespace HVT;
+
+/// <summary>What models tell screens. Events carry nothing unless noted.</summary>
+public enum UiEvent
+{
+    Ingame_UpdateSkillPoint = 0,
+    Ingame_UpdateSkillBoxPoint = 1,
+    Ingame_UpdateExp = 2,
+    Ingame_UpdateReward = 3,
+    Ingame_UpdateGold = 4,
+    Ingame_UpdateResearchPoint = 5,
+    UpdateCurrency = 6,
+    Ingame_PlayerSwitch = 7,
+    Ingame_PlayerDead = 8,
+    Ingame_GameStateChanged = 9, // previous and new EGameState
+    Ingame_MonsterDead = 10,
+    Equipment_Changed = 11,
+    Inventory_Changed = 12,
+    LevelUp = 13, // previous and new account level
+    UpdateExp = 14,
+    ChangeNickName = 15,
+    MailChanged = 16,
+    DailyMissionChanged = 17,
+    ProfileChanged = 18,
+    UnlockChanged = 19, // the array of contents just unlocked
+    PurchaseProduct = 20, // the product bought
+}
