@@ -35,19 +35,16 @@ public sealed class Body : Component
         set => Object.Position = value;
     }
 
-    /// <summary>
-    /// Add this to a place in the world when drawing: bodies move 50 times a second and are drawn 60 times, each time
-    /// between their last two steps. Zero for a body that was put somewhere else since.
-    /// </summary>
-    public Vector2 DrawOffset => Object.Position == _after ? (_before - _after) * (1 - Loop.StepFraction) : Vector2.Zero;
-
-    /// <summary>The offset of the nearest body on this object or above it.</summary>
-    public static Vector2 DrawOffsetOf(SceneObject it) => it.GetInParents<Body>()?.DrawOffset ?? Vector2.Zero;
-
     // Scratch of one physics step.
     internal int Index = -1;
 
     internal void NoteStep(Vector2 from) => (_before, _after) = (from, Object.Position);
+
+    /// <summary>
+    /// Bodies move 50 times a second and are seen 60 times, each time between their last two steps. Who was put somewhere
+    /// else since is seen right there.
+    /// </summary>
+    internal void ShowBetweenSteps(float left) => Object.SeenOffset = _before != _after && Object.Position == _after ? (_before - _after) * left : Vector2.Zero;
 
     protected override void OnEnable()
     {
@@ -59,6 +56,7 @@ public sealed class Body : Component
     protected override void OnDisable()
     {
         SceneObject.StructureVersion++;
+        Object.SeenOffset = Vector2.Zero;
         PhysicsWorld.Remove(this);
     }
 }

@@ -16,6 +16,9 @@ public static partial class PhysicsWorld
     {
         Array.Fill(s_meets, AllLayers);
         Loop.On(Phase.Physics, Step);
+        // Once for who follows a body in OnLateUpdate, and again for bodies that were put elsewhere there.
+        Loop.On(Phase.Animation, ShowBetweenSteps);
+        Loop.On(Phase.Layout, ShowBetweenSteps);
     }
 
     /// <summary>Says whether colliders of two layers stop and notice each other; all do at first.</summary>
@@ -65,6 +68,13 @@ public static partial class PhysicsWorld
             it.Index.Move(it.Node, it.Min, it.Max);
         }
         s_changed.Clear();
+    }
+
+    private static void ShowBetweenSteps()
+    {
+        var left = 1 - Loop.StepFraction;
+        foreach (var body in Solver.Bodies)
+            body.ShowBetweenSteps(left);
     }
 
     private static void Step()

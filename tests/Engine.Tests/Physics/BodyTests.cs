@@ -116,13 +116,14 @@ public sealed class BodyTests : PhysicsFixture
         for (var frame = 0; frame < 60; frame++)
         {
             Loop.Frame(1 / 60f);
-            var drawn = picture.Position.X + Body.DrawOffsetOf(picture).X;
+            var drawn = picture.SeenPosition.X;
             if (frame > 2)
                 Assert.Equal(1 / 60f, drawn - last, 4);
             last = drawn;
         }
         body.Position = new Vector2(9, 9);
-        Assert.Equal(Vector2.Zero, body.DrawOffset);
+        Loop.Frame(0.001f);
+        Assert.Equal(new Vector2(9, 9), picture.SeenPosition);
     }
 
     private static void Near(Vector2 expected, Vector2 actual) =>
