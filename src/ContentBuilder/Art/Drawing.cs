@@ -62,6 +62,25 @@ internal sealed class Drawing
         }
     }
 
+    /// <summary>The names of a drawing's parts without the cost of the rest: every build asks all drawings.</summary>
+    public static List<string> PartsOf(string file)
+    {
+        var parts = new List<string>();
+        using var reader = XmlReader.Create(file);
+        try
+        {
+            while (reader.Read())
+                if (reader is { Depth: 1, NodeType: XmlNodeType.Element, LocalName: "g" } && reader.GetAttribute("data-pivot") != null && reader.GetAttribute("id") is { } name)
+                    parts.Add(name);
+        }
+        catch (XmlException error)
+        {
+            throw new ContentFault(file, error.LineNumber, error.Message);
+        }
+
+        return parts;
+    }
+
     /// <summary>The drawing as SVG text, whole or one part alone.</summary>
     public string Svg(string? part)
     {

@@ -25,11 +25,11 @@ internal sealed class PageRules
     }
 
     /// <summary>The last rule that fits decides. Null: this one is not wanted.</summary>
-    public (string Pages, float Scale)? Find(Drawing drawing, string? part)
+    /// <param name="name">"atlas/drawing" or "atlas/drawing/part".</param>
+    public (string Pages, float Scale)? Find(string name)
     {
-        var name = part == null ? $"{drawing.Atlas}/{drawing.Name}" : $"{drawing.Atlas}/{drawing.Name}/{part}";
         var parts = name.Count(letter => letter == '/');
         var (_, pages, scale) = rules.FindLast(rule => rule.Pattern.Count(letter => letter == '/') == parts && FileSystemName.MatchesSimpleExpression(rule.Pattern, name, ignoreCase: false));
-        return pages is null or "-" ? null : (pages.Replace("*", drawing.Name), scale);
+        return pages is null or "-" ? null : (pages.Replace("*", name.Split('/')[1]), scale);
     }
 }

@@ -9,30 +9,31 @@ internal static class PageStep
     /// <summary>Room between sprites: smaller copies of a page must not mix neighbours.</summary>
     private const int Padding = 4;
 
-    private sealed record Item(Drawing Drawing, string? Part, float Scale);
+    private sealed record Item(string File, string? Part, float Scale);
 
     public static IEnumerable<Step> All(string art, string version)
     {
         var rulesFile = Path.Combine(art, "pages.txt");
         var rules = new PageRules(rulesFile);
         var drawings = Directory.GetFiles(art, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal).AsParallel().AsOrdered()
-            .Select(file => (File: file, Drawing: Drawing.Load(file)));
+            .Select(file => (File: file, Parts: Drawing.PartsOf(file)));
         var items = from drawing in drawings.AsEnumerable()
-                    from part in drawing.Drawing.Parts.Prepend(null)
-                    let rule = rules.Find(drawing.Drawing, part)
+                    let name = $"{Path.GetFileName(Path.GetDirectoryName(drawing.File))}/{Path.GetFileNameWithoutExtension(drawing.File)}"
+                    from part in drawing.Parts.Prepend(null)
+                    let rule = rules.Find(part == null ? name : $"{name}/{part}")
                     where rule != null
-                    select (rule.Value.Pages, drawing.File, Item: new Item(drawing.Drawing, part, rule.Value.Scale));
-        foreach (var pages in items.GroupBy(item => item.Pages).ToList())
+                    select (rule.Value.Pages, Item: new Item(drawing.File, part, rule.Value.Scale));
+        foreach (var pages in items.GroupBy(item => item.Pages, item => item.Item).ToList())
         {
             var inputs = pages.Select(item => item.File).Distinct().Append(rulesFile).ToList();
-            var content = pages.Select(item => item.Item).ToList();
-            yield return new Step($"pages-{pages.Key}", version, inputs, output => Make(pages.Key, content, output));
+            yield return new Step($"pages-{pages.Key}", version, inputs, output => Make(pages.Key, [.. pages], output));
         }
     }
 
     private static void Make(string name, List<Item> items, StepOutput output)
     {
-        var pictures = items.AsParallel().AsOrdered().Select(item => Picture.Draw(item.Drawing, item.Part, item.Scale)).ToArray();
+        var drawings = items.Select(item => item.File).Distinct().AsParallel().Select(file => (File: file, Drawing: Drawing.Load(file))).ToDictionary(pair => pair.File, pair => pair.Drawing);
+        var pictures = items.AsParallel().AsOrdered().Select(item => Picture.Draw(drawings[item.File], item.Part, item.Scale)).ToArray();
         var (places, pages) = Packer.Pack([.. pictures.Select(picture => (picture.Width + 2 * Padding, picture.Height + 2 * Padding))]);
 
         for (var page = 0; page < pages.Count; page++)
@@ -42,8 +43,9 @@ internal static class PageStep
             for (var i = 0; i < items.Count; i++)
             {
                 if (places[i].Page != page) continue;
-                Copy(pictures[i], pixels, width, places[i].X + Padding, places[i].Y + Padding, items[i].Drawing.Repeats);
-                output.Index.Sprites.Add(Describe(items[i], pictures[i], places[i], width, height));
+                var drawing = drawings[items[i].File];
+                Copy(pictures[i], pixels, width, places[i].X + Padding, places[i].Y + Padding, drawing.Repeats);
+                output.Index.Sprites.Add(Describe(drawing, items[i], pictures[i], places[i], width, height));
             }
 
             output.AddPage(pages.Count == 1 ? name : $"{name}_{page}", width, height, pixels);
@@ -67,9 +69,9 @@ internal static class PageStep
         }
     }
 
-    private static Sprite Describe(Item item, Picture picture, Packer.Place place, float pageWidth, float pageHeight)
+    private static Sprite Describe(Drawing drawing, Item item, Picture picture, Packer.Place place, float pageWidth, float pageHeight)
     {
-        var (drawing, part, scale) = item;
+        var (_, part, scale) = item;
         var (x, y) = (place.X + Padding, place.Y + Padding);
         return new Sprite
         {

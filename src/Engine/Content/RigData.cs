@@ -8,6 +8,7 @@ public sealed class RigPart
 {
     public required string Name { get; init; }
     public Sprite? Sprite { get; init; }
+    internal string SpriteName { get; init; } = "";
 
     /// <summary>Index of the part it hangs on, always drawn or not; -1 for the root.</summary>
     public int Parent { get; internal set; } = -1;

@@ -57,7 +57,7 @@ internal static class RigFile
         foreach (var part in parts)
         {
             file.Write(part.Name);
-            file.Write(part.Sprite?.Name ?? "");
+            file.Write(part.SpriteName);
             ContentIndex.Write(file, part.Pivot);
             file.Write(part.Hidden);
             ContentIndex.Write(file, part.Anchors);
@@ -72,7 +72,7 @@ internal static class RigFile
             var (name, sprite) = (file.ReadString(), file.ReadString());
             parts[i] = new RigPart
             {
-                Name = name, Sprite = sprite.Length == 0 ? null : Assets.FindSprite(sprite),
+                Name = name, SpriteName = sprite, Sprite = sprite.Length == 0 ? null : Assets.FindSprite(sprite),
                 Pivot = ContentIndex.ReadPoint(file), Hidden = file.ReadBoolean(), Anchors = ContentIndex.ReadAnchors(file),
             };
         }

@@ -1,0 +1,62 @@
+using Emberwatch.Engine;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>
+/// Writes the timelines by which the battle plays creatures and weapons: an action for each clip, as long as the clip.
+/// A clip's "hit" becomes a marker, its "effect" a tagged effect.
+/// </summary>
+internal static class ActorStep
+{
+    private const string Module = "Emberwatch";
+
+    /// <summary>Effects that begin with a clip are sized by the blow they show: a radius of one unit.</summary>
+    private const string CreatureEffect = "fx_impact_red", WeaponEffect = "fx_impact_ember";
+
+    public static Step Make(string content, string version)
+    {
+        var animation = Path.Combine(content, "animation");
+        var inputs = Directory.GetFiles(animation, "*.json", SearchOption.AllDirectories).Order(StringComparer.Ordinal).ToList();
+        return new Step("actors", version, inputs, output =>
+        {
+            var library = new ClipLibrary(animation);
+            foreach (var (folder, target, effect) in (ReadOnlySpan<(string, string, string)>)[("Monster", "Monster", CreatureEffect), ("Weapons", "Weapon", WeaponEffect)])
+            {
+                foreach (var file in Directory.GetFiles(Path.Combine(animation, folder), "*.json").Order(StringComparer.Ordinal))
+                {
+                    var name = Path.GetFileNameWithoutExtension(file);
+                    var moves = library.Load($"{folder}/{name}");
+
+                    // Pistols come in pairs, one for each hand.
+                    foreach (var actor in name == "pistol" ? [name + "_left", name + "_right"] : (string[])[name])
+                        output.Add($"Actors/{target}/{actor}", $"Actors/{target}/{actor}.json", System.Text.Encoding.UTF8.GetBytes(Describe(actor, moves, effect)));
+                }
+            }
+        });
+    }
+
+    private static string Describe(string renderer, Moves moves, string effect) => new JObject
+    {
+        ["RendererName"] = renderer,
+        ["ActionDataList"] = new JArray(moves.Clips.Select(clip => new JObject
+        {
+            ["Name"] = clip.Name,
+            ["Duration"] = clip.Length,
+            ["Animations"] = new JArray(Event("Bramwick.ActionTool.AnimationEventData", 0, ("AnimationName", clip.Name))),
+            ["ArtData"] = new JArray(Named(clip, "effect").Select((time, i) =>
+                Event("EffectEventData", time, ("PrefabName", effect), ("Tag", Math.Min(i + 1, 3)), ("Duration", 0.8)))),
+            ["GameDesignData"] = new JArray(Named(clip, "hit").Select(time => Event("CustomMarkerEventData", time, ("signal", 0)))),
+        })),
+    }.ToString(Formatting.None);
+
+    private static IEnumerable<float> Named(ClipData clip, string name) => clip.Events.Where(item => item.Name == name).Select(item => item.Time).Order();
+
+    private static JObject Event(string type, float time, params (string Name, JToken Value)[] rest)
+    {
+        var record = new JObject { ["$type"] = $"{type}, {Module}", ["Time"] = time };
+        foreach (var (name, value) in rest) record[name] = value;
+        return record;
+    }
+}

@@ -1,0 +1,142 @@
+using System.Text.Json;
+using Emberwatch.Engine;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>A drawing hung on a part of the holder, as an animation file writes it.</summary>
+internal sealed record Held(string Name, string Sprite, string On, string At, float Scale);
+
+/// <summary>Everything that a rig's file and its families say together.</summary>
+internal sealed record Moves(string File, Dictionary<string, string> Joints, List<Held> Holds, List<ClipData> Clips)
+{
+    public static readonly Moves None = new("", [], [], []);
+}
+
+/// <summary>Reads animation files. animation/README.md describes them.</summary>
+internal sealed class ClipLibrary(string folder)
+{
+    private sealed record Source(string File, string Text, JsonElement Root)
+    {
+        public IEnumerable<JsonProperty> Clips => Members(Root, "clips");
+
+        /// <summary>Line on which a member of that name begins; faults are rare, so a search will do.</summary>
+        public int LineOf(string member)
+        {
+            var at = Text.IndexOf($"\"{member}\":", StringComparison.Ordinal);
+            return at < 0 ? 1 : 1 + Text.AsSpan(0, at).Count('\n');
+        }
+    }
+
+    /// <param name="name">"Monster/wolf". A drawing without a file of its own has no clips.</param>
+    public Moves Load(string name)
+    {
+        if (!File.Exists(FileOf(name))) return Moves.None;
+        var files = Lineage(name).ToList();
+
+        var joints = new Dictionary<string, string>();
+        foreach (var joint in files.SelectMany(file => Members(file.Root, "joints"))) joints.TryAdd(joint.Name, joint.Value.GetString()!);
+
+        var clips = files.SelectMany(file => file.Clips).Select(clip => clip.Name).Distinct().Select(clip => Build(files, clip, 0, 0)).ToList();
+        return new Moves(files[0].File, joints, Members(files[0].Root, "holds").Select(held => ReadHeld(files[0], held)).ToList(), clips);
+    }
+
+    /// <summary>Parts that the rig's own file moves, with the clip and the line: a family may move parts that some rigs lack.</summary>
+    public IEnumerable<(string Clip, string Part, int Line)> OwnTargets(string name)
+    {
+        if (!File.Exists(FileOf(name))) yield break;
+        var own = Lineage(name).First();
+        foreach (var clip in own.Clips)
+            foreach (var track in Members(clip.Value, "tracks"))
+                yield return (clip.Name, track.Name.Split('.')[0], own.LineOf(track.Name));
+    }
+
+    private string FileOf(string name) => Path.Combine(folder, name + ".json");
+
+    /// <summary>The rig's own file, its family, the family's family.</summary>
+    private IEnumerable<Source> Lineage(string name)
+    {
+        for (string? next = name; next != null;)
+        {
+            var file = FileOf(next);
+            if (!File.Exists(file)) throw new ContentFault(FileOf(name), $"there is no family '{next}'.");
+            var text = File.ReadAllText(file);
+            var source = new Source(file, text, Json.Parse(file, text));
+            yield return source;
+            next = source.Root.TryGetProperty("family", out var family) ? "families/" + family.GetString() : null;
+        }
+    }
+
+    /// <summary>
+    /// A clip made from its own name starts from the family's version. One made from another name starts from whatever
+    /// the rig has under that name, so a family's clips follow the rig's own.
+    /// </summary>
+    private static ClipData Build(List<Source> files, string clip, int level, int depth)
+    {
+        while (level < files.Count && files[level].Clips.All(item => item.Name != clip)) level++;
+        if (level == files.Count) throw new ContentFault(files[0].File, files[0].LineOf("clips"), $"clip '{clip}' does not exist, yet another one is made from it.");
+
+        var file = files[level];
+        if (depth > 16) throw new ContentFault(file.File, file.LineOf(clip), $"clip '{clip}' is made from itself.");
+        var json = file.Root.GetProperty("clips").GetProperty(clip);
+        ClipData? start = null;
+        if (json.TryGetProperty("from", out var from))
+        {
+            var other = from.GetString()!;
+            start = Build(files, other, other == clip ? level + 1 : 0, depth + 1);
+        }
+
+        return ReadClip(file, clip, json, start);
+    }
+
+    private static Held ReadHeld(Source file, JsonProperty held)
+    {
+        string Word(string member) => held.Value.TryGetProperty(member, out var value)
+            ? value.GetString()!
+            : throw new ContentFault(file.File, file.LineOf(held.Name), $"'{held.Name}' lacks '{member}'.");
+        return new Held(held.Name, Word("sprite"), Word("on"), Word("at"), held.Value.TryGetProperty("scale", out var scale) ? scale.GetSingle() : 1);
+    }
+
+    private static ClipData ReadClip(Source file, string name, JsonElement json, ClipData? start)
+    {
+        ContentFault Fault(string member, string message) => new(file.File, file.LineOf(member), $"clip '{name}': {message}");
+
+        var tracks = Members(json, "tracks").Select(track => ReadTrack(track, message => Fault(track.Name, message))).ToList();
+        if (start != null) tracks.InsertRange(0, start.Tracks.Where(old => !tracks.Exists(track => track.Part == old.Part && track.Property == old.Property)));
+
+        var events = json.TryGetProperty("events", out var list)
+            ? [.. list.EnumerateArray().Select(item => new ClipEvent(item[0].GetSingle(), item[1].GetString()!))]
+            : start?.Events ?? [];
+        var length = json.TryGetProperty("length", out var seconds) ? seconds.GetSingle() : start?.Length ?? throw Fault(name, "has no length.");
+        var loop = json.TryGetProperty("loop", out var loops) ? loops.GetBoolean() : start?.Loop ?? false;
+        if (length <= 0) throw Fault(name, "the length must be above 0.");
+
+        foreach (var track in tracks)
+        {
+            var target = $"{track.Part}.{char.ToLowerInvariant(track.Property.ToString()[0])}{track.Property.ToString()[1..]}";
+            if (track.Keys.Any(key => key.Time < 0 || key.Time > length)) throw Fault(target, $"{target}: a key lies outside the clip.");
+            if (track.Keys.Zip(track.Keys.Skip(1)).Any(pair => pair.First.Time >= pair.Second.Time)) throw Fault(target, $"{target}: keys must rise in time.");
+        }
+
+        if (events.FirstOrDefault(item => item.Time < 0 || item.Time > length) is { Name: not null } late) throw Fault(name, $"event '{late.Name}' lies outside the clip.");
+        return new ClipData(name, length, loop, [.. tracks.Where(track => track.Keys.Length > 0)], events);
+    }
+
+    private static ClipTrack ReadTrack(JsonProperty track, Func<string, ContentFault> fault)
+    {
+        var dot = track.Name.IndexOf('.', StringComparison.Ordinal);
+        if (dot < 0) throw fault($"track '{track.Name}' is not 'part.property'.");
+        if (!Enum.TryParse<ClipProperty>(track.Name[(dot + 1)..], ignoreCase: true, out var property)) throw fault($"{track.Name}: no such property.");
+        return new ClipTrack(track.Name[..dot], property, [.. track.Value.EnumerateArray().Select(key => ReadKey(key, track.Name, fault))]);
+    }
+
+    private static ClipKey ReadKey(JsonElement key, string track, Func<string, ContentFault> fault)
+    {
+        if (key.GetArrayLength() is < 2 or > 3) throw fault($"{track}: a key is [time, value] or [time, value, ease].");
+        var ease = ClipEase.InOut;
+        if (key.GetArrayLength() == 3 && !Enum.TryParse(key[2].GetString(), ignoreCase: true, out ease)) throw fault($"{track}: there is no ease '{key[2]}'.");
+        return new ClipKey(key[0].GetSingle(), key[1].GetSingle(), ease);
+    }
+
+    private static IEnumerable<JsonProperty> Members(JsonElement json, string name) =>
+        json.TryGetProperty(name, out var members) ? members.EnumerateObject() : [];
+}

@@ -1,0 +1,24 @@
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>Where the project lies: found from wherever the builder is started.</summary>
+internal sealed class ContentFolders
+{
+    public ContentFolders()
+    {
+        Root = Above(Directory.GetCurrentDirectory()) ?? Above(AppContext.BaseDirectory)
+            ?? throw new DirectoryNotFoundException("No folder above this one holds the game's content.");
+    }
+
+    public string Root { get; }
+    public string Content => Path.Combine(Root, "content");
+    public string Data => Path.Combine(Root, "artifacts", "data");
+    public string Memory => Path.Combine(Root, "artifacts", "content");
+
+    private static string? Above(string start)
+    {
+        for (var folder = new DirectoryInfo(start); folder != null; folder = folder.Parent)
+            if (File.Exists(Path.Combine(folder.FullName, "content", "art", "pages.txt")))
+                return folder.FullName;
+        return null;
+    }
+}

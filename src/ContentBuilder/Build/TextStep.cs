@@ -1,0 +1,56 @@
+using System.Text;
+using Bramwick.Core;
+using Emberwatch.Engine;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>Everything that the game reads as it was written, and the tables, which it reads enciphered.</summary>
+internal static class TextStep
+{
+    private static readonly string[] MapTexts = ["area", "node", "tilemap"];
+
+    public static IEnumerable<Step> All(string content, string version)
+    {
+        yield return Each("tables", "*.json", (file, output) =>
+        {
+            var text = File.ReadAllText(file);
+            Json.Parse(file, text);
+            var name = "Json/" + Path.GetFileNameWithoutExtension(file);
+            output.Add(name, name + ".txt", Encoding.ASCII.GetBytes(Convert.ToBase64String(AesEncryption.Encrypt(text))));
+        });
+
+        yield return Each("strings", "*.json", (file, output) => Copy(file, ContentIndex.Strings + Path.GetFileNameWithoutExtension(file), output));
+        yield return Each("texts", "*.txt", (file, output) => Copy(file, Path.GetFileNameWithoutExtension(file), output));
+        yield return Each("fonts", "*.ttf", (file, output) => Copy(file, ContentIndex.Fonts + Path.GetFileNameWithoutExtension(file), output));
+        yield return Each("master", "*.json", (file, output) => Copy(file, "Master/" + Path.GetFileNameWithoutExtension(file), output));
+        yield return Each("templates", "*.xml", (file, output) =>
+        {
+            var name = Path.GetRelativePath(Path.Combine(content, "templates"), file).Replace('\\', '/');
+            Copy(file, ContentIndex.Templates + name[..^".xml".Length], output);
+        });
+
+        yield return Each("maps", "*_*", (file, output) =>
+        {
+            var map = Path.GetFileName(Path.GetDirectoryName(file))!;
+            var name = Path.GetFileNameWithoutExtension(file);
+            var kind = name[(name.LastIndexOf('_') + 1)..];
+            if (kind == "data") Copy(file, "MapData/" + map, output);
+            else if (MapTexts.Contains(kind)) Copy(file, $"Maps/{map}/{name}", output);
+            else throw new ContentFault(file, "is none of a map's four files.");
+        });
+
+        Step Each(string folder, string pattern, Action<string, StepOutput> make)
+        {
+            var from = Path.Combine(content, folder);
+            var files = Directory.Exists(from) ? Directory.GetFiles(from, pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal).ToList() : [];
+            return new Step(folder, version, files, output => files.ForEach(file => make(file, output)));
+        }
+    }
+
+    private static void Copy(string file, string path, StepOutput output)
+    {
+        var bytes = File.ReadAllBytes(file);
+        if (file.EndsWith(".json", StringComparison.Ordinal)) Json.Parse(file, Encoding.UTF8.GetString(bytes));
+        output.Add(path, path + Path.GetExtension(file), bytes);
+    }
+}

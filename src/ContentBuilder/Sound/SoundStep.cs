@@ -1,0 +1,68 @@
+using System.Text.RegularExpressions;
+using Emberwatch.Engine;
+using Emberwatch.Synth;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>Renders each recipe whose text, or whose instruments, have changed.</summary>
+internal static partial class SoundStep
+{
+    /// <summary>A piece spreads over the processors by itself and needs much memory: few at a time.</summary>
+    private static readonly SemaphoreSlim Stage = new(3);
+
+    public static IEnumerable<Step> All(string audio, string version)
+    {
+        var studio = new Lazy<Studio>(() => new Studio(audio));
+        foreach (var folder in (string[])["music", "sfx"])
+        {
+            foreach (var file in Directory.GetFiles(Path.Combine(audio, folder), "*.json").Order(StringComparer.Ordinal))
+            {
+                var instruments = Plays().Matches(File.ReadAllText(file)).Select(match => Path.Combine(audio, "instruments", match.Groups[1].Value + ".json")).Distinct();
+                var name = Path.GetFileNameWithoutExtension(file);
+                yield return new Step("sound-" + name, version, [file, .. instruments.Where(File.Exists)], output => Make(file, name, studio.Value, output));
+            }
+        }
+    }
+
+    private static void Make(string file, string name, Studio studio, StepOutput output)
+    {
+        var music = studio.IsMusic(name);
+        var clips = studio.ClipsOf(name);
+        var paths = clips.Select(clip => "Sounds/" + clip).ToArray();
+        if (music) Stage.Wait();
+        try
+        {
+            for (var i = 0; i < clips.Count; i++)
+            {
+                var clip = studio.Render(clips[i]);
+                output.Add(paths[i], paths[i] + ".qoa", Store(clip));
+                output.Index.Sounds.Add((paths[i], paths, studio.IsScale(name), clip.Loops));
+            }
+        }
+        catch (RecipeException error)
+        {
+            throw new ContentFault(file, error.Message);
+        }
+        finally
+        {
+            if (music) Stage.Release();
+        }
+    }
+
+    private static byte[] Store(Clip clip)
+    {
+        static short Round(float value) => (short)Math.Clamp(MathF.Round(value * short.MaxValue), short.MinValue, short.MaxValue);
+        var channels = clip.Left.SequenceEqual(clip.Right) ? 1 : 2;
+        var samples = new short[clip.Length * channels];
+        for (var i = 0; i < clip.Length; i++)
+        {
+            samples[i * channels] = Round(clip.Left[i]);
+            if (channels == 2) samples[i * 2 + 1] = Round(clip.Right[i]);
+        }
+
+        return Qoa.Encode(samples, channels, Clip.Rate);
+    }
+
+    [GeneratedRegex("\"plays\"\\s*:\\s*\"([^\"]+)\"")]
+    private static partial Regex Plays();
+}
