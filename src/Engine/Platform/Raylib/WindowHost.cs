@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using System.Numerics;
 using Raylib_cs;
 using SkiaSharp;
@@ -6,7 +7,10 @@ using Lib = Raylib_cs.Raylib;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Runs the game in a window: the whole screen scaled to fit, dark beside it.</summary>
+/// <summary>
+/// Runs the game in a window: the whole screen scaled to fit, dark beside it.
+/// EMBERWATCH_SHOT=title.png:2.5 writes what the window shows after so many seconds, and ends the program.
+/// </summary>
 public static class WindowHost
 {
     private static readonly Raylib_cs.Color s_border = new(13, 8, 22, 255);
@@ -32,6 +36,8 @@ public static class WindowHost
         var painter = new GpuPainter();
         painter.LoadAhead();
         start();
+        if (Environment.GetEnvironmentVariable("EMBERWATCH_SHOT") is { Length: > 0 } wish)
+            ShootAndQuit(wish).Forget();
         Play(painter);
 
         App.ReportQuit();
@@ -41,6 +47,16 @@ public static class WindowHost
 
     /// <summary>Writes the next frame into a PNG file, as the player sees it.</summary>
     public static void SaveNextFrame(string path) => s_shot = path;
+
+    private static async Task ShootAndQuit(string wish)
+    {
+        var colon = wish.LastIndexOf(':');
+        var timed = float.TryParse(wish.AsSpan(colon + 1), CultureInfo.InvariantCulture, out var seconds);
+        await Async.RealDelay(timed ? seconds : 1);
+        SaveNextFrame(timed ? wish[..colon] : wish);
+        await Async.NextFrame();
+        App.Quit();
+    }
 
     private static void Play(GpuPainter painter)
     {
