@@ -1,23 +1,32 @@
 using Emberwatch.ContentBuilder;
+using Emberwatch.Engine;
+using Emberwatch.Synth;
 
 const string usage = """
     Turns the content folder into what the game loads. A build of the game does that by itself; besides:
 
-      (nothing)               brings the data folder up to date
-      sheet FOLDER            pictures of all pages, to look at the art
+      (nothing)                     brings the data folder up to date
+      sheet FOLDER                  pictures of all atlases, to look at the art
+      strip OUT.png RIGS CLIPS      clips as rows of frames
+            [--hold WEAPON:CLIP,...] [--frames 10] [--cell 160] [--fill 0.62]
+            e.g. strip out.png Monster/slime,Monster/bat move,die
+      sounds [NAME ...] [--to DIR]  renders sounds, "hit*" for all that start with hit, and measures them
     """;
 
 try
 {
     var folders = new ContentFolders();
-    switch (args)
+    if (args is ["sounds", .. var sounds]) return SoundsCommand.Run(Path.Combine(folders.Content, "audio"), sounds);
+    if (args is not ([] or ["sheet", _] or ["strip", _, _, _, ..]))
     {
-        case [] or ["build"]: return BuildCommand.Run(folders);
-        case ["sheet", var target]: return BuildCommand.Run(folders) + SheetCommand.Run(folders, target);
-        default:
-            Console.Error.WriteLine(usage);
-            return 2;
+        Console.Error.WriteLine(usage);
+        return 2;
     }
+
+    BuildCommand.Run(folders);
+    if (args.Length > 0 && !Assets.Mount(folders.Data)) return 1;
+    if (args is ["sheet", var target]) SheetCommand.Run(target);
+    return args is ["strip", .. var words] ? StripCommand.Run(words) : 0;
 }
 catch (Exception error) when (Faults(error) is { Count: > 0 } faults)
 {
@@ -25,6 +34,10 @@ catch (Exception error) when (Faults(error) is { Count: > 0 } faults)
     return 1;
 }
 
-static List<ContentFault> Faults(Exception error) => error is AggregateException many
-    ? [.. many.Flatten().InnerExceptions.SelectMany(Faults)]
-    : error is ContentFault fault ? [fault] : [];
+static List<string> Faults(Exception error) => error switch
+{
+    AggregateException many => [.. many.Flatten().InnerExceptions.SelectMany(Faults)],
+    ContentFault fault => [fault.ToString()],
+    RecipeException recipe => [$"error CONTENT: {recipe.Message}"],
+    _ => [],
+};

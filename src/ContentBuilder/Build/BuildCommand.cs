@@ -8,7 +8,7 @@ namespace Emberwatch.ContentBuilder;
 /// <summary>Brings the data folder up to date with the content folder.</summary>
 internal static class BuildCommand
 {
-    public static int Run(ContentFolders folders)
+    public static void Run(ContentFolders folders)
     {
         var watch = Stopwatch.StartNew();
         using var turn = WaitForTurn(folders);
@@ -16,7 +16,6 @@ internal static class BuildCommand
         var steps = Steps(folders.Content).ToList();
         var made = new Workshop(folders.Data, folders.Memory).Run(steps, aliases);
         if (made > 0) Console.WriteLine($"Content: {made} of {steps.Count} pieces made anew in {watch.Elapsed.TotalSeconds:0.0} s.");
-        return 0;
     }
 
     /// <summary>The slow ones come first, so that no processor waits at the end.</summary>

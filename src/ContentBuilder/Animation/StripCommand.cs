@@ -1,0 +1,101 @@
+using System.Globalization;
+using Emberwatch.Engine;
+using SkiaSharp;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>Draws clips as rows of frames on grass, with the ground the feet should keep to.</summary>
+internal sealed class StripCommand(int frames, int cell, float fill) : IDisposable
+{
+    private static readonly SKColor Grass = new(0x5d, 0x8a, 0x4a);
+    private static readonly SKColor Shade = new(0x4b, 0x74, 0x3e);
+    private readonly PageImages pages = new();
+
+    /// <param name="words">Picture, rigs, clips; then options.</param>
+    public static int Run(string[] words)
+    {
+        var options = words.Skip(3).Chunk(2).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => pair[1]);
+        string Option(string name, string usual) => options.GetValueOrDefault("--" + name, usual);
+        using var strip = new StripCommand(
+            int.Parse(Option("frames", "10"), CultureInfo.InvariantCulture),
+            int.Parse(Option("cell", "160"), CultureInfo.InvariantCulture),
+            float.Parse(Option("fill", "0.62"), CultureInfo.InvariantCulture));
+
+        var rows = new List<(RigData Rig, string[] Clips)>();
+        foreach (var name in words[1].Split(','))
+            foreach (var clip in words[2].Split(','))
+                foreach (var hold in Option("hold", "").Split(','))
+                    if (Row(name, clip, hold) is { } row)
+                    {
+                        rows.Add(row);
+                        Console.WriteLine($"{rows.Count,3} {name} {clip} {hold}");
+                    }
+
+        if (rows.Count == 0)
+        {
+            Console.Error.WriteLine("None of these rigs has such a clip.");
+            return 1;
+        }
+
+        strip.Save(words[0], rows);
+        return 0;
+    }
+
+    public void Dispose() => pages.Dispose();
+
+    /// <param name="hold">Such as "whip:Attack"; that clip plays on top. Empty for bare hands.</param>
+    private static (RigData Rig, string[] Clips)? Row(string name, string clip, string hold)
+    {
+        if (Assets.Rig(name) is not { } rig || !rig.Clips.ContainsKey(clip)) return null;
+        if (hold.Split(':') is not [var weapon, var action]) return (rig, [clip]);
+        return Assets.Rig("Weapons/" + weapon) is { } held ? (rig.Arm(held), [clip, action]) : null;
+    }
+
+    private void Save(string path, List<(RigData Rig, string[] Clips)> rows)
+    {
+        using var bitmap = new SKBitmap(frames * cell, rows.Count * cell);
+        using var canvas = new SKCanvas(bitmap);
+        canvas.Clear(Grass);
+        for (var row = 0; row < rows.Count; row++) Draw(canvas, row, rows[row].Rig, rows[row].Clips);
+        using var file = File.Create(path);
+        bitmap.Encode(file, SKEncodedImageFormat.Png, 100);
+    }
+
+    private void Draw(SKCanvas canvas, int row, RigData rig, string[] clips)
+    {
+        using var ground = new SKPaint { Color = Shade };
+        canvas.DrawRect(0, (row + 0.86f) * cell, frames * cell, cell * 0.14f, ground);
+
+        // A loop's last frame is its first; what plays once is shown to its very end.
+        var clip = rig.Clips[clips[^1]].Data;
+        var steps = clip.Loop ? frames : frames - 1;
+        for (var frame = 0; frame < frames; frame++)
+        {
+            var player = new RigPlayer(rig);
+            for (var layer = 0; layer < clips.Length; layer++) player.Play(clips[layer], layer, clip.Length * frame / steps);
+            player.Solve();
+
+            canvas.Save();
+            canvas.ClipRect(SKRect.Create(frame * cell, row * cell, cell, cell));
+            canvas.Translate((frame + 0.5f) * cell, (row + 0.86f) * cell);
+            canvas.Scale(cell * fill / Math.Max(rig.Size.X, rig.Size.Y));
+            Draw(canvas, player);
+            canvas.Restore();
+        }
+    }
+
+    private void Draw(SKCanvas canvas, RigPlayer player)
+    {
+        foreach (var index in player.Order)
+        {
+            var part = player.Rig.Parts[index];
+            var frame = player.Frames[index];
+            if (part.Sprite == null || frame.Alpha <= 0) continue;
+            var m = frame.Matrix;
+            canvas.Save();
+            canvas.Concat(new SKMatrix(m.M11, -m.M21, m.M31, -m.M12, m.M22, -m.M32, 0, 0, 1)); // From y up to y down.
+            pages.Draw(canvas, part.Sprite, part.Pivot, frame.Alpha);
+            canvas.Restore();
+        }
+    }
+}

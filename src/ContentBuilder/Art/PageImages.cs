@@ -1,0 +1,30 @@
+using System.Numerics;
+using Emberwatch.Engine;
+using SkiaSharp;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>Draws sprites off their pages, as the game does.</summary>
+internal sealed class PageImages : IDisposable
+{
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    private readonly Dictionary<int, SKImage> images = [];
+
+    /// <summary>The canvas stands at the sprite's pivot, y downwards, in units of the drawing.</summary>
+    public void Draw(SKCanvas canvas, Sprite sprite, Vector2 pivot, float alpha = 1)
+    {
+        if (!images.TryGetValue(sprite.Page, out var page)) images[sprite.Page] = page = Open(Assets.Pages[sprite.Page]);
+        var source = new SKRect(sprite.Left * page.Width, sprite.Top * page.Height, sprite.Right * page.Width, sprite.Bottom * page.Height);
+        var place = new SKRect(sprite.Min.X - pivot.X, pivot.Y - sprite.Max.Y, sprite.Max.X - pivot.X, pivot.Y - sprite.Min.Y);
+        using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White.WithAlpha((byte)(255 * alpha)) };
+        canvas.DrawImage(page, source, place, Smooth, paint);
+    }
+
+    public void Dispose()
+    {
+        foreach (var image in images.Values) image.Dispose();
+    }
+
+    private static SKImage Open(AtlasPage page) =>
+        SKImage.FromPixelCopy(new SKImageInfo(page.Width, page.Height, SKColorType.Rgba8888, SKAlphaType.Premul), page.Load()!);
+}

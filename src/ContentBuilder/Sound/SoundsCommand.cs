@@ -1,0 +1,39 @@
+using System.IO.Enumeration;
+using Emberwatch.Synth;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>Renders sounds, says how they came out and writes them as WAV files for ears.</summary>
+internal static class SoundsCommand
+{
+    public static int Run(string audio, string[] words)
+    {
+        var option = Array.IndexOf(words, "--to");
+        var to = option >= 0 ? words.ElementAtOrDefault(option + 1) : null;
+        var names = option >= 0 ? words[..option] : words;
+        var studio = new Studio(audio);
+        var clips = studio.Names.Where(clip => names.Length == 0 || names.Any(name => FileSystemName.MatchesSimpleExpression(name, clip))).ToList();
+        if (clips.Count == 0)
+        {
+            Console.Error.WriteLine($"There is no recipe for {string.Join(", ", names)}.");
+            return 1;
+        }
+
+        if (to != null) Directory.CreateDirectory(to);
+        Console.WriteLine(SoundReport.Heading);
+        foreach (var kind in clips.GroupBy(studio.IsMusic))
+        {
+            var together = kind.Key ? 3 : Environment.ProcessorCount;
+            foreach (var report in kind.AsParallel().AsOrdered().WithDegreeOfParallelism(together).Select(name => Render(studio, name, to))) Console.WriteLine(report);
+        }
+
+        return 0;
+    }
+
+    private static string Render(Studio studio, string name, string? to)
+    {
+        var clip = studio.Render(name);
+        if (to != null) Wav.Write(clip, Path.Combine(to, name + ".wav"));
+        return SoundReport.Of(name, clip);
+    }
+}
