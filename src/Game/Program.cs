@@ -6,6 +6,8 @@ using Emberwatch.Engine;
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 if (!Assets.Mount())
     return 1;
+if (HVT.PictureCommand.Run(args))
+    return 0;
 Scenes.Register("Intro", ShowTitle);
 WindowHost.Run("Emberwatch", static () => Scenes.Load("Intro"));
 return 0;

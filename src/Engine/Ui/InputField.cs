@@ -91,8 +91,9 @@ public class InputField : Component, IPointerDown, IDrag
     {
         Label ??= new SceneObject("label", Object).Add<Text>();
         (Label.Rich, Label.Wrap, Label.Align) = (false, false, TextAlign.Left);
-        Label.Rect.SetAnchors(new Vector2(0, 0.5f), new Vector2(0, 0.5f));
-        Label.Rect.Pivot = new Vector2(0, 0.5f);
+        PutLeft(Label.Rect);
+        if (Placeholder is not null)
+            PutLeft(Placeholder.Rect);
         Object.GetOrAdd<Mask>().Inset = new Borders(Padding.Left - 4, 0, Padding.Right - 4, 0);
         _selection = Mark("selection", new Color(1, 0.78f, 0.34f, 0.6f));
         _selection.Object.MoveToFirst();
@@ -221,8 +222,14 @@ public class InputField : Component, IPointerDown, IDrag
     {
         var mark = new SceneObject(name, Object).Add<Image>();
         (mark.Color, mark.Touchable) = (color, false);
-        mark.Rect.SetAnchors(new Vector2(0, 0.5f), new Vector2(0, 0.5f));
-        mark.Rect.Pivot = new Vector2(0, 0.5f);
+        PutLeft(mark.Rect);
         return mark;
+    }
+
+    private void PutLeft(UiRect rect)
+    {
+        rect.Pivot = new Vector2(0, 0.5f);
+        rect.SetAnchors(rect.Pivot, rect.Pivot);
+        rect.AnchoredPosition = new Vector2(Padding.Left, 0);
     }
 }

@@ -4,12 +4,12 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Words in a rectangle. Without a size of its own the rectangle is as large as the words; with one, they wrap at its
-/// width and shrink as far as <see cref="MinFontSize"/> allows.
+/// width and shrink as far as <see cref="ShrinkTo"/> allows, because other languages are longer.
 /// </summary>
 public sealed class Text : Graphic, IMeasured
 {
     private readonly TextLayout _layout = new() { Align = TextAlign.Center, Anchor = TextAnchor.Middle };
-    private float _minSize;
+    private float _shrinkTo = 0.6f;
 
     public Text() => Touchable = false;
 
@@ -19,8 +19,8 @@ public sealed class Text : Graphic, IMeasured
 
     public float FontSize { get => _layout.Size; set { _layout.Size = value; Resized(); } }
 
-    /// <summary>Words that have no room shrink down to this; 0 keeps their size.</summary>
-    public float MinFontSize { get => _minSize; set { _minSize = value; Resized(); } }
+    /// <summary>Words that have no room shrink down to this part of their size; 1 keeps them.</summary>
+    public float ShrinkTo { get => _shrinkTo; set { _shrinkTo = value; Resized(); } }
 
     public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; Resized(); } }
 
@@ -59,7 +59,7 @@ public sealed class Text : Graphic, IMeasured
         get
         {
             _layout.Box = Rect.Size;
-            _layout.MinSize = _minSize;
+            _layout.MinSize = _shrinkTo < 1 ? _layout.Size * _shrinkTo : 0;
             return _layout;
         }
     }

@@ -108,7 +108,7 @@ public sealed partial class UiRect
             return;
         NoticeMove();
         if (width)
-            _sizeDelta.X = Math.Clamp(Measure(float.PositiveInfinity).X, _minSize.X, _maxSize.X);
+            _sizeDelta.X = Math.Clamp(MathF.Min(Measure(float.PositiveInfinity).X, RoomInParent()), _minSize.X, _maxSize.X);
         if (height)
             _sizeDelta.Y = Math.Clamp(Measure(width ? _sizeDelta.X : _size.X).Y, _minSize.Y, _maxSize.Y);
         // Switched off, the fitter leaves the size that it found.
@@ -118,6 +118,12 @@ public sealed partial class UiRect
             _wanted.Y = _sizeDelta.Y;
         Place();
     }
+
+    /// <summary>Words and groups don't grow beyond the rectangle that they stand in; drawings may.</summary>
+    private float RoomInParent() =>
+        ParentRect is { _size.X: > 0 } parent && !parent.IsAuto(0) && (Group is not null || Object.Get<Text>() is not null)
+            ? MathF.Max(0, parent._size.X - _margin.Left - _margin.Right)
+            : float.PositiveInfinity;
 
     /// <summary>Size of what the object shows when it may be so wide. Nested groups ask again and again, hence the memory.</summary>
     private Vector2 Measure(float width)
