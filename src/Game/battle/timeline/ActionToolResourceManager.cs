@@ -1,0 +1,47 @@
+using Newtonsoft.Json;
+
+namespace Bramwick.ActionTool.Data;
+
+/// <summary>The templates that descriptions name, and the descriptions read so far. Names count over all folders.</summary>
+public sealed class ActionToolResourceManager : Singleton<ActionToolResourceManager>
+{
+    /// <summary>In this order, once at the start.</summary>
+    public static readonly string[] Folders =
+        ["Monsters/Model", "Monsters_Boss", "Effect/Monster_Skills", "Effect/Player_Skills", "Effect/Player_Skills_new", "Effect/Skills"];
+
+    private readonly Dictionary<string, string> m_cahcedResources = [];
+    private readonly Dictionary<string, ActorData> m_actorDataDictionary = [];
+
+    public void LoadAllAssetsFromResources(string folder)
+    {
+        foreach (var path in Assets.TemplatesIn(folder))
+            Register(path[(path.LastIndexOf('/') + 1)..], path);
+    }
+
+    public void Register(string name, string path)
+    {
+        if (!m_cahcedResources.TryAdd(name, path))
+            throw new InvalidOperationException($"\"{path}\": the name is taken by \"{m_cahcedResources[name]}\".");
+    }
+
+    /// <summary>Templates are read when somebody first needs them.</summary>
+    public Template? GetCachedAssetOrNull(string name) =>
+        m_cahcedResources.TryGetValue(name, out var path) ? ResourceManager.LoadAsset<Template>(path) : null;
+
+    public ActorData LoadActorData(string path)
+    {
+        if (m_actorDataDictionary.TryGetValue(path, out var known))
+            return known;
+        var text = ResourceManager.LoadAsset<string>(path) ?? throw new FileNotFoundException($"There is no actor \"{path}\".");
+        try
+        {
+            var data = JsonConvert.DeserializeObject<ActorData>(text) ?? throw new JsonSerializationException("It is empty.");
+            Log.Info("Actor", $"{path}: {data.RendererName}");
+            return m_actorDataDictionary[path] = data;
+        }
+        catch (JsonException error)
+        {
+            throw new InvalidDataException($"Actor \"{path}\": {error.Message}", error);
+        }
+    }
+}

@@ -1,0 +1,183 @@
+using Bramwick.ActionTool.Data;
+
+namespace Bramwick.ActionTool;
+
+/// <summary>
+/// Plays the actions of a description: owns the look that the description names, runs one action at a time and starts
+/// the records of its three tracks when their time has come. Scaled time.
+/// </summary>
+public class Actor : Component
+{
+    private readonly Dictionary<string, Track> m_actionDataDictionary = [];
+    private ActorData? _data;
+    private Track? _current;
+    private int m_animationEventIndex;
+    private int m_artEventIndex;
+    private int m_gameDesignEventIndex;
+    private float m_time;
+    private Action? m_onActionDone;
+    private bool _loop;
+
+    public RendererBase? Renderer { get; private set; }
+
+    public string? CurrentActionName => _current?.Data.Name;
+
+    /// <summary>Takes on a description; the look changes at once, an action that runs goes on.</summary>
+    public virtual void InitActorData(ActorData data)
+    {
+        DestroyRenderer();
+        var look = ActionToolResourceManager.Instance.GetCachedAssetOrNull(data.RendererName)
+            ?? throw new InvalidOperationException($"{Object.Name}: there is no look \"{data.RendererName}\".");
+        var model = ResourceManager.Instantiate(look, Object);
+        model.LocalPosition = default;
+        model.LocalScale = System.Numerics.Vector2.One;
+        Renderer = model.Get<RendererBase>();
+        if (data == _data)
+            return; // a creature from the pool that is the same again
+        _data = data;
+        m_actionDataDictionary.Clear();
+        foreach (var action in data.ActionDataList)
+            m_actionDataDictionary[action.Name] = new Track(action);
+    }
+
+    public void DestroyRenderer()
+    {
+        if (Renderer.Alive())
+            ResourceManager.Destroy(Renderer.Object);
+        Renderer = null;
+    }
+
+    public ActionData? GetActionData(string name) => m_actionDataDictionary.GetValueOrDefault(name)?.Data;
+
+    /// <summary>An unknown name changes nothing. The callback runs after the action has ended, and may start the next.</summary>
+    public virtual ActionData? PlayAction(string name, Action? onDone = null)
+    {
+        if (!m_actionDataDictionary.TryGetValue(name, out var track))
+        {
+            Log.Warning("Actor", name + " 이름을 가진 Action을 찾을 수 없습니다.");
+            return null;
+        }
+        Play(track, onDone, loop: false);
+        return track.Data;
+    }
+
+    /// <summary>Again and again, until another action takes its place.</summary>
+    public void PlayLoopAction(string name)
+    {
+        if (m_actionDataDictionary.TryGetValue(name, out var track))
+            Play(track, null, loop: true);
+        else
+            Log.Warning("Actor", name + " 이름을 가진 Action을 찾을 수 없습니다.");
+    }
+
+    private void Play(Track track, Action? onDone, bool loop)
+    {
+        ClearAction();
+        track.Setup();
+        (_current, m_onActionDone, _loop) = (track, onDone, loop);
+        m_time = 0;
+        m_animationEventIndex = m_artEventIndex = m_gameDesignEventIndex = 0;
+        UpdateTime(0);
+    }
+
+    public virtual void ClearAction() => (_current, m_onActionDone, _loop) = (null, null, false);
+
+    /// <summary>Of the running action, whether it has begun or not.</summary>
+    public EffectEvent? FindEventWithTag(EEventTag tag)
+    {
+        foreach (var it in _current?.Art ?? [])
+            if (it is EffectEvent effect && effect.Tag == tag)
+                return effect;
+        return null;
+    }
+
+    public void GetMarkers(List<CustomMarkerEvent> markers)
+    {
+        markers.Clear();
+        foreach (var it in _current?.GameDesign ?? [])
+            if (it is CustomMarkerEvent marker)
+                markers.Add(marker);
+    }
+
+    public CustomMarkerEvent? FindMarker(EMarkerType signal)
+    {
+        foreach (var it in _current?.GameDesign ?? [])
+            if (it is CustomMarkerEvent marker && marker.signal == signal)
+                return marker;
+        return null;
+    }
+
+    protected override void OnUpdate() => UpdateTime(Time.Delta);
+
+    public void UpdateTime(float step)
+    {
+        m_time += step;
+        if (_current is not { } track)
+            return;
+        Renderer?.UpdateTime(step);
+        Begin(track, track.Animations, ref m_animationEventIndex);
+        Begin(track, track.Art, ref m_artEventIndex);
+        Begin(track, track.GameDesign, ref m_gameDesignEventIndex);
+        if (_current != track || m_time < track.Data.Duration)
+            return;
+        if (_loop)
+        {
+            // An action without length begins its next round in the next frame, not without end in this one.
+            if (track.Data.Duration > 0 || step > 0)
+                Play(track, null, loop: true);
+            return;
+        }
+        var done = m_onActionDone;
+        ClearAction();
+        done?.Invoke();
+    }
+
+    /// <summary>A record may start another action, which ends this one's turn.</summary>
+    private void Begin(Track track, EventBase[] events, ref int next)
+    {
+        while (_current == track && next < events.Length && m_time >= events[next].Data.Time)
+        {
+            var it = events[next++];
+            if (!it.Data.Disable)
+                it.Start(this);
+        }
+    }
+
+    /// <summary>One action of this actor, with event objects that serve all its rounds.</summary>
+    private sealed class Track(ActionData data)
+    {
+        private bool _fresh = true;
+
+        public ActionData Data { get; } = data;
+        public EventBase[] Animations { get; private set; } = [];
+        public EventBase[] Art { get; private set; } = [];
+        public EventBase[] GameDesign { get; private set; } = [];
+
+        public void Setup()
+        {
+            if (_fresh)
+            {
+                _fresh = false;
+                (Animations, Art, GameDesign) = (Make(Data.Animations), Make(Data.ArtData), Make(Data.GameDesignData));
+                return;
+            }
+            Again(Animations);
+            Again(Art);
+            Again(GameDesign);
+        }
+
+        private static EventBase[] Make(EventData[] records)
+        {
+            var events = new EventBase[records.Length];
+            for (var i = 0; i < records.Length; i++)
+                (events[i] = EventFactory.CreateEvent(records[i].EventTypeIndex)!).Setup(records[i]);
+            return events;
+        }
+
+        private static void Again(EventBase[] events)
+        {
+            foreach (var it in events)
+                it.Setup(it.Data);
+        }
+    }
+}

@@ -1,0 +1,42 @@
+using System.Numerics;
+
+namespace Bramwick.ActionTool;
+
+public readonly record struct AnimationPlayInfo(string AnimationName, float Transition = 0, int Layer = 0, float NormalizedTimeOffset = 0);
+
+/// <summary>At the root of every template that descriptions name as a look.</summary>
+public class RendererBase : Component
+{
+    /// <summary>Where shots leave the model, in the world.</summary>
+    public virtual Vector2 ProjFirePosition => Object.Position;
+
+    public virtual void PlayAnimation(AnimationPlayInfo info) { }
+
+    public virtual void UpdateTime(float flowTime) { }
+}
+
+/// <summary>A drawn creature or thing that moves by its clips.</summary>
+public class AnimatorRenderer : RendererBase
+{
+    public Animator? m_animator;
+    private RigView? _rig;
+
+    public override Vector2 ProjFirePosition =>
+        _rig is not null && (_rig.TryGetAnchor("muzzle", out var place) || _rig.TryGetAnchor("weapon", out place)) ? place : base.ProjFirePosition;
+
+    protected override void OnCreate()
+    {
+        m_animator ??= Object.GetInChildren<Animator>(includeInactive: true);
+        _rig = Object.GetInChildren<RigView>(includeInactive: true);
+        if (m_animator is not null)
+            m_animator.KeepState = true;
+    }
+
+    /// <summary>The new pose shows in this very frame.</summary>
+    public override void PlayAnimation(AnimationPlayInfo info)
+    {
+        if (m_animator is null || !m_animator.Play(info.AnimationName, info.Layer, info.NormalizedTimeOffset))
+            return;
+        m_animator.Advance(0);
+    }
+}
