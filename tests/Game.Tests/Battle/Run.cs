@@ -1,0 +1,73 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Battle;
+
+/// <summary>The records and the state of a run of stage 41001 with the shipped tables, without a battlefield.</summary>
+public sealed class Run : IDisposable
+{
+    private readonly PlayerFolder _folder = new();
+
+    public Run(int seed = 1)
+    {
+        HeadlessHost.Begin();
+        Scenes.Register("nowhere", static () => { });
+        Tables.Load();
+        GlobalRandom.Seed(seed);
+        HeadlessHost.Finish(Player.LoadServerData());
+        IngameManager.s_startData = new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] };
+        IngamePlayer.Data.CreateNewData(41001);
+        Begin();
+    }
+
+    /// <summary>As after a restart: the state is built anew over the records.</summary>
+    public void Begin()
+    {
+        HVT.Game.Current = new Game_KillAll();
+        Game.Character.Init();
+        Game.Skill.Init();
+        Game.Stage.Init();
+        Game.Level.Init();
+        Game.StageBuff.Init();
+    }
+
+    public HVT.Game Game => HVT.Game.Current;
+
+    public IngameSkill Skill => Game.Skill;
+
+    public static SkillInfo Info(int key) => Table.Skill[key];
+
+    public void Learn(int key, int times = 1)
+    {
+        for (; times > 0; times--)
+            Skill.LearnSkill(Info(key));
+    }
+
+    public void Dispose()
+    {
+        IngamePlayer.DbContext = null;
+        IngameManager.s_startData = null;
+        HVT.Game.Current = null!;
+        _folder.Dispose();
+    }
+}
+
+public static class Tables
+{
+    private static bool s_loaded;
+
+    public static void Load()
+    {
+        if (s_loaded && Table.Stage.Count > 0)
+            return;
+        Table.LoadPlain(Folder("content/tables"));
+        s_loaded = true;
+    }
+
+    private static string Folder(string name)
+    {
+        for (var at = new DirectoryInfo(AppContext.BaseDirectory); at is not null; at = at.Parent)
+            if (Directory.Exists(Path.Combine(at.FullName, name)))
+                return Path.Combine(at.FullName, name);
+        throw new DirectoryNotFoundException(name);
+    }
+}

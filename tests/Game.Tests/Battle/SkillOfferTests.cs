@@ -1,0 +1,155 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Battle;
+
+public sealed class SkillOfferTests : IDisposable
+{
+    private const int Whip = 61001, Gloves = 62003, Wildfire = 64001, Thunder = 60001;
+
+    private readonly Run _run = new();
+
+    private IngameSkill Skill => _run.Skill;
+
+    public void Dispose() => _run.Dispose();
+
+    [Fact]
+    public void A_run_begins_with_the_weapon_and_offers_nothing_yet()
+    {
+        Assert.Equal([(Whip, 1)], Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)));
+        Assert.Equal((0, 0), (Skill.Point, Skill.GetCurrentSelections().Count));
+    }
+
+    [Fact]
+    public void The_first_offers_hold_attack_skills_only()
+    {
+        for (var taken = 0; taken < Table.Const.skill_only_weapon_count; taken++)
+        {
+            Skill.AddPoint(1);
+            Assert.All(Skill.GetCurrentSelections(), info => Assert.Equal(ESkillCategory.attack, info.skill_type));
+            Skill.AcceptSelection(Skill.GetCurrentSelections()[0]);
+        }
+        var kinds = new HashSet<ESkillCategory>();
+        for (var rolls = 0; rolls < 30; rolls++)
+        {
+            Skill.RollSelection();
+            kinds.UnionWith(Skill.GetCurrentSelections().Select(info => info.skill_type));
+        }
+        Assert.Contains(ESkillCategory.buff, kinds);
+    }
+
+    [Fact]
+    public void Two_levels_at_once_are_two_offers_one_after_the_other()
+    {
+        Skill.AddPoint(2);
+        var first = Skill.GetCurrentSelections();
+        Assert.Equal(3, first.Distinct().Count());
+        Skill.AddPoint(1);
+        Assert.Equal(first, Skill.GetCurrentSelections());
+        Skill.AcceptSelection(first[0]);
+        Assert.Equal((2, 3), (Skill.Point, Skill.GetCurrentSelections().Count));
+    }
+
+    [Fact]
+    public void A_card_without_a_point_is_worth_nothing()
+    {
+        Skill.AddPoint(1);
+        var card = Skill.GetCurrentSelections()[0];
+        Skill.AcceptSelection(card);
+        Skill.AcceptSelection(card);
+        Assert.Equal((0, 1), (Skill.Point, Skill._skillLearnCount));
+    }
+
+    [Fact]
+    public void With_six_attack_skills_only_they_grow()
+    {
+        foreach (var key in (int[])[60001, 60002, 60003, 60004, 60005])
+            _run.Learn(key);
+        var attacks = Skill.CalcPossibleSelections().Where(card => card.skillInfo.skill_type == ESkillCategory.attack).ToList();
+        Assert.Equal(6, attacks.Count);
+        Assert.All(attacks, card => Assert.Equal(2, card.level));
+        _run.Learn(Thunder, 4);
+        Assert.DoesNotContain(Skill.CalcPossibleSelections(), card => card.skillInfo.key_number == Thunder);
+    }
+
+    [Fact]
+    public void An_evolved_skill_crowds_out_the_rest_and_takes_its_first_ingredients_place()
+    {
+        _run.Learn(Whip, 4);
+        Assert.False(Skill.CanEnchantSkill(Wildfire));
+        _run.Learn(Gloves);
+        Skill.AddPoint(1);
+        Assert.Contains(Run.Info(Wildfire), Skill.GetCurrentSelections());
+
+        var removed = new List<int>();
+        Skill.OnRemoveSkill += it => removed.Add(it.Info.key_number);
+        Skill.AcceptSelection(Run.Info(Wildfire));
+        Assert.Equal([Whip], removed);
+        Assert.Equal([Gloves, Wildfire], Skill.AllSkills.Select(it => it.Info.key_number));
+        Assert.DoesNotContain(Skill.CalcPossibleSelections(), card => card.skillInfo.key_number is Whip or Wildfire);
+    }
+
+    [Fact]
+    public void When_nothing_is_left_to_learn_instant_gifts_come()
+    {
+        LearnEverything();
+        Skill.AddPoint(1);
+        Assert.Equal([63001, 63002], Skill.GetCurrentSelections().Select(info => info.key_number));
+        Skill.AcceptSelection(Run.Info(63002));
+        Assert.DoesNotContain(Skill.AllSkills, it => it.Info.key_number == 63002);
+
+        Skill.AddSkillBox(3);
+        Assert.Equal(3, Skill.OpenSkillBox().Count);
+    }
+
+    [Fact]
+    public void A_box_prefers_what_is_known()
+    {
+        Skill.AddSkillBox(5);
+        Assert.Equal([(Whip, 2), (Whip, 3), (Whip, 4), (Whip, 5)], Skill.OpenSkillBox().Take(4).Select(it => (it.skillInfo.key_number, it.level)));
+        Assert.False(Skill.HasSkillBoxKey);
+    }
+
+    [Fact]
+    public void Rerolls_cost_gems_and_a_refusal_changes_nothing()
+    {
+        Skill.AddPoint(1);
+        Assert.True(HeadlessHost.Finish(Skill.RerollSelection())); // the first is free
+        var offer = Skill.GetCurrentSelections();
+        Player.Currency.TryConsume(100002, Player.Currency.GetAmount(100002));
+        Assert.False(HeadlessHost.Finish(Skill.RerollSelection()));
+        Assert.Equal(1, Skill.RerollCount);
+        Assert.Equal(offer, Skill.GetCurrentSelections());
+        Assert.Equal((0, 10, 120, 120), (IngameSkill.GetRerollCost(0), IngameSkill.GetRerollCost(1), IngameSkill.GetRerollCost(9), IngameSkill.GetRerollCost(100)));
+    }
+
+    [Fact]
+    public void A_forced_card_comes_first()
+    {
+        Skill.skill_tan.Add(new SkillLearnData(Run.Info(Gloves), 1));
+        Skill.AddPoint(1);
+        var offer = Skill.GetCurrentSelections();
+        Assert.Equal((Gloves, 3), (offer[0].key_number, offer.Distinct().Count()));
+    }
+
+    [Fact]
+    public void A_full_build_replaces_everything_once()
+    {
+        _run.Learn(Thunder);
+        Skill.GameMode_RollSelection();
+        var build = Skill.GameMode_GetCurrentSelections();
+        Assert.Equal(12, build.Count);
+        Skill.GameMode_AcceptSelection();
+        Skill.GameMode_AcceptSelection(); // a second tap
+        Assert.Equal(build.Select(it => (it.skillInfo.key_number, it.level)), Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)));
+    }
+
+    private void LearnEverything()
+    {
+        for (var cards = Skill.CalcPossibleSelections(); cards.Count > 0; cards = Skill.CalcPossibleSelections())
+        {
+            var card = cards[0];
+            Skill.LearnSkill(card.skillInfo);
+            Skill.RemoveFormulaSkill(card.skillInfo);
+        }
+    }
+}
