@@ -44,9 +44,9 @@ public sealed class GameServer : IAsyncDisposable
     {
         PrivateFiles.MakeFolder(options.Folder);
         GameMarshallers.Factory.Initialize(options.PassPhrase, CompressDataSizeThreshold);
-        // Opening the database costs about as long as building the host: side by side.
+        // Each of these costs about as long as building the host: side by side.
         var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db")));
-        var certificate = LoopbackCertificate.LoadOrMake(options.Folder, options.Clock);
+        var certificate = Task.Run(() => LoopbackCertificate.LoadOrMake(options.Folder, options.Clock));
 
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions { ApplicationName = "Emberwatch.Server" });
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
@@ -56,11 +56,10 @@ public sealed class GameServer : IAsyncDisposable
             kestrel.Listen(IPAddress.Loopback, options.Port, listen =>
             {
                 listen.Protocols = HttpProtocols.Http2;
-                listen.UseHttps(certificate);
+                listen.UseHttps(certificate.GetAwaiter().GetResult());
             });
             kestrel.Listen(IPAddress.Loopback, 0, static listen => listen.Protocols = HttpProtocols.Http1);
         });
-        builder.WebHost.UseKestrelHttpsConfiguration();
         builder.Services.AddRoutingCore();
         builder.Services.AddGrpc(grpc =>
         {
