@@ -1,8 +1,8 @@
 using System.Net;
 using Emberwatch.Server.Calls;
 using Emberwatch.Server.Content;
+using Emberwatch.Server.Persistence;
 using Emberwatch.Server.Services;
-using Emberwatch.Server.Storage;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;

@@ -1,6 +1,6 @@
 using System.Collections.Concurrent;
 using System.Security.Cryptography;
-using Emberwatch.Server.Storage;
+using Emberwatch.Server.Persistence;
 
 namespace Emberwatch.Server.Accounts;
 

@@ -1,7 +1,7 @@
 using System.Buffers.Text;
 using System.Security.Cryptography;
 using System.Text;
-using Emberwatch.Server.Storage;
+using Emberwatch.Server.Persistence;
 
 namespace Emberwatch.Server.Accounts;
 

@@ -1,5 +1,5 @@
 using System.Security.Cryptography;
-using Emberwatch.Server.Storage;
+using Emberwatch.Server.Persistence;
 using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Accounts;

@@ -1,4 +1,4 @@
-using Emberwatch.Server.Storage;
+using Emberwatch.Server.Persistence;
 using Grpc.Core;
 
 namespace Emberwatch.Server.Calls;

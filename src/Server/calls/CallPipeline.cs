@@ -2,7 +2,7 @@ using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 using Emberwatch.Server.Accounts;
-using Emberwatch.Server.Storage;
+using Emberwatch.Server.Persistence;
 using Google.Protobuf;
 using Grpc.Core;
 using Grpc.Core.Interceptors;

@@ -109,6 +109,7 @@ public abstract partial class ApiBase<T>
         using var call = asyncUnaryCallFunc(request, header, DateTime.UtcNow.AddSeconds(_timeout), ct);
         var (response, responseHeader, status) = await Receive(call);
         ct.ThrowIfCancellationRequested();
+        _channelState = status.StatusCode == StatusCode.Unavailable ? ConnectivityState.TransientFailure : ConnectivityState.Ready;
         return status.StatusCode == StatusCode.OK
             ? (response ?? new TRes(), responseHeader, null)
             : (null, null, CreateApiError(status, responseHeader));

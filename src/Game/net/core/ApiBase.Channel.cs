@@ -16,6 +16,9 @@ public abstract partial class ApiBase<T>
     // Kept as given: the library drops the usual port from its own text, and ChangeHost compares.
     private string _channelTarget = "";
 
+    // As the last attempt found it.
+    private ConnectivityState _channelState;
+
     protected virtual bool EnableKeepAlive => false;
 
     /// <summary>Milliseconds between two signs of life.</summary>
@@ -50,15 +53,18 @@ public abstract partial class ApiBase<T>
             return _channel;
         LogInfo("START GetChannel");
         var target = GetHost() ?? throw new InvalidOperationException("The game server has no address.");
-        var handler = CreateHandler(target, GetSSLRootCertificates(), GetChannelOptions());
+        // Given a client instead of its handler, the library leaves reconnecting to it: after a failure its own pauses would
+        // make the next attempts fail unsent, though the server may be back.
+        var client = new HttpClient(CreateHandler(target, GetSSLRootCertificates(), GetChannelOptions())) { Timeout = Timeout.InfiniteTimeSpan };
         _channel = GrpcChannel.ForAddress("https://" + target, new GrpcChannelOptions
         {
-            HttpHandler = handler,
+            HttpClient = client,
             DisposeHttpClient = true,
             MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
             MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
         });
         _channelTarget = target;
+        _channelState = ConnectivityState.Idle;
         LogInfo($"SUCCESS GetChannel [ {target} ]");
         return _channel;
     }

@@ -28,7 +28,7 @@ public abstract partial class ApiBase<T>
     protected virtual bool IsOutputApiErrorLog(IApiError? apiError) => apiError is not null;
 
     protected virtual string CreateErrorLog(string apiName, IMessage request, IApiError apiError, Metadata header) =>
-        $"{apiName} {apiError} ChannelState:[ {GetChannel().State} ]";
+        $"{apiName} {apiError} ChannelState:[ {_channelState} ]";
 
     protected virtual void LogError(string message) => Log.Error(Tag, message);
 

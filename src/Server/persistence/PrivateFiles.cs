@@ -1,6 +1,6 @@
 using System.Text;
 
-namespace Emberwatch.Server.Storage;
+namespace Emberwatch.Server.Persistence;
 
 /// <summary>Files that only the player's own account may read.</summary>
 internal static class PrivateFiles

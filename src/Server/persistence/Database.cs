@@ -1,6 +1,6 @@
 using Microsoft.Data.Sqlite;
 
-namespace Emberwatch.Server.Storage;
+namespace Emberwatch.Server.Persistence;
 
 /// <summary>
 /// Everything the server knows, in one file. One call uses it at a time, inside one transaction; what is committed

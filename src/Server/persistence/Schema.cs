@@ -1,4 +1,4 @@
-namespace Emberwatch.Server.Storage;
+namespace Emberwatch.Server.Persistence;
 
 internal static class Schema
 {

@@ -2,7 +2,7 @@ using System.Net;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 
-namespace Emberwatch.Server.Storage;
+namespace Emberwatch.Server.Persistence;
 
 /// <summary>
 /// The server's certificate, made on this machine for this machine. The root that signs it forgets its key at once, so

@@ -1,0 +1,50 @@
+using Emberwatch.Server.Calls;
+using Qel.Common.Network;
+
+namespace Emberwatch.Server.Tests;
+
+public sealed class CrashTests : Services
+{
+    [Theory]
+    [InlineData("/api.Data/Save", CallStep.Begun)]
+    [InlineData("/api.Data/Save", CallStep.Changed)]
+    [InlineData("/api.Data/Save", CallStep.Kept)]
+    [InlineData("/api.Data/Save", CallStep.Committed)]
+    [InlineData("/api.Data/UpdateMoney", CallStep.Changed)]
+    [InlineData("/api.Data/UpdateMoney", CallStep.Kept)]
+    [InlineData("/api.Data/UpdateMoney", CallStep.Committed)]
+    public void A_server_killed_during_a_save_loses_nothing_and_doubles_nothing(string method, CallStep step)
+    {
+        // What was answered before stands in the way of the crash.
+        Serve();
+        LogIn();
+        Reply(Api.Data.SaveAsync([Document("Stage", "old"), Document("Mail", "kept")]));
+        Reply(Api.Data.UpdateMoneyAsync(100, 0, 0, ""));
+        Stop();
+
+        var port = MortalServer.FreePort();
+        var first = MortalServer.Start(ServerFolder, PassPhrase, port, method, step);
+        MortalServer? second = null;
+        ConnectTo($"127.0.0.1:{port}");
+        // The client has tried again in vain by the time it asks the player, who answers when the server is back.
+        Answer = () =>
+        {
+            second ??= MortalServer.Start(ServerFolder, PassPhrase, port);
+            return true;
+        };
+        try
+        {
+            Reply(Api.Data.SaveAsync([Document("Stage", "new"), Document("Character", "new")]));
+            Reply(Api.Data.UpdateMoneyAsync(-30, 0, 0, ""));
+
+            Assert.True(first.IsDead && second is not null);
+            Assert.Equal(["kept", "new", "new"], Reply(Api.Data.LoadMainCategoryAsync(["Stage", "Mail", "Character"])).LoadDataInfos.Select(static it => it.Data).Order());
+            Assert.Equal(70, Dia(Reply(Api.Data.LoadMoneyAsync())));
+        }
+        finally
+        {
+            first.Dispose();
+            second?.Dispose();
+        }
+    }
+}

@@ -1,0 +1,63 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Net;
+using System.Net.Sockets;
+using Emberwatch.Server.Calls;
+
+namespace Emberwatch.Server.Tests;
+
+/// <summary>The server in a process of its own, killed by the system in the middle of a call.</summary>
+internal sealed class MortalServer : IDisposable
+{
+    private readonly Process _process;
+
+    private MortalServer(Process process) => _process = process;
+
+    /// <summary>Arguments: folder, pass phrase, port, and optionally method and step at which to die.</summary>
+    private static async Task Main(string[] args)
+    {
+        await using var server = await GameServer.StartAsync(new ServerOptions
+        {
+            Folder = args[0],
+            PassPhrase = args[1],
+            Port = int.Parse(args[2], CultureInfo.InvariantCulture),
+            AtStep = (method, step) =>
+            {
+                if (args.Length > 3 && method == args[3] && step.ToString() == args[4])
+                    Process.GetCurrentProcess().Kill();
+            },
+        });
+        Console.WriteLine(server.Address);
+        await Console.In.ReadToEndAsync(); // ends with the test that started it
+    }
+
+    public static MortalServer Start(string folder, string passPhrase, int port, string? method = null, CallStep? dieAt = null)
+    {
+        var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardInput = true, RedirectStandardOutput = true };
+        start.ArgumentList.Add(typeof(MortalServer).Assembly.Location);
+        foreach (var argument in new[] { folder, passPhrase, port.ToString(CultureInfo.InvariantCulture), method, dieAt?.ToString() })
+            if (argument is not null)
+                start.ArgumentList.Add(argument);
+        var process = Process.Start(start)!;
+        if (process.StandardOutput.ReadLine() is null)
+            throw new InvalidOperationException("The server process did not come up.");
+        return new MortalServer(process);
+    }
+
+    public static int FreePort()
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        return ((IPEndPoint)listener.LocalEndpoint).Port;
+    }
+
+    public bool IsDead => _process.HasExited;
+
+    public void Dispose()
+    {
+        if (!_process.HasExited)
+            _process.Kill();
+        _process.WaitForExit();
+        _process.Dispose();
+    }
+}

@@ -1,0 +1,214 @@
+using Emberwatch.Engine;
+using Qel.Common.Network;
+using Qel.Network;
+using Qels.Common.Proto;
+using Qels.Common.Proto.Api;
+
+namespace Emberwatch.Server.Tests;
+
+public sealed class PlayerTests : Services
+{
+    [Fact]
+    public void A_player_comes_back_to_what_was_saved()
+    {
+        Serve();
+        var first = LogIn();
+        Assert.Empty(Reply(Api.Data.LoadMainCategoryAsync(["Stage"])).LoadDataInfos);
+        Reply(Api.Data.SaveAsync([Document("Stage", "{\"a\":1}"), Document("Mail", "[]"), Document("Other", "x")]));
+        Reply(Api.Data.SaveAsync([Document("Stage", "{\"a\":2}"), Document("Mail", "")]));
+
+        Serve();
+        HeadlessHost.Begin();
+        var again = LogIn();
+
+        Assert.Equal(first.UserPublic, again.UserPublic);
+        Assert.NotEqual(first.GameAuthToken, again.GameAuthToken);
+        var loaded = Reply(Api.Data.LoadMainCategoryAsync(["Stage", "Mail", "Stage", "Never"])).LoadDataInfos;
+        Assert.Equal(("Stage", "{\"a\":2}"), (loaded.Single().MainCategory, loaded[0].Data));
+        Assert.Equal("x", Reply(Api.Data.LoadAsync("Other", "none")).LoadDataInfo.Data);
+        Assert.Null(Reply(Api.Data.LoadAsync("Other", "else")).LoadDataInfo);
+    }
+
+    [Fact]
+    public void Money_is_spent_free_first_and_never_below_nothing()
+    {
+        Serve();
+        LogIn();
+        Buy("ember_starter");
+        var gift = Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts.Single();
+        Reply(Api.Gift.ReceiveAsync([gift.GiftId]));
+        Reply(Api.Data.UpdateMoneyAsync(50, 0, 7, ""));
+
+        var spent = Reply(Api.Data.UpdateMoneyAsync(-60, 0, 0, ""));
+        Assert.Equal((-50, -10, gift.PaidDiaAmount - 10), (spent.FreeDiaAmount, spent.PaidDiaAmount, spent.PaidDiaAfterAmount));
+        var tooMuch = Reply(Api.Data.UpdateMoneyAsync(long.MinValue, 0, -8, ""));
+        Assert.Equal((gift.PaidDiaAmount - 10, 0, -7), (tooMuch.PaidDiaBeforeAmount, tooMuch.PaidDiaAfterAmount, tooMuch.FreeStoneAmount));
+        Reply(Api.Data.UpdateFreeMoneyAsync(long.MaxValue, 0, 0, ""));
+        Reply(Api.Data.UpdateMoneyAsync(long.MaxValue, 0, 0, ""));
+        Assert.Equal(int.MaxValue, Dia(Reply(Api.Data.LoadMoneyAsync())));
+    }
+
+    [Fact]
+    public void What_was_paid_for_arrives_once_as_a_gift_and_is_received_once()
+    {
+        Serve();
+        LogIn();
+        var (transaction, receipt) = Buy("ember_starter");
+
+        Reply(Purchase("emberwatch.starter", transaction, receipt));
+        Assert.Equal(["title"], Refused(Purchase("emberwatch.starter", "another", receipt)));
+        Assert.Equal(["title"], Refused(Purchase("emberwatch.starter", transaction, ("forged", "1"))));
+        Assert.Equal(["title"], Refused(Purchase("emberwatch.hamper", transaction, Till.Pay("emberwatch.starter"))));
+
+        var gift = Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts.Single();
+        Assert.StartsWith("package_", gift.Item, StringComparison.Ordinal);
+        var received = Reply(Api.Gift.ReceiveAsync(["gone", gift.GiftId, gift.GiftId]));
+        Assert.Equal((gift.PaidDiaAmount, gift.PaidDiaAmount, 1), (received.PaidDiaAmount, received.PaidDiaAfterAmount, received.ReceivedGiftIds.Count));
+        Assert.Empty(Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts);
+        Assert.Equal(gift.GiftId, Reply(Api.Gift.ListHistoryAsync()).Gifts.Single().GiftId);
+        Assert.Equal(["title"], Refused(Api.Gift.ReceiveAsync([gift.GiftId])));
+        Assert.Equal(gift.PaidDiaAmount, Dia(Reply(Api.Data.LoadMoneyAsync())));
+    }
+
+    [Fact]
+    public void A_season_ranks_players_among_rivals_and_pays_for_the_place_when_it_is_over()
+    {
+        const string Season = "moon_0030";
+        Today.Set("2026-02-20");
+        Serve();
+        LogIn();
+        Assert.Equal(RankResultType.Unregistered, Score(Season, 5));
+        Assert.Equal("", Reply(Api.Rank.GetGradeAsync(Season)).Grade);
+        Assert.Equal(
+            [RankResultType.Success, RankResultType.Success, RankResultType.AlreadyRegistered, RankResultType.GradeNotFound, RankResultType.SeasonNotFound],
+            new[] { (Season, "Wood"), (Season, "Wood"), (Season, "Gold"), (Season, "Paper"), ("never", "Wood") }
+                .Select(static it => (RankResultType)Reply(Api.Rank.UpdateGradeAsync(it.Item1, it.Item2)).ResultCode));
+
+        Assert.Equal(RankResultType.Success, Score(Season, 300_000));
+        Assert.Equal(RankResultType.Success, Score(Season, 200_000));
+        var list = Reply(Api.Rank.ListAsync(Season, "Wood"));
+        Assert.Equal((300_000, 300_000), (list.MyScore, list.RankingInfos[(int)list.MyRank - 1].Score));
+        Assert.InRange(list.MyRank, 2, list.RankingInfos.Count - 1);
+        Assert.Equal(list.RankingInfos.OrderByDescending(static row => row.Score), list.RankingInfos);
+        Assert.Equal(list.RankingInfos.Count, list.GradeUserCount.Single(static grade => grade.GradeID == "Wood").UserCount);
+
+        Score(Season, 99_000_000);
+        Assert.Empty(Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts);
+        Today.Set("2026-03-20");
+        Assert.Equal(RankResultType.SeasonNotOpened, Score(Season, 1));
+        for (var i = 0; i < 2; i++)
+            Assert.Equal(("Wood #1", 90), Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts
+                .Select(static gift => (gift.Message, gift.FreeDiaAmount)).Single());
+    }
+
+    [Fact]
+    public void An_account_moves_to_another_device_by_password_or_by_a_linked_sign_in()
+    {
+        Serve();
+        var owner = LogIn().UserPublic.PublicUserId;
+        var google = GuestPlatform.NewIdToken();
+        Reply(Api.Migration.SetPasswordAsync("moth light"));
+        Assert.Equal("", Reply(Api.Migration.MigrateGoogleAsync(new MigrationProviderGoogleInfo { IdToken = google })).LinkedUserId);
+        Assert.True(Reply(Api.Migration.LinkGoogleAsync(new MigrationProviderGoogleInfo { IdToken = google })).Success);
+
+        Preferences.DeleteAll();
+        Assert.NotEqual(owner, LogIn().UserPublic.PublicUserId);
+        Assert.False(Reply(Api.Migration.LinkGoogleAsync(new MigrationProviderGoogleInfo { IdToken = google })).Success);
+        Assert.Equal(["title"], Refused(Api.Migration.MigratePasswordAsync(owner, "moth night")));
+        foreach (var found in new[]
+        {
+            Reply(Api.Migration.MigratePasswordAsync(owner.ToLowerInvariant(), "moth light")),
+            Reply(Api.Migration.MigrateGoogleAsync(new MigrationProviderGoogleInfo { IdToken = google })),
+        })
+        {
+            Assert.Equal(owner, found.LinkedUserId);
+            var token = Reply(Api.Migration.ExecuteAsync(found.OnetimeToken, "-1")).Token;
+            Assert.Equal(token, Reply(Api.Migration.ExecuteAsync(found.OnetimeToken, "-1")).Token);
+            Assert.Equal(owner, Reply(Api.Auth.LoginAsync("", token, "-1")).UserPublic.PublicUserId);
+        }
+    }
+
+    [Fact]
+    public void Guessing_a_password_ends_after_ten_tries_even_with_the_right_one()
+    {
+        Serve();
+        var id = LogIn().UserPublic.PublicUserId;
+        Reply(Api.Migration.SetPasswordAsync("right"));
+        for (var i = 0; i < 10; i++)
+            Refused(Api.Migration.MigratePasswordAsync(id, "wrong" + i));
+        Assert.Equal(["title"], Refused(Api.Migration.MigratePasswordAsync(id, "right")));
+    }
+
+    [Fact]
+    public void A_deleted_account_is_gone_and_its_token_opens_nothing()
+    {
+        Serve();
+        var id = LogIn().UserPublic.PublicUserId;
+        Reply(Api.Data.SaveAsync([Document("Stage", "1")]));
+        Reply(Api.Auth.DeleteAsync("", ""));
+        Reply(Api.Auth.DeleteAsync("", ""));
+        Assert.Equal(["title"], Refused(Api.Data.LoadMoneyAsync()));
+
+        // The device still has its custom token: it must not be shut out, and must find nothing of the old player.
+        Assert.NotEqual(id, LogIn().UserPublic.PublicUserId);
+        Assert.Empty(Reply(Api.Data.LoadMainCategoryAsync(["Stage"])).LoadDataInfos);
+    }
+
+    [Fact]
+    public void Master_files_are_served_with_exactly_the_size_that_was_named()
+    {
+        Serve();
+        var packs = Reply(Api.Master.GetAsync()).MasterTag.MasterTagPacks;
+        Assert.Equal(["shop", "shop_item"], packs.Select(static pack => pack.Type).Order());
+        using var http = new HttpClient();
+        foreach (var pack in packs)
+        {
+            var file = Finish(http.GetByteArrayAsync(pack.DownloadUrl + "?638396640000000000"));
+            Assert.Equal(pack.FileSize, file.Length);
+            Assert.Equal((byte)'{', file[0]);
+        }
+    }
+
+    [Fact]
+    public void Every_method_answers()
+    {
+        Serve();
+        LogIn();
+        Reply(Api.System.GetMetadataAsync());
+        Reply(Api.System.CheckAppAsync());
+        Assert.InRange(Reply(Api.System.GetServerTimeAsync()).ServerTime, Today.GetUtcNow().ToUnixTimeMilliseconds() - 5000, long.MaxValue);
+        Assert.Equal(HealthCheckResponse.Types.ServingStatus.Serving, Reply(Api.Health.CheckAsync("")).Status);
+        Reply(Api.Shop.RegisterBirthdayAsync(1999, 8));
+        Assert.Equal((1999, 8), (LogIn().BirthYear, Reply(Api.Auth.LoginAsync("", Preferences.GetText("FirebaseCustomToken"), "")).BirthMonth));
+        Assert.True(Reply(Api.Migration.ListAsync()).Password);
+        Reply(Api.Migration.UnlinkAsync(ProviderType.Password));
+        Assert.False(Reply(Api.Migration.ListAsync()).Password);
+        var transaction = Reply(Api.Shop.RegisterPurchaseTransactionAsync(2, "ember_pass", "USD", 79900)).TransactionId;
+        Reply(Api.Shop.CancelPurchaseTransactionAsync(2, "ember_pass", transaction));
+        Seen.Clear();
+        Refused(Api.Shop.RegisterBirthdayAsync(1999, 13));
+    }
+
+    private (string Transaction, (string, string) Receipt) Buy(string item)
+    {
+        var product = item.Replace("ember_", "emberwatch.", StringComparison.Ordinal);
+        var transaction = Reply(Api.Shop.RegisterPurchaseTransactionAsync((int)StoreType.Android, item, "USD", 19900)).TransactionId;
+        var receipt = Till.Pay(product);
+        Reply(Purchase(product, transaction, receipt));
+        return (transaction, receipt);
+    }
+
+    private static Task<IApiRequest<ShopPurchaseRequest, ShopPurchaseResponse>> Purchase(string product, string transaction, (string Id, string Pay) receipt) =>
+        Api.Shop.PurchaseAsync(product, transaction, "1002", receipt.Id, receipt.Pay, 1, "USD", 19900);
+
+    private static RankResultType Score(string season, long score) =>
+        (RankResultType)Reply(Api.Rank.UpdateAsync(season, (int)RankAddType.Add, score, "{}", false)).ResultCode;
+
+    /// <summary>The call ends with a notice; answers where the player was led.</summary>
+    private IEnumerable<string> Refused<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class
+    {
+        Seen.Clear();
+        Assert.Throws<ApiAbortException>(() => Finish(call));
+        return Seen.Skip(1);
+    }
+}
