@@ -8,6 +8,7 @@ if (!Assets.Mount())
     return 1;
 if (HVT.PictureCommand.Run(args))
     return 0;
+Renderer.LoadAhead("scene_title"); // while the window opens
 Scenes.Register("Intro", ShowTitle);
 WindowHost.Run("Emberwatch", static () => Scenes.Load("Intro"));
 return 0;

@@ -5,29 +5,33 @@ using System.Runtime.InteropServices;
 
 namespace Emberwatch.Engine;
 
-/// <summary>A texture page with its half, quarter and smaller sizes, read as a graphics card does.</summary>
+/// <summary>Reads a texture page between its pixels and between its sizes, as a graphics card does.</summary>
 internal sealed class PageSampler
 {
     private static readonly ConcurrentDictionary<AtlasPage, PageSampler> s_pages = new();
 
-    private readonly List<(uint[] Pixels, int Width, int Height)> _levels = [];
+    private readonly uint[] _pixels;
+    private readonly List<(int Start, int Width, int Height)> _levels = [];
 
-    private PageSampler(ReadOnlySpan<byte> pixels, int width, int height, bool smaller)
+    private PageSampler(uint[] pixels, int width, int height, int levels)
     {
-        _levels.Add((MemoryMarshal.Cast<byte, uint>(pixels).ToArray(), width, height));
-        while (smaller && width > 1 && height > 1)
+        _pixels = pixels;
+        for (var start = 0; _levels.Count < levels; (width, height) = (Math.Max(1, width / 2), Math.Max(1, height / 2)))
         {
-            _levels.Add((Halved(_levels[^1].Pixels, width, height), width / 2, height / 2));
-            (width, height) = (width / 2, height / 2);
+            _levels.Add((start, width, height));
+            start += width * height;
         }
     }
 
     public static PageSampler Of(int page)
     {
         if (page >= GlyphAtlas.FirstId)
-            return new PageSampler(GlyphAtlas.Page(page).Pixels, GlyphPage.Size, GlyphPage.Size, smaller: false);
+            return new PageSampler(MemoryMarshal.Cast<byte, uint>(GlyphAtlas.Page(page).Pixels).ToArray(), GlyphPage.Size, GlyphPage.Size, 1);
         return s_pages.GetOrAdd(Assets.Pages[page], static page =>
-            new PageSampler(page.Load() ?? new byte[page.Width * page.Height * 4], page.Width, page.Height, smaller: true));
+        {
+            var pixels = PagePixels.Take(page);
+            return new PageSampler(pixels.All, pixels.Width, pixels.Height, pixels.Levels);
+        });
     }
 
     public Vector2 Size => new(_levels[0].Width, _levels[0].Height);
@@ -42,7 +46,7 @@ internal sealed class PageSampler
         return rest < 0.01f ? near : Vector4.Lerp(near, At(u, v, _levels[whole + 1]), rest);
     }
 
-    private static Vector4 At(float u, float v, in (uint[] Pixels, int Width, int Height) level)
+    private Vector4 At(float u, float v, in (int Start, int Width, int Height) level)
     {
         var (x, y) = (u * level.Width - 0.5f, v * level.Height - 0.5f);
         var (left, top) = ((int)MathF.Floor(x), (int)MathF.Floor(y));
@@ -51,11 +55,8 @@ internal sealed class PageSampler
         return Vector4.Lerp(upper, lower, y - top);
     }
 
-    private static Vector4 Texel(in (uint[] Pixels, int Width, int Height) level, int x, int y)
-    {
-        (x, y) = (Math.Clamp(x, 0, level.Width - 1), Math.Clamp(y, 0, level.Height - 1));
-        return Unpack(level.Pixels[y * level.Width + x]);
-    }
+    private Vector4 Texel(in (int Start, int Width, int Height) level, int x, int y) =>
+        Unpack(_pixels[level.Start + Math.Clamp(y, 0, level.Height - 1) * level.Width + Math.Clamp(x, 0, level.Width - 1)]);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static Vector4 Unpack(uint texel) => new Vector4(texel & 255, texel >> 8 & 255, texel >> 16 & 255, texel >> 24) / 255;
@@ -65,18 +66,5 @@ internal sealed class PageSampler
     {
         color = Vector4.Clamp(color, Vector4.Zero, Vector4.One) * 255 + new Vector4(0.5f);
         return (uint)color.X | (uint)color.Y << 8 | (uint)color.Z << 16 | (uint)color.W << 24;
-    }
-
-    private static uint[] Halved(uint[] from, int width, int height)
-    {
-        var (w, h) = (width / 2, height / 2);
-        var half = new uint[w * h];
-        for (var y = 0; y < h; y++)
-            for (var x = 0; x < w; x++)
-            {
-                var at = y * 2 * width + x * 2;
-                half[y * w + x] = Pack((Unpack(from[at]) + Unpack(from[at + 1]) + Unpack(from[at + width]) + Unpack(from[at + width + 1])) / 4);
-            }
-        return half;
     }
 }

@@ -2,66 +2,71 @@ using Raylib_cs;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Texture pages on the graphics card. Files are read by other threads, ahead of their use where time allows.</summary>
+/// <summary>
+/// Texture pages on the graphics card, brought there when something on them is first drawn and let go when nothing was
+/// for a minute: the pictures of all places together would take half a gigabyte.
+/// </summary>
 internal sealed unsafe class GpuPages
 {
-    private sealed class Slot(AtlasPage page)
+    private const int FramesKept = 3600;
+
+    private struct Slot
     {
-        public readonly AtlasPage Page = page;
-        public readonly Task<byte[]?> Pixels = Task.Run(page.Load);
+        public AtlasPage? Page;
         public uint Texture;
+        public int LastUse;
     }
 
-    private readonly List<Slot?> _atlas = [];
     private readonly List<(GlyphPage Page, uint Texture)> _letters = [];
+    private Slot[] _atlas = [];
+    private int _frame;
 
-    public void LoadAhead()
+    /// <summary>Between two frames: one page that was read ahead goes up, one that was long out of use goes.</summary>
+    public void Tidy()
     {
-        for (var i = 0; i < Assets.Pages.Count; i++)
-            Find(i);
-    }
-
-    /// <summary>Spreads what was read ahead over quiet frames.</summary>
-    public void UploadOneWaiting()
-    {
-        foreach (var slot in _atlas)
-            if (slot is { Texture: 0, Pixels.IsCompleted: true })
+        _frame++;
+        if (_atlas.Length < Assets.Pages.Count)
+            Array.Resize(ref _atlas, Assets.Pages.Count);
+        for (var i = 0; i < _atlas.Length; i++)
+        {
+            if (_atlas[i].Texture > 0 && _frame - _atlas[i].LastUse > FramesKept)
             {
-                Upload(slot);
+                Rlgl.UnloadTexture(_atlas[i].Texture);
+                _atlas[i] = default;
+            }
+            else if (_atlas[i].Texture == 0 && PagePixels.IsReady(Assets.Pages[i]))
+            {
+                Texture(i);
                 return;
             }
+        }
     }
 
     public uint Texture(int page)
     {
         if (page >= GlyphAtlas.FirstId)
             return Letters(page);
-        var slot = Find(page);
-        if (slot.Texture == 0)
-            Upload(slot);
+        if (page >= _atlas.Length)
+            Array.Resize(ref _atlas, Assets.Pages.Count);
+        ref var slot = ref _atlas[page];
+        if (slot.Page != Assets.Pages[page])
+        {
+            if (slot.Texture > 0)
+                Rlgl.UnloadTexture(slot.Texture);
+            slot = new Slot { Page = Assets.Pages[page], Texture = Upload(Assets.Pages[page]) };
+        }
+        slot.LastUse = _frame;
         return slot.Texture;
     }
 
-    private Slot Find(int page)
+    private static uint Upload(AtlasPage page)
     {
-        while (_atlas.Count <= page)
-            _atlas.Add(null);
-        if (_atlas[page] is { } known && known.Page == Assets.Pages[page])
-            return known;
-        if (_atlas[page] is { Texture: > 0 } old)
-            Rlgl.UnloadTexture(old.Texture);
-        return (_atlas[page] = new Slot(Assets.Pages[page]))!;
-    }
-
-    private static void Upload(Slot slot)
-    {
-        var (width, height) = (slot.Page.Width, slot.Page.Height);
-        var pixels = slot.Pixels.Result ?? new byte[width * height * 4];
-        fixed (byte* data = pixels)
-            slot.Texture = Rlgl.LoadTexture(data, width, height, PixelFormat.UncompressedR8G8B8A8, 1);
-        int levels;
-        Rlgl.GenTextureMipmaps(slot.Texture, width, height, PixelFormat.UncompressedR8G8B8A8, &levels);
-        Filter(slot.Texture, Rlgl.TEXTURE_FILTER_MIP_LINEAR);
+        var pixels = PagePixels.Take(page);
+        uint texture;
+        fixed (uint* data = pixels.All)
+            texture = Rlgl.LoadTexture(data, pixels.Width, pixels.Height, PixelFormat.UncompressedR8G8B8A8, pixels.Levels);
+        Filter(texture, Rlgl.TEXTURE_FILTER_MIP_LINEAR);
+        return texture;
     }
 
     private uint Letters(int id)

@@ -37,9 +37,6 @@ internal sealed unsafe class GpuPainter
             _indices = Rlgl.LoadVertexBufferElement(data, indices.Length * sizeof(ushort), false);
     }
 
-    /// <summary>Reads pages on other threads before they are needed.</summary>
-    public void LoadAhead() => _pages.LoadAhead();
-
     /// <param name="frame">Where the screen lies in the window, in its pixels from the lower left.</param>
     public void Draw(DrawList list, (int X, int Y, int Width, int Height) frame)
     {
@@ -83,7 +80,7 @@ internal sealed unsafe class GpuPainter
         Rlgl.DisableTexture();
         Rlgl.DisableScissorTest();
         Rlgl.SetBlendMode(BlendMode.Alpha);
-        _pages.UploadOneWaiting();
+        _pages.Tidy();
     }
 
     /// <summary>Puts the corners into the next free meshes and answers the number of the first.</summary>

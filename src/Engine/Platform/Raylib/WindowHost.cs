@@ -34,7 +34,6 @@ public static class WindowHost
 
         Loop.Reset();
         var painter = new GpuPainter();
-        painter.LoadAhead();
         start();
         if (Environment.GetEnvironmentVariable("EMBERWATCH_SHOT") is { Length: > 0 } wish)
             ShootAndQuit(wish).Forget();
