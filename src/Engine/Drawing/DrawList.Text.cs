@@ -11,8 +11,22 @@ public sealed partial class DrawList
         text.Prepare();
         var pen = new Pen(place * View, text.FittedSize);
         if (text.Outline > 0 || text.Lip > 0)
-            Letters(text, pen, GlyphAtlas.Ink(text.Outline, text.Lip), text.OutlineColor.Fade(text.Color.A * color.A), color, look.Packed);
+        {
+            var alpha = text.Color.A * color.A;
+            if (alpha * Tint.A < 0.99f && Whole(text, pen, text.Color * color with { A = 1 }, Color.White.Fade(alpha), look.Packed))
+                return;
+            Letters(text, pen, GlyphAtlas.Ink(text.Outline, text.Lip), text.OutlineColor.Fade(alpha), color, look.Packed);
+        }
         Letters(text, pen, 0, text.Color * color, color, look.Packed);
+    }
+
+    /// <summary>False when the text is too large for a page.</summary>
+    private bool Whole(TextLayout text, in Pen pen, Color letters, Color tint, uint effects)
+    {
+        var spot = pen.Snap(pen.To.Translation, out var shift);
+        var picture = TextPicture.Of(text, pen.Size, shift, letters with { A = 1 });
+        Picture(picture, spot, pen, Pack(tint), effects);
+        return picture.Page != 0;
     }
 
     private void Letters(TextLayout text, in Pen pen, byte ink, Color color, Color tint, uint effects)
@@ -31,17 +45,12 @@ public sealed partial class DrawList
 
     private void Letter(Letter letter, Vector2 at, in Pen pen, byte ink, uint color, uint effects)
     {
-        var spot = Vector2.Transform(at, pen.To);
-        byte shift = 0;
-        if (pen.Exact)
-        {
-            // Whole pixels up and down, quarters sideways: as sharp as print, and evenly spaced.
-            var x = spot.X * Screen.Sharpness;
-            var quarters = (int)MathF.Floor(x * 4 + 0.5f);
-            shift = (byte)(quarters & 3);
-            spot = new Vector2(quarters >> 2, MathF.Floor(spot.Y * Screen.Sharpness + 0.5f)) / Screen.Sharpness;
-        }
-        var picture = GlyphAtlas.Find(letter.Face, new GlyphAtlas.Shape((ushort)letter.Face.Id, letter.Glyph, pen.Size, ink, shift));
+        var spot = pen.Snap(Vector2.Transform(at, pen.To), out var shift);
+        Picture(GlyphAtlas.Find(letter.Face, new GlyphAtlas.Shape((ushort)letter.Face.Id, letter.Glyph, pen.Size, ink, shift)), spot, pen, color, effects);
+    }
+
+    private void Picture(in GlyphAtlas.Picture picture, Vector2 spot, in Pen pen, uint color, uint effects)
+    {
         if (picture.Page == 0)
             return;
         var right = new Vector2(pen.To.M11, pen.To.M12) * pen.Scale;
@@ -77,6 +86,17 @@ public sealed partial class DrawList
                 pixels = size * Screen.Sharpness * MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2);
             Size = (ushort)MathF.Round(Math.Clamp(pixels, 4, GlyphAtlas.LargestSize) * 4);
             Scale = size * 4 / Size;
+        }
+
+        /// <summary>Whole pixels up and down, quarters sideways: as sharp as print, and evenly spaced.</summary>
+        public Vector2 Snap(Vector2 spot, out byte shift)
+        {
+            shift = 0;
+            if (!Exact)
+                return spot;
+            var quarters = (int)MathF.Floor(spot.X * Screen.Sharpness * 4 + 0.5f);
+            shift = (byte)(quarters & 3);
+            return new Vector2(quarters >> 2, MathF.Floor(spot.Y * Screen.Sharpness + 0.5f)) / Screen.Sharpness;
         }
     }
 }

@@ -20,7 +20,7 @@ public sealed class GlyphPage
 }
 
 /// <summary>
-/// Letters as small pictures, drawn once for each size, outline and quarter of a pixel. When all pages are full they
+/// Letters as small pictures, painted once for each size, outline and quarter of a pixel. When all pages are full they
 /// are emptied between two frames and fill up again with what is in use.
 /// </summary>
 public static class GlyphAtlas
@@ -50,6 +50,9 @@ public static class GlyphAtlas
     private static int s_x, s_y, s_row;
     private static bool s_full;
 
+    /// <summary>Grows when the pages are emptied.</summary>
+    internal static int Generation { get; private set; }
+
     public static GlyphPage Page(int id) => s_pages[id - FirstId];
 
     internal static void BeginFrame()
@@ -57,6 +60,7 @@ public static class GlyphAtlas
         if (!s_full)
             return;
         s_full = false;
+        Generation++;
         s_pictures.Clear();
         s_pages.Clear();
         s_x = s_y = s_row = 0;
@@ -96,28 +100,29 @@ public static class GlyphAtlas
         var top = (int)MathF.Floor(bounds.Top - edge) - 1;
         var width = (int)MathF.Ceiling(bounds.Right + edge) + 1 - left;
         var height = (int)MathF.Ceiling(bounds.Bottom + edge + lip * size) + 1 - top;
+        s_stroke.StrokeWidth = edge * 2;
+        return Add(left, top, width, height, (outline, Paint: stroke > 0 ? s_stroke : s_fill, Lip: lip * size), static (canvas, it) =>
+        {
+            canvas.DrawPath(it.outline, it.Paint);
+            if (it.Lip <= 0)
+                return;
+            canvas.Translate(0, it.Lip);
+            canvas.DrawPath(it.outline, it.Paint);
+        });
+    }
+
+    /// <summary>Paints something onto a free place. Left and top are seen from its origin, downwards.</summary>
+    internal static unsafe Picture Add<T>(int left, int top, int width, int height, T what, Action<SKCanvas, T> paint)
+    {
         if (width + Gap > GlyphPage.Size || height + Gap > GlyphPage.Size)
             return default;
         var (x, y) = Room(width, height);
-
         var page = s_pages[^1];
-        var start = (y * GlyphPage.Size + x) * 4;
-        unsafe
+        fixed (byte* pixels = &page.Pixels[(y * GlyphPage.Size + x) * 4])
         {
-            fixed (byte* pixels = &page.Pixels[start])
-            {
-                using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul), (nint)pixels, GlyphPage.Size * 4);
-                var canvas = surface.Canvas;
-                canvas.Translate(-left, -top);
-                var paint = stroke > 0 ? s_stroke : s_fill;
-                s_stroke.StrokeWidth = edge * 2;
-                canvas.DrawPath(outline, paint);
-                if (lip > 0)
-                {
-                    canvas.Translate(0, lip * size);
-                    canvas.DrawPath(outline, paint);
-                }
-            }
+            using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul), (nint)pixels, GlyphPage.Size * 4);
+            surface.Canvas.Translate(-left, -top);
+            paint(surface.Canvas, what);
         }
         page.DirtyFrom = Math.Min(page.DirtyFrom, y);
         page.DirtyTo = Math.Max(page.DirtyTo, y + height);

@@ -122,6 +122,7 @@ public sealed partial class TextLayout
             return;
         Shape();
         _placed = true;
+        Version++;
         _fitted = Fit();
         var width = _wrap && _box.X > 0 ? _box.X / _fitted : float.PositiveInfinity;
         var widest = BreakLines(width, out _);

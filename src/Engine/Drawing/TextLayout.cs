@@ -116,6 +116,11 @@ public sealed partial class TextLayout
 
     internal void Prepare() => Place();
 
+    /// <summary>Grows when letters get new places.</summary>
+    internal int Version { get; private set; }
+
+    internal TextPicture? Picture { get; set; }
+
     internal ReadOnlySpan<Item> Placed => _items.AsSpan(0, _count);
 
     /// <summary>The "…" behind a text that was cut.</summary>

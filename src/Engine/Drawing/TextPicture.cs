@@ -1,0 +1,78 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// An outlined text as a single picture. Letter by letter a half transparent one would show how its outlines overlap,
+/// so faded texts are painted whole and then fade as one.
+/// </summary>
+internal sealed class TextPicture
+{
+    private readonly record struct Key(int Version, int Generation, ushort Size, byte Shift, Color Fill, Color Ink, float Outline, float Lip);
+
+    private Key _key;
+    private GlyphAtlas.Picture _picture;
+
+    /// <param name="size">Of the type, in quarters of a pixel.</param>
+    /// <param name="shift">To the right, in quarters of a pixel.</param>
+    /// <param name="color">Of the letters, opaque.</param>
+    public static GlyphAtlas.Picture Of(TextLayout text, ushort size, byte shift, Color color)
+    {
+        var key = new Key(text.Version, GlyphAtlas.Generation, size, shift, color, text.OutlineColor, text.Outline, text.Lip);
+        var kept = text.Picture ??= new TextPicture();
+        if (kept._key != key)
+            (kept._key, kept._picture) = (key, Paint(text, key));
+        return kept._picture;
+    }
+
+    private static GlyphAtlas.Picture Paint(TextLayout text, Key key)
+    {
+        var size = key.Size / 4f;
+        var letters = new List<(SKPath Path, Color Color)>();
+        foreach (ref readonly var item in text.Placed)
+            if (!item.Blank && !item.Hidden)
+                Add(item.Letter, new Vector2(item.X, item.Y), item.Color ?? key.Fill);
+        if (text.Dots is { } dots)
+            Add(dots.Letter, dots.At, key.Fill);
+        if (letters.Count == 0)
+            return default;
+
+        var bounds = letters[0].Path.Bounds;
+        foreach (var (path, _) in letters)
+            bounds.Union(path.Bounds);
+        var (edge, lip) = (text.Outline * size, text.Lip * size);
+        var (left, top) = ((int)MathF.Floor(bounds.Left - edge) - 1, (int)MathF.Floor(bounds.Top - edge) - 1);
+        var (right, bottom) = ((int)MathF.Ceiling(bounds.Right + edge) + 1, (int)MathF.Ceiling(bounds.Bottom + edge + lip) + 1);
+        var picture = GlyphAtlas.Add(left, top, right - left, bottom - top, letters, (canvas, letters) =>
+        {
+            using var ink = new SKPaint { IsAntialias = true, Color = Paint(key.Ink), Style = SKPaintStyle.StrokeAndFill, StrokeWidth = edge * 2, StrokeJoin = SKStrokeJoin.Round };
+            using var fill = new SKPaint { IsAntialias = true };
+            foreach (var (path, _) in letters)
+                canvas.DrawPath(path, ink);
+            canvas.Translate(0, lip);
+            foreach (var (path, _) in letters)
+                canvas.DrawPath(path, ink);
+            canvas.Translate(0, -lip);
+            foreach (var (path, color) in letters)
+            {
+                fill.Color = Paint(color);
+                canvas.DrawPath(path, fill);
+            }
+        });
+        foreach (var (path, _) in letters)
+            path.Dispose();
+        return picture;
+
+        void Add(Letter letter, Vector2 at, Color color)
+        {
+            if (letter.Face.Font.GetGlyphPath(letter.Glyph) is not { } outline)
+                return;
+            var scale = size / text.FittedSize;
+            outline.Transform(SKMatrix.CreateScaleTranslation(size, size, at.X * scale + key.Shift / 4f, -MathF.Round(at.Y * scale)));
+            letters.Add((outline, color));
+        }
+    }
+
+    private static SKColor Paint(Color color) => new((byte)(color.R * 255 + 0.5f), (byte)(color.G * 255 + 0.5f), (byte)(color.B * 255 + 0.5f), (byte)(color.A * 255 + 0.5f));
+}
