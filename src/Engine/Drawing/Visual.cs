@@ -12,8 +12,7 @@ public abstract class Visual : Component
 
     private readonly uint _age = s_made++;
 
-    /// <summary>Index in <see cref="SortLayers"/>.</summary>
-    public int SortLayer { get; set; } = SortLayers.Default;
+    public SortLayer SortLayer { get; set; } = SortLayer.Default;
 
     /// <summary>-32768 to 32767; higher lies on top.</summary>
     public int Order { get; set; }
@@ -45,30 +44,34 @@ public abstract class Visual : Component
         get
         {
             var foot = ByFoot ? (uint)(Math.Clamp(1000 - Place.M32, 0, 2000) * 500) : 0;
-            return (ulong)(uint)SortLayer << 59 | (ulong)(uint)Math.Clamp(Order + 32768, 0, 65535) << 43 | (ulong)foot << 23 | _age & 0x7fffff;
+            return (ulong)(uint)SortLayer.Index << 59 | (ulong)(uint)Math.Clamp(Order + 32768, 0, 65535) << 43 | (ulong)foot << 23 | _age & 0x7fffff;
         }
     }
 }
 
-/// <summary>Names of the layers that visuals are drawn in, from the ground up. A game names its own at the start.</summary>
-public static class SortLayers
+/// <summary>One of the layers that visuals are drawn in. A game names its own at the start.</summary>
+public readonly record struct SortLayer(int Index)
 {
+    private const int Most = 32;
+
     private static List<string> s_names = ["Default"];
 
     /// <summary>Where visuals are until they say otherwise: the layer "Default", or the lowest.</summary>
-    public static int Default { get; private set; }
+    public static SortLayer Default { get; private set; }
 
-    public static void Set(params ReadOnlySpan<string> fromTheGroundUp)
+    public static void Name(params ReadOnlySpan<string> fromTheGroundUp)
     {
-        if (fromTheGroundUp.Length > 32)
-            throw new ArgumentException("There can be 32 sort layers.");
+        if (fromTheGroundUp.Length > Most)
+            throw new ArgumentException($"There can be {Most} sort layers.");
         s_names = [.. fromTheGroundUp];
-        Default = Math.Max(0, s_names.IndexOf("Default"));
+        Default = new SortLayer(Math.Max(0, s_names.IndexOf("Default")));
     }
 
-    public static int Index(string name)
+    public static SortLayer Parse(string name)
     {
         var index = s_names.IndexOf(name);
-        return index >= 0 ? index : throw new ArgumentException($"There is no sort layer \"{name}\"; there are {string.Join(", ", s_names)}.");
+        return index >= 0 ? new SortLayer(index) : throw new FormatException($"There is no sort layer \"{name}\"; there are {string.Join(", ", s_names)}.");
     }
+
+    public override string ToString() => s_names[Index];
 }
