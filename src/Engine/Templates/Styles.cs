@@ -52,14 +52,22 @@ internal sealed class Styles
 
     public string? Constant(string name) => _constants.GetValueOrDefault(name);
 
+    /// <summary>What every element of a class starts from: its style "default".</summary>
+    public void ApplyDefaults(IReadOnlyList<Type> components, List<Mark> into)
+    {
+        foreach (var type in components)
+            if (Find("default", [type]) is { } style)
+                into.AddRange(style.Marks);
+    }
+
     /// <summary>The attributes of several styles, the later ones on top; false when one of them is unknown.</summary>
-    public bool Apply(string names, Type? element, List<Mark> into)
+    public bool Apply(string names, IReadOnlyList<Type> components, List<Mark> into)
     {
         foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
-            if (Find(name, element) is not { } style)
+            if (Find(name, components) is not { } style)
                 return false;
-            if (style["style"] is { } basis && !Apply(basis, element, into))
+            if (style["style"] is { } basis && !Apply(basis, components, into))
                 return false;
             foreach (var mark in style.Marks)
                 if (mark.Name != "style")
@@ -74,11 +82,12 @@ internal sealed class Styles
         marks.Add(mark);
     }
 
-    private Node? Find(string name, Type? element)
+    private Node? Find(string name, IReadOnlyList<Type> components)
     {
-        for (var type = element; type is not null; type = type.BaseType)
-            if (_styles.TryGetValue((type.Name, name), out var found))
-                return found;
+        foreach (var component in components)
+            for (var type = component; type is not null; type = type.BaseType)
+                if (_styles.TryGetValue((type.Name, name), out var found))
+                    return found;
         return _styles.GetValueOrDefault(("Object", name));
     }
 }

@@ -51,9 +51,9 @@ internal sealed partial class TemplateCompiler
         if (node.Name != "Object")
             AddComponent(element, node.Name, node.Place);
         element.Main = Math.Max(0, element.Components.Count - 1);
-        ApplyStyles(node, element.Components.Count > 0 ? element.Components[element.Main] : null);
-        foreach (var type in (node.Take("with") ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries))
-            AddComponent(element, type, node.Place);
+        AddNamed(element, node);
+        ApplyStyles(node, [.. element.Components.Skip(element.Main), .. element.Components.Take(element.Main)]);
+        AddNamed(element, node);
         foreach (var child in node.Children)
             if (child.Name.StartsWith("Add.", StringComparison.Ordinal))
                 AddOwn(index, child);
@@ -75,7 +75,7 @@ internal sealed partial class TemplateCompiler
                 return;
             at = components.Count - 1;
         }
-        ApplyStyles(node, components[at]);
+        ApplyStyles(node, [components[at]]);
         _added.Add((index, at, node));
     }
 
@@ -107,12 +107,19 @@ internal sealed partial class TemplateCompiler
         element.Components.Add(type);
     }
 
-    private void ApplyStyles(Node node, Type? type)
+    /// <summary>Components from "with", which a style may hold too.</summary>
+    private void AddNamed(Element element, Node node)
     {
-        if (node.Take("style") is not { } names)
-            return;
+        while (node.Take("with") is { } names)
+            foreach (var type in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+                AddComponent(element, type, node.Place);
+    }
+
+    private void ApplyStyles(Node node, IReadOnlyList<Type> components)
+    {
         var marks = new List<Mark>();
-        if (!_reader.Styles.Apply(names, type, marks))
+        _reader.Styles.ApplyDefaults(components, marks);
+        if (node.Take("style") is { } names && !_reader.Styles.Apply(names, components, marks))
             Fault(node.Place, $"There is no style \"{names}\" for {node.Name}.");
         foreach (var mark in node.Marks)
             Styles.Put(marks, mark);

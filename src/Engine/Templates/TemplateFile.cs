@@ -33,8 +33,8 @@ internal sealed class Node(string name, Place place)
 }
 
 /// <summary>
-/// Reads the XML below content/templates: from the built data folder, or, while a designer works, straight from
-/// the folder that EMBERWATCH_CONTENT names. There every change of a file counts from the next object on.
+/// Reads the XML below content/templates: from the built data folder, or, while a designer works, first from the
+/// folder that EMBERWATCH_CONTENT names. There every change of a file counts from the next object on.
 /// </summary>
 internal static class TemplateFile
 {
@@ -47,7 +47,7 @@ internal static class TemplateFile
     public static string? Folder { get; set; } =
         Environment.GetEnvironmentVariable("EMBERWATCH_CONTENT") is { Length: > 0 } content ? Path.Combine(content, "templates") : null;
 
-    public static bool Exists(string path) => Folder is null ? Assets.IsMounted && Assets.HasTemplate(path) : File.Exists(FileOf(path));
+    public static bool Exists(string path) => IsInFolder(path) || Assets.IsMounted && Assets.HasTemplate(path);
 
     public static DateTime ChangedAt(string path) => Folder is null ? default : File.GetLastWriteTimeUtc(FileOf(path));
 
@@ -56,7 +56,7 @@ internal static class TemplateFile
     {
         if (!Exists(path))
             return null;
-        var text = Folder is null ? Assets.Template(path) : File.ReadAllText(FileOf(path));
+        var text = IsInFolder(path) ? File.ReadAllText(FileOf(path)) : Assets.Template(path);
         return text is null ? null : Parse(path, text);
     }
 
@@ -93,6 +93,8 @@ internal static class TemplateFile
         }
         return root ?? throw new TemplateException(new Place(path, 1), "The file is empty.");
     }
+
+    private static bool IsInFolder(string path) => Folder is not null && File.Exists(FileOf(path));
 
     private static string FileOf(string path) => Path.Combine(Folder!, path + ".xml");
 }

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What models tell screens. Events carry nothing unless noted.</summary>
+/// <summary>What models tell the screens. Those without a note carry no arguments.</summary>
 public enum UiEvent
 {
     Ingame_UpdateSkillPoint = 0,
@@ -16,12 +16,12 @@ public enum UiEvent
     Ingame_MonsterDead = 10,
     Equipment_Changed = 11,
     Inventory_Changed = 12,
-    LevelUp = 13, // previous and new account level
+    LevelUp = 13, // previous and new level
     UpdateExp = 14,
     ChangeNickName = 15,
     MailChanged = 16,
     DailyMissionChanged = 17,
     ProfileChanged = 18,
-    UnlockChanged = 19, // the array of contents just unlocked
-    PurchaseProduct = 20, // the product bought
+    UnlockChanged = 19, // the array of EUnlockContent that just opened
+    PurchaseProduct = 20, // the ProductCache bought
 }

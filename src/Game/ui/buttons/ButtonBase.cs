@@ -1,0 +1,145 @@
+using System.Collections;
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>What all buttons share; the template "ButtonSettings".</summary>
+public sealed class ButtonSetting : Component
+{
+    public Curve clickScaleCurve = new((0, 1));
+    public SoundData? clickSound;
+}
+
+/// <summary>
+/// A button of the game: it clicks, may bounce, and knows whether it is meant to be used. Not being enabled is a look;
+/// the click still comes, so that the game can say why it refuses.
+/// </summary>
+[Needs(typeof(Button))]
+public class ButtonBase : Component, IPointerDown, IPointerUp
+{
+    public sealed class DefaultSettings
+    {
+        public bool useDefaultSound = true;
+        public bool useDefaultScaleCurve;
+
+        /// <summary>The button itself where nothing is set.</summary>
+        public SceneObject? scaleTarget;
+    }
+
+    private static ButtonSetting? _globalSettings;
+
+    public Button? button;
+    public DefaultSettings defaultSettings = new();
+
+    /// <summary>Two buttons in one place, of which one shows at a time.</summary>
+    public bool useDisableButton;
+    public Button? enableButton;
+    public Button? disableButton;
+
+    /// <summary>A disabled button takes no clicks either.</summary>
+    public bool usdInteractable;
+
+    public event Action? onEnableStateChanged;
+
+    public bool Enable { get; set; } = true;
+
+    public static ButtonSetting GlobalSettings
+    {
+        get
+        {
+            if (_globalSettings.Alive())
+                return _globalSettings;
+            var settings = Template.Create("ButtonSettings", active: false);
+            Scenes.Persist(settings);
+            return _globalSettings = settings.Get<ButtonSetting>()!;
+        }
+    }
+
+    /// <summary>Puts one action in the place of all that game code gave before. What the template wired stays.</summary>
+    public void SetListener(Action action)
+    {
+        foreach (var it in Buttons)
+        {
+            it.ClearClicks();
+            it.AddClick(action);
+        }
+    }
+
+    public void SetEnable(bool enable)
+    {
+        Enable = enable;
+        if (useDisableButton)
+        {
+            enableButton?.Object.SetActive(enable);
+            disableButton?.Object.SetActive(!enable);
+        }
+        if (usdInteractable && Single is { } it)
+            it.Interactable = enable;
+        onEnableStateChanged?.Invoke();
+    }
+
+    public virtual void OnPointerDown(PointerEvent touch)
+    {
+        StopAllRoutines();
+        SetScale(0);
+    }
+
+    public virtual void OnPointerUp(PointerEvent touch)
+    {
+        if (defaultSettings.useDefaultSound && !touch.TakenAway)
+            UiServices.PlayClick(GlobalSettings.clickSound);
+        StopAllRoutines();
+        if (defaultSettings.useDefaultScaleCurve)
+            StartRoutine(Release());
+    }
+
+    protected override void OnCreate()
+    {
+        Enable = true;
+        if (!useDisableButton)
+            return;
+        if (enableButton is null)
+            Log.Warning("ButtonBase", "Enable Button이 연결되지 않았습니다. path: " + Object.GetFullPath());
+        if (disableButton is null)
+            Log.Warning("ButtonBase", "Disable Button이 연결되지 않았습니다. path: " + Object.GetFullPath());
+    }
+
+    protected override void OnEnable()
+    {
+        if (defaultSettings.useDefaultScaleCurve)
+            ScaleTarget.LocalScale = Vector2.One;
+    }
+
+    private Button? Single => button ??= Object.Get<Button>();
+
+    private IEnumerable<Button> Buttons
+    {
+        get
+        {
+            foreach (var it in useDisableButton ? [enableButton, disableButton] : new[] { Single })
+                if (it is not null)
+                    yield return it;
+        }
+    }
+
+    private SceneObject ScaleTarget => defaultSettings.scaleTarget ?? Object;
+
+    private void SetScale(float time)
+    {
+        if (defaultSettings.useDefaultScaleCurve)
+            ScaleTarget.LocalScale = new Vector2(GlobalSettings.clickScaleCurve.Evaluate(time));
+    }
+
+    private IEnumerator Release()
+    {
+        // One second for each point of the curve, which rests long before.
+        for (var timer = 0f; timer < GlobalSettings.clickScaleCurve.KeyCount;)
+        {
+            timer += Time.RealDelta;
+            SetScale(timer);
+            yield return null;
+        }
+        ScaleTarget.LocalScale = Vector2.One;
+    }
+}

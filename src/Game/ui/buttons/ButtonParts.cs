@@ -1,0 +1,63 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A button with its label, for screens that set both.</summary>
+public sealed class DefaultButton : Component
+{
+    public Button btn = null!;
+    public Text text = null!;
+}
+
+/// <summary>The button of pop-ups, with a label.</summary>
+public class PopupButton : ButtonBase
+{
+    public Text text = null!;
+
+    public void SetString(string txt) => text.Value = txt;
+}
+
+/// <summary>A button that tells its price.</summary>
+public sealed class PopupButton_Currency : PopupButton
+{
+    public CurrencyUi currency = null!;
+
+    public void SetCurrency(int key, long amount) => currency.Setup(key, amount);
+}
+
+/// <summary>Shows some objects while the button beside it is enabled, and others while it is not.</summary>
+public sealed class ButtonControl_Object : Component
+{
+    public List<SceneObject> obj_enabale = [];
+    public List<SceneObject> obj_disable = [];
+
+    private ButtonBase _targetButton = null!;
+
+    protected override void OnCreate()
+    {
+        _targetButton = Object.Get<ButtonBase>()!;
+        _targetButton.onEnableStateChanged += Apply;
+        Apply();
+    }
+
+    private void Apply()
+    {
+        foreach (var it in obj_enabale)
+            it.SetActive(_targetButton.Enable);
+        foreach (var it in obj_disable)
+            it.SetActive(!_targetButton.Enable);
+    }
+}
+
+/// <summary>Closes a view when the button is tapped, beside whatever else that does.</summary>
+public sealed class CloseUiViewButton : Component
+{
+    public UiView? parentView;
+    public Button button = null!;
+
+    protected override void OnCreate()
+    {
+        if (parentView is { } view)
+            button.AddClick(() => UiManager.Pop(view, true));
+    }
+}

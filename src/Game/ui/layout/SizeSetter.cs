@@ -1,0 +1,76 @@
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+/// <summary>Where slots of a list live and what they are copied from.</summary>
+public sealed class SizeSetter : Component
+{
+    public SceneObject parent = null!;
+    public SceneObject template = null!;
+
+    protected override void OnCreate() => parent ??= Object;
+}
+
+/// <summary>A list of equal slots that is as long as it is told to be. Slots that are not needed wait for the next time.</summary>
+public sealed class SizeSetter<T>(SizeSetter data) where T : Component
+{
+    private readonly List<T> items = [];
+    private readonly List<T> pools = [];
+
+    public SizeSetter data = data;
+
+    public List<T> Items => items;
+
+    public int Count => items.Count;
+
+    public T this[int index] => items[index];
+
+    /// <summary>A shrinking list gives up its first slots; a slot that comes back still shows what it last did.</summary>
+    public void SetSize(int size)
+    {
+        while (items.Count < size)
+            Instantiate();
+        while (items.Count > size)
+            Destroy(items[0]);
+        foreach (var item in items)
+            item.Object.SetActive(true);
+    }
+
+    /// <summary>Clears what the template shows as an example, and hides the slot that is copied.</summary>
+    public void DestroyAllChildren(params SceneObject?[]? ignoreOrNull)
+    {
+        for (var i = data.parent.Children.Count - 1; i >= 0; i--)
+        {
+            var child = data.parent.Children[i];
+            if (child == data.template || ignoreOrNull?.Contains(child) == true)
+                data.template.SetActive(false);
+            else
+                child.DestroyNow();
+        }
+        items.RemoveAll(static it => !it.Alive());
+        pools.RemoveAll(static it => !it.Alive());
+    }
+
+    private void Instantiate()
+    {
+        T item;
+        if (pools.Count > 0)
+        {
+            item = pools[0];
+            pools.RemoveAt(0);
+            item.Object.SetParent(data.parent, keepWorld: false);
+            item.Object.MoveToLast();
+        }
+        else
+            item = Template.Copy(data.template, data.parent, active: false).Get<T>()!;
+        item.Object.SetActive(true);
+        items.Add(item);
+    }
+
+    private void Destroy(T obj)
+    {
+        items.Remove(obj);
+        pools.Add(obj);
+        obj.Object.SetActive(false);
+    }
+}

@@ -1,0 +1,76 @@
+using Emberwatch.Engine;
+
+namespace USM;
+
+/// <summary>Whether a state shows one object.</summary>
+public sealed class GameObjectActivation
+{
+    public SceneObject? GameObject;
+    public bool IsActive;
+
+    public GameObjectActivation() { }
+
+    public GameObjectActivation(SceneObject go, bool isActive) => (GameObject, IsActive) = (go, isActive);
+}
+
+public sealed class UiState
+{
+    public string _stateName = "";
+    public List<GameObjectActivation> GoActivations = [];
+
+    public string StateName => _stateName;
+
+    /// <summary>Short for templates: the objects that this state shows.</summary>
+    public List<SceneObject> Show { set => GoActivations.AddRange(value.Select(static it => new GameObjectActivation(it, true))); }
+
+    public bool IsActive(SceneObject go) => GoActivations.Find(it => it.GameObject == go)?.IsActive ?? false;
+
+    public void SetActive(SceneObject go, bool active)
+    {
+        if (GoActivations.Find(it => it.GameObject == go) is { } found)
+            found.IsActive = active;
+        else
+            GoActivations.Add(new GameObjectActivation(go, active));
+    }
+}
+
+public sealed class UiStateMachine
+{
+    public List<UiState> states = [];
+
+    /// <summary>Every state switches all of these; those that it does not name go off.</summary>
+    public List<SceneObject> activeTargets = [];
+
+    public void AddState(UiState state) => states.Add(state);
+
+    public void RemoveState(UiState state) => states.Remove(state);
+
+    public void AddTarget(SceneObject target) => activeTargets.Add(target);
+
+    public void RemoveTarget(SceneObject target) => activeTargets.Remove(target);
+}
+
+/// <summary>Changes the look of a widget by the name of a state.</summary>
+public sealed class UiStateMachineBehaviour : Component
+{
+    public UiStateMachine usm = new();
+
+    public UiState? CurrentState { get; private set; }
+
+    public string CurrentStateName => CurrentState?.StateName ?? "";
+
+    public void Play(string stateName)
+    {
+        if (usm.states.Find(it => it.StateName == stateName) is { } state)
+            Play(state);
+        else
+            Log.Warning("UiStateMachine", $"There does not exist a state with name: '{stateName}'");
+    }
+
+    public void Play(UiState state)
+    {
+        CurrentState = state;
+        foreach (var target in usm.activeTargets)
+            target.SetActive(state.IsActive(target));
+    }
+}

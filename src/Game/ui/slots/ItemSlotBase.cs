@@ -1,0 +1,66 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A small picture of one item: icon, amount or level, rank.</summary>
+public abstract class ItemSlotBase : Component
+{
+    /// <summary>A tap tells what the item is.</summary>
+    public bool showTooptip;
+    public Button? btn;
+
+    private Action<ItemSlotBase>? onClick;
+
+    /// <summary>The item given last as plain data.</summary>
+    public ItemData Item { get; set; }
+
+    public abstract void Setup(Sprite? sprite, string text);
+
+    public abstract void Setup(ItemBase? item);
+
+    public abstract void RemoveItem();
+
+    protected abstract void OnSetup(ItemData item);
+
+    public void Setup(ItemData item)
+    {
+        Item = item;
+        OnSetup(item);
+    }
+
+    public void SetListener(Action<ItemSlotBase>? listener) => onClick = listener;
+
+    public void OnClick()
+    {
+        if (showTooptip)
+            UiServices.ShowSlotItemDesc(this);
+        onClick?.Invoke(this);
+    }
+
+    protected override void OnCreate() => btn?.AddClick(OnClick);
+
+    protected static Sprite? IconOf(string resource) => SpriteAtlasManager.Get(resource);
+
+    protected static void ShowIcon(Image image, Sprite? sprite)
+    {
+        image.Object.SetActive(true);
+        image.Sprite = sprite;
+    }
+
+    protected static void HideIcon(Image image)
+    {
+        image.Object.SetActive(false);
+        image.Sprite = null;
+    }
+}
+
+/// <summary>One frame for each rank, of which the item's own shows.</summary>
+internal static class RankFrames
+{
+    /// <param name="frames">From rank 1 on; a rank without a frame shows none.</param>
+    public static void Show(int rank, params ReadOnlySpan<SceneObject?> frames)
+    {
+        for (var i = 0; i < frames.Length; i++)
+            frames[i]?.SetActive(i + 1 == rank);
+    }
+}

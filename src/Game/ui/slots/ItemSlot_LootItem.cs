@@ -1,0 +1,95 @@
+using System.Globalization;
+using Emberwatch.Engine;
+using USM;
+
+namespace HVT;
+
+/// <summary>Loot whose look follows the name of its rank.</summary>
+public sealed class ItemSlot_LootItem : ItemSlotBase
+{
+    public Text textAmount = null!;
+    public Image imageIcon = null!;
+    public UiStateMachineBehaviour? usm_grade;
+
+    public override void Setup(Sprite? sprite, string text)
+    {
+        imageIcon.Sprite = sprite;
+        textAmount.Value = text;
+    }
+
+    public override void Setup(ItemBase? item)
+    {
+        imageIcon.Object.SetActive(true);
+        var grade = "";
+        if (item is EquipmentItem equipment)
+            (imageIcon.Sprite, grade) = (IconOf(equipment.Info.resource), equipment.Info.Rank.ToString());
+        else if (item is Currency currency)
+            (imageIcon.Sprite, grade) = (IconOf(currency.Info.resource_icon), ((ERank)currency.Info.rank).ToString());
+        usm_grade?.Play(grade);
+    }
+
+    public override void RemoveItem() => HideIcon(imageIcon);
+
+    protected override void OnSetup(ItemData item)
+    {
+        var grade = "";
+        switch (item.type)
+        {
+            case EItemType.Equip:
+                var equipment = Table.Equip[item.key];
+                ShowIcon(imageIcon, IconOf(equipment.resource));
+                textAmount.Value = "";
+                grade = equipment.Rank.ToString();
+                break;
+            case EItemType.Currency:
+                var currency = Table.Currency[item.key];
+                ShowIcon(imageIcon, IconOf(currency.resource_icon));
+                textAmount.Value = "x" + item.amount.ToNumString();
+                grade = ((ERank)currency.rank).ToString();
+                break;
+        }
+        usm_grade?.Play(grade);
+    }
+}
+
+/// <summary>Loot with a frame for each rank.</summary>
+public sealed class ItemSlot_LootItem_Item_Rare : ItemSlotBase, IPointerClick
+{
+    public Text textAmount = null!;
+    public Image imageIcon = null!;
+    public SceneObject? obj_normal, obj_good, obj_rare, obj_epic, obj_legend;
+
+    public override void Setup(Sprite? sprite, string text)
+    {
+        imageIcon.Sprite = sprite;
+        textAmount.Value = text;
+        SetRarity((int)ERank.Normal);
+    }
+
+    public override void Setup(ItemBase? item)
+    {
+        imageIcon.Object.SetActive(true);
+        if (item is EquipmentItem equipment)
+        {
+            imageIcon.Sprite = IconOf(equipment.Info.resource);
+            SetRarity((int)equipment.Rank);
+        }
+        else if (item is Currency currency)
+            imageIcon.Sprite = IconOf(currency.Info.resource_icon);
+    }
+
+    public override void RemoveItem() => HideIcon(imageIcon);
+
+    public void OnPointerClick(PointerEvent touch) => OnClick();
+
+    public void SetRarity(int rank) => RankFrames.Show(rank, obj_normal, obj_good, obj_rare, obj_epic, obj_legend);
+
+    protected override void OnSetup(ItemData item)
+    {
+        if (item.type != EItemType.Currency)
+            return;
+        ShowIcon(imageIcon, IconOf(Table.Currency[item.key].resource_icon));
+        textAmount.Value = item.amount.ToString(CultureInfo.InvariantCulture);
+        SetRarity((int)ERank.Normal);
+    }
+}

@@ -1,0 +1,34 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>Amounts as counters show them: 15.7K, 2.4M, and, as the game has always written it, 1.0T for a thousand millions.</summary>
+public static class CurrencyConverter
+{
+    private const long dividor0 = 10000;
+    private const long dividor1 = 1000000;
+    private const long dividor2 = 1000000000;
+    private const long dividor3 = 1000000000000;
+
+    private static readonly string[] NUMBER_STRINGS = ["", "K", "M", "T", "P"];
+
+    public static string ToNumString(this long amount) => ToString(amount);
+
+    public static string ToString(long amount) => amount switch
+    {
+        < dividor0 => amount.ToString(CultureInfo.InvariantCulture),
+        < dividor1 => Shorten(amount, 1000, NUMBER_STRINGS[1], 100),
+        < dividor2 => Shorten(amount, dividor1, NUMBER_STRINGS[2], 100),
+        < dividor3 => Shorten(amount, dividor2, NUMBER_STRINGS[3], 100),
+        _ => Shorten(amount, dividor3, NUMBER_STRINGS[4], 100),
+    };
+
+    /// <summary>Numbers below the limit get one decimal, cut off, not rounded.</summary>
+    internal static string Shorten(long amount, long divisor, string suffix, long decimalBelow)
+    {
+        var (whole, rest) = Math.DivRem(amount, divisor);
+        return whole < decimalBelow
+            ? string.Create(CultureInfo.InvariantCulture, $"{whole}.{rest * 10 / divisor}{suffix}")
+            : string.Create(CultureInfo.InvariantCulture, $"{whole}{suffix}");
+    }
+}

@@ -1,0 +1,59 @@
+using System.Collections;
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>An icon that flies from where something was won to the counter it belongs to.</summary>
+public sealed class UICurrencyAttractor : Component
+{
+    private const string Icon = "Effect/Common/FX_Move_Gold";
+    private const int Sound = 422003;
+    private const float ArrivalSeconds = 1.2f;
+
+    public static float currency_particle_goto_center_time = 0.4f;
+    public static float currency_particle_goto_center_delay_time = 0.15f;
+
+    public Image renderObject = null!;
+
+    /// <summary>Sends one icon on its way, whatever the amount.</summary>
+    public static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, int amount, Action<int>? onArrive = null, Action? onEnd = null)
+    {
+        UiServices.PlaySoundByKey(Sound);
+        var icon = ResourceManager.Instantiate<UICurrencyAttractor>(Icon, parent)!;
+        icon.SetImage(sprite);
+        icon.Move(start, end, onArrive, onEnd);
+    }
+
+    public void Move(Vector2 start, Vector2 end, Action<int>? onArrive = null, Action? onEnd = null) => StartRoutine(MoveCo(start, end));
+
+    public void SetImage(Sprite? sprite) => renderObject.Sprite = sprite;
+
+    private IEnumerator MoveCo(Vector2 start, Vector2 end)
+    {
+        Tween.Kill(Object);
+        Tween.Kill(renderObject.Object);
+        Object.SetActive(true);
+        var bend = Bend(start, end);
+        Object.Position = start;
+        yield return Wait.Seconds(currency_particle_goto_center_delay_time);
+        yield return null;
+        for (var time = 0f; time <= currency_particle_goto_center_time; time += Time.Delta)
+        {
+            var way = Ease.InSine.At(time / currency_particle_goto_center_time);
+            Object.Position = Vector2.Lerp(Vector2.Lerp(start, bend, way), Vector2.Lerp(bend, end, way), way);
+            yield return null;
+        }
+        Object.Position = end;
+        Object.Get<Animator>()?.Play("FX_MoveItem_End");
+        yield return Wait.Seconds(ArrivalSeconds);
+        ResourceManager.Destroy(Object);
+    }
+
+    /// <summary>The way bows to the side by half its middle's distance from the middle of the screen.</summary>
+    private static Vector2 Bend(Vector2 start, Vector2 end)
+    {
+        var middle = Canvas.ToMiddle((start + end) / 2);
+        return Canvas.FromMiddle(middle + new Vector2(middle.Y, -middle.X) / 2);
+    }
+}

@@ -1,0 +1,77 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>Stats, numbers, times and languages as the player reads them.</summary>
+public static class UiStringConverter
+{
+    public enum ENumberConvertType
+    {
+        FourNumber = 0,
+        ThreeNumber = 1,
+    }
+
+    private static readonly string[] NUMBER_STRINGS = ["K", "M", "B"];
+
+    public static string StatValueToString(StatModifyData stat, int decimalPoint = 2)
+    {
+        if (stat.stat is not (EStat.Damage or EStat.MaxHp))
+            return "";
+        return stat.modifierType switch
+        {
+            EModifierType.PercendAdd => stat.value.ToString("F0", CultureInfo.InvariantCulture),
+            EModifierType.Flat => stat.value.ToString(CultureInfo.InvariantCulture),
+            _ => "",
+        };
+    }
+
+    public static string StatNameToString(EStat stat) => stat switch
+    {
+        EStat.MaxHp => LocalizationManager.GetLocalizedString("stat_name_MaxHP"),
+        EStat.Damage => LocalizationManager.GetLocalizedString("stat_name_Dmg"),
+        _ => "",
+    };
+
+    /// <summary>Written with three or four figures and a letter; beyond the last letter in full.</summary>
+    public static string ConvertNumberToString(long number, ENumberConvertType type = ENumberConvertType.FourNumber)
+    {
+        var limit = type == ENumberConvertType.ThreeNumber ? 1000 : 10000;
+        if (number >= limit)
+        {
+            var divisor = 1000L;
+            foreach (var suffix in NUMBER_STRINGS)
+            {
+                if (number / divisor < limit)
+                    return CurrencyConverter.Shorten(number, divisor, suffix, limit / 10);
+                divisor *= 1000;
+            }
+        }
+        return number.ToString(CultureInfo.InvariantCulture);
+    }
+
+    /// <param name="isFormatMax_Hour">Counts hours beyond the first day instead of days.</param>
+    public static string TimeToString(TimeSpan time, bool isFormatMax_Hour) => time.TotalHours switch
+    {
+        < 1 => Format("outgame_time_min", time.Minutes, time.Seconds),
+        < 24 => Format("outgame_time_hour", (int)time.TotalHours, time.Minutes),
+        _ when isFormatMax_Hour => Format("outgame_time_hour", (int)time.TotalHours, time.Minutes),
+        _ => Format("outgame_time_day", (int)time.TotalDays, time.Hours),
+    };
+
+    /// <summary>The language's own name. The two Chinese codes take each other's key, and the texts are written for that.</summary>
+    public static string GetLanguageText(string code)
+    {
+        var key = code switch
+        {
+            "ja-JP" => "ja",
+            "zh-CN" => "zh_cht",
+            "zh-TW" => "zh_chs",
+            "ko" or "en" or "de" or "es" or "fr" or "hi" or "id" or "it" or "ms" or "pt" or "ru" or "th" or "vi" => code,
+            _ => "",
+        };
+        return key.Length == 0 ? "" : LocalizationManager.GetLocalizedString("outgame_setting_lang_" + key);
+    }
+
+    private static string Format(string key, int large, int small) => string.Format(
+        CultureInfo.InvariantCulture, LocalizationManager.GetLocalizedString(key), large.ToString("00", CultureInfo.InvariantCulture), small.ToString("00", CultureInfo.InvariantCulture));
+}

@@ -1,0 +1,57 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+public enum ECachedAnimation
+{
+    ObjectEnable = 1,
+    PopupOpen = 10,
+    PopupClose = 11,
+}
+
+/// <summary>The few movements that every window shares. They run at their own pace, whatever the speed of the game.</summary>
+public static class CachedAnimationManager
+{
+    private const float PopupSeconds = 0.15f;
+
+    /// <summary>Starts an animation and tells how many seconds it takes.</summary>
+    public static float Play(ECachedAnimation animation, SceneObject target)
+    {
+        switch (animation)
+        {
+            case ECachedAnimation.ObjectEnable:
+                Tween.Scale(target, 1).From(0.3f).In(0.3f).With(Ease.OutBack).RealTime();
+                return 0.3f;
+            case ECachedAnimation.PopupOpen:
+                return PlayPopup(target, (0.8f, 1), (0.1f, 0.93f));
+            case ECachedAnimation.PopupClose:
+                return PlayPopup(target, (1, 0.5f), (0.93f, 0.1f));
+            default:
+                return 0;
+        }
+    }
+
+    private static float PlayPopup(SceneObject target, (float From, float To) scale, (float From, float To) alpha)
+    {
+        Tween.Scale(target, scale.To).From(scale.From).In(PopupSeconds).RealTime();
+        if (target.Get<UiGroup>() is { } group)
+            Tween.Value(alpha.From, alpha.To, it => group.Alpha = it).In(PopupSeconds).On(target).RealTime();
+        return PopupSeconds;
+    }
+}
+
+/// <summary>Plays one of them for a view, or whenever its object appears.</summary>
+public sealed class CachedAnimationController : UiViewAnimation
+{
+    public bool playOnEnable = true;
+    public ECachedAnimation animationType;
+    public SceneObject targetObj = null!;
+
+    public override Task Play() => Async.RealDelay(CachedAnimationManager.Play(animationType, targetObj), CTS.Token);
+
+    protected override void OnEnable()
+    {
+        if (playOnEnable)
+            Play().Forget();
+    }
+}

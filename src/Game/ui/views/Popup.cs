@@ -1,0 +1,41 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A view that is taken from its pool for each use and lies over everything. Until told otherwise each of its buttons closes it.</summary>
+public abstract class Popup : UiView
+{
+    private ButtonBase[] _popupButtons = [];
+
+    public static SceneObject popupParent => UiManager.StaticRoot.popup;
+
+    /// <summary>Comes hidden, in the middle of the screen.</summary>
+    public static Popup? GetPopup(string path)
+    {
+        var popup = ResourceManager.Instantiate<Popup>(path, popupParent);
+        if (popup is null)
+            return null;
+        popup.Object.Position = Screen.Size / 2;
+        popup.HideImmediate();
+        return popup;
+    }
+
+    public static T? GetPopup<T>() where T : Popup => GetPopup(GetPath(typeof(T))) as T;
+
+    public static void Release(Popup popup) => ResourceManager.Destroy(popup.Object);
+
+    /// <summary>Closes the pop-up and gives it back to its pool.</summary>
+    public void Destroy()
+    {
+        curNavi?.PopInternal(this, true);
+        Release(this);
+    }
+
+    protected override void OnCreate()
+    {
+        RegisterThisView();
+        _popupButtons = [.. Object.GetAllInChildren<ButtonBase>()];
+        foreach (var button in _popupButtons)
+            button.SetListener(Destroy);
+    }
+}

@@ -1,0 +1,77 @@
+using Bramwick;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A question or a notice with up to two answers.</summary>
+[ResourcePath("UI/Popup/Popup_common")]
+public sealed class Popup_Common : Popup
+{
+    public Text textTitle = null!;
+    public Text textMessage = null!;
+    public PopupButton buttonOk = null!;
+    public PopupButton buttonCancel = null!;
+    public PopupButton buttonClose = null!;
+    public Button buttonBg = null!;
+
+    /// <summary>One of the two answers the back key: by closing, or by doing nothing.</summary>
+    public BackButton back_close = null!;
+    public BackButton back_nothing = null!;
+
+    public void EnableBg(bool enable) => buttonBg.Enabled = enable;
+
+    public void EnableBackButton(bool enable)
+    {
+        back_close.Enabled = enable;
+        back_nothing.Enabled = !enable;
+    }
+
+    public void SetTitleText(string msg) => textTitle.Value = msg;
+
+    public void SetMessageText(string msg) => textMessage.Value = msg;
+
+    /// <summary>Forgets what the last use of this pooled window had changed.</summary>
+    public override void OnShow()
+    {
+        EnableBg(true);
+        EnableBackButton(true);
+        foreach (var button in (PopupButton[])[buttonOk, buttonCancel])
+        {
+            button.Object.SetActive(true);
+            button.SetListener(Destroy);
+        }
+    }
+}
+
+/// <summary>Tells that a purchase has come through.</summary>
+[ResourcePath("UI/Outgame/Canvas_Shop/Canvas_ShopBuyPop")]
+public sealed class Popup_Purchase_Desc : Popup
+{
+    public Text text_title = null!;
+    public Text text_desc = null!;
+    public PopupButton btn_ok = null!;
+
+    public void SetTitleText(string value) => text_title.Value = value;
+
+    public void SetMessageText(string value) => text_desc.Value = value;
+}
+
+/// <summary>Asks before a piece of equipment is bought.</summary>
+[ResourcePath("UI/Outgame/Canvas_Shop/Canvas_ShopDailyEquipPop")]
+public sealed class Popup_Purchase_Equipment : Popup
+{
+    public Text text_title = null!;
+    public EquipDesc desc = null!;
+    public PopupButton_Currency btn_purchase = null!;
+}
+
+/// <summary>Asks before some other good is bought.</summary>
+[ResourcePath("UI/Outgame/Canvas_Shop/Canvas_ShopDailyScrollPop")]
+public sealed class Popup_Purchase_Item : Popup
+{
+    public Text text_title = null!;
+    public Text text_desc = null!;
+    public ItemSlotBase itemSlot = null!;
+    public PopupButton_Currency btn_purchase = null!;
+    public PopupButton btn_ok = null!;
+}

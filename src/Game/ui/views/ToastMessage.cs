@@ -1,0 +1,41 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A short message over everything that goes by itself.</summary>
+public sealed class ToastMessage : Component
+{
+    private const float Seconds = 5;
+
+    public Text msg = null!;
+
+    public static void DoMessage(string text)
+    {
+        var toast = ResourceManager.Instantiate<ToastMessage>("UI/ToastMessage", UiManager.StaticRoot.toastMessage)!;
+        toast.SetMessage(text);
+        ResourceManager.DestroyAfterTime(toast.Object, Seconds);
+    }
+
+    public void SetMessage(string text) => msg.Value = text;
+}
+
+public static class ToastMessageUtil
+{
+    public static void DoMessageByKey(string key) => ToastMessage.DoMessage(LocalizationManager.GetLocalizedString(key));
+
+    public static void DoMessage_ShortCurrency() => DoMessageByKey("toast_popup_common_shortCurrency");
+
+    public static void DoMessage_ShortGems() => DoMessageByKey("toast_popup_common_shortGems");
+
+    /// <summary>Tells when a locked content opens.</summary>
+    public static void DoMessage_Locked(EUnlockContent content)
+    {
+        foreach (var row in Table.Unlock.Values)
+            if (row.content == content)
+            {
+                DoMessageByKey(row.desc);
+                return;
+            }
+        Log.Warning("ToastMessage", $"No row of the table unlock tells when {content} opens.");
+    }
+}

@@ -1,0 +1,83 @@
+using System.Collections;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>What a queued view is set up with when its turn comes.</summary>
+public interface IQueueableViewData;
+
+/// <summary>Something that can wait for its turn to be shown.</summary>
+public interface IQueueableView
+{
+    bool IsActive { get; }
+
+    void Setup(IQueueableViewData? data);
+}
+
+/// <summary>A place in the queue. Data and <see cref="Disabled"/> are read when the turn comes, so both may still change until then.</summary>
+public sealed class ViewEnqueueRequest
+{
+    public IQueueableView QueueableView = null!;
+    public IQueueableViewData? SetupData;
+
+    public bool Disabled { get; set; }
+}
+
+/// <summary>Results, level-ups and presents come one after another.</summary>
+public sealed partial class UiManager
+{
+    private readonly Queue<ViewEnqueueRequest> _requestQueue = new();
+    private bool _isDequeueing;
+
+    public bool DequeuePause { get; set; }
+
+    public void Enqueue(ViewEnqueueRequest request)
+    {
+        _requestQueue.Enqueue(request);
+        if (!_isDequeueing)
+            StartRoutine(DequeueViewsCo());
+    }
+
+    public ViewEnqueueRequest Enqueue<T>(IQueueableViewData? data) where T : UiView, IQueueableView
+    {
+        var request = new ViewEnqueueRequest { QueueableView = Get<T>(), SetupData = data };
+        Enqueue(request);
+        return request;
+    }
+
+    private IEnumerator DequeueViewsCo()
+    {
+        _isDequeueing = true;
+        while (_requestQueue.TryDequeue(out var request))
+        {
+            if (request.Disabled || !TryPresent(request))
+                continue;
+            while (IsOpen(request.QueueableView))
+                yield return null;
+        }
+        _isDequeueing = false;
+    }
+
+    /// <summary>One view that can't be filled must not hold up those behind it.</summary>
+    private static bool TryPresent(ViewEnqueueRequest request)
+    {
+        try
+        {
+            if (request.QueueableView is UiView view)
+                Add(view);
+            else if (request.QueueableView is Component component)
+                component.Object.SetActive(true);
+            request.QueueableView.Setup(request.SetupData);
+            return true;
+        }
+        catch (Exception error)
+        {
+            Log.Error("UiManager", error);
+            if (request.QueueableView is UiView { IsActive: true } half && half.Alive())
+                Pop(half, true);
+            return false;
+        }
+    }
+
+    private static bool IsOpen(IQueueableView view) => view is Component component ? component.Alive() && view.IsActive : view.IsActive;
+}

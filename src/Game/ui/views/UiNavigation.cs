@@ -1,0 +1,86 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A stack of open views. What lies below a view comes back when the view closes.</summary>
+public sealed class UiNavigation
+{
+    private readonly List<UiView> _stack = [];
+
+    public bool IsEmpty => _stack.Count == 0;
+
+    public int Count => _stack.Count;
+
+    public UiView? lastView => _stack.Count == 0 ? null : _stack[^1];
+
+    /// <summary>Opens a view over the current one, which stays to be seen.</summary>
+    public void Add(UiView view) => PushInternal(view, true);
+
+    /// <summary>Opens a view in place of the current one.</summary>
+    public void Change(UiView view) => PushInternal(view, false);
+
+    public UiView? Pop(UiView view, bool onlyTargetView) => PopInternal(view, onlyTargetView);
+
+    public UiView? PopLastView() => lastView is { } last ? PopInternal(last, true) : null;
+
+    public void Clear()
+    {
+        for (var i = _stack.Count - 1; i >= 0; i--)
+        {
+            _stack[i].Hide();
+            _stack[i].curNavi = null;
+        }
+        _stack.Clear();
+    }
+
+    public void PushInternal(UiView view, bool maintainLastView)
+    {
+        if (!maintainLastView)
+            lastView?.Hide();
+        _stack.Add(view);
+        view.Object.MoveToLast();
+        view.Show();
+        view.curNavi = this;
+    }
+
+    /// <summary>Closes one view, or with it everything that lies above. Answers what is on top then.</summary>
+    public UiView? PopInternal(UiView view, bool onlyTargetView)
+    {
+        if (_stack.Count == 0)
+        {
+            Close(view);
+            return null;
+        }
+        if (onlyTargetView)
+        {
+            _stack.Remove(view);
+            Close(view);
+        }
+        else
+        {
+            UiView? top = null;
+            while (top != view && _stack.Count > 0)
+            {
+                top = _stack[^1];
+                _stack.RemoveAt(_stack.Count - 1);
+                Close(top);
+            }
+            if (top != view)
+                Close(view); // it was not on the stack
+        }
+        if (lastView is { IsActive: false } next)
+            next.Show();
+        return lastView;
+    }
+
+    /// <summary>Drops a view that is gone, without a word to the others.</summary>
+    internal void Forget(UiView view) => _stack.RemoveAll(it => it == view);
+
+    private static void Close(UiView view)
+    {
+        if (!view.Alive())
+            return;
+        view.Hide();
+        view.curNavi = null;
+    }
+}

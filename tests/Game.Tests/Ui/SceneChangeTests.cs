@@ -1,0 +1,76 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests;
+
+public sealed class SceneChangeTests : UiTestBase
+{
+    /// <summary>As when a battle is over: the world stands still, and things on the persistent root are on their way.</summary>
+    [Fact]
+    public void A_scene_changes_while_the_world_stands_still_and_nothing_hangs_or_stays_behind()
+    {
+        Scenes.Register("Lobby", static () => { });
+        Scenes.Load("Lobby");
+        CTS.RefreshSceneCts();
+        ToastMessage.DoMessage("Well fought");
+        var closing = UiManager.AddPopup<Popup_Common>();
+        closing.Deactive = closing.Object.Add(new CachedAnimationController { playOnEnable = false, animationType = ECachedAnimation.PopupClose, targetObj = closing.Object });
+        HeadlessHost.Run(0.2f);
+        UiManager.Instance.Enqueue<Canvas_Loading>(null);
+        UiManager.Instance.Enqueue<Canvas_ItemResult>(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = [] });
+        Time.Scale = 0;
+        UiManager.Pop(closing, true);
+        Assert.Equal(EUiState.Disappearing, closing.State);
+
+        var change = ChangeScene();
+        Assert.True(HeadlessHost.RunUntil(() => change.IsCompleted, atMost: 3));
+        Assert.True(change.IsCompletedSuccessfully);
+        HeadlessHost.Run(1);
+
+        Assert.Equal((EUiState.Disappeared, false), (closing.State, closing.Object.Active));
+        Assert.True(UiManager.IsEmpty && UiManager.IsPopupEmpty);
+        Assert.Null(Scenes.Find<Canvas_Loading>());
+        Assert.NotNull(UiManager.StaticRoot.toastMessage.GetInChildren<ToastMessage>());
+        HeadlessHost.Run(5);
+        Assert.Empty(UiManager.StaticRoot.toastMessage.Children);
+        Assert.Empty(Logged);
+
+        // the way the app goes from scene to scene
+        static async Task ChangeScene()
+        {
+            CTS.RefreshSceneCts();
+            await SceneFadeController.FadeOut(0);
+            UiManager.Clear();
+            await ResourceManager.LoadSceneAsync("Lobby");
+            Time.Scale = 1;
+            await SceneFadeController.FadeIn(0);
+        }
+    }
+
+    [Fact]
+    public void Every_use_of_a_message_window_begins_fresh()
+    {
+        var pressed = 0;
+        var first = UiManager.AddPopup<Popup_Common>();
+        first.SetTitleText("One");
+        first.buttonOk.SetListener(() => pressed++);
+        first.buttonCancel.Object.SetActive(false);
+        first.EnableBackButton(false);
+        HeadlessHost.Run(0.2f);
+        first.buttonOk.button!.Press();
+        Assert.True(Bramwick.BackButton.Back());
+        Assert.Equal((1, true), (pressed, first.IsActive));
+        first.Destroy();
+        HeadlessHost.Run(0.2f);
+
+        var second = UiManager.AddPopup<Popup_Common>();
+        Assert.Same(first, second);
+        Assert.True(second.buttonCancel.Object.Active);
+        second.buttonOk.button!.Press();
+        Assert.Equal((1, false), (pressed, second.IsActive));
+
+        UiManager.AddPopup<Popup_Common>();
+        Assert.True(Bramwick.BackButton.Back());
+        Assert.True(UiManager.IsPopupEmpty);
+        Assert.Empty(Logged);
+    }
+}
