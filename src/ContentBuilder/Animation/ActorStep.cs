@@ -1,3 +1,4 @@
+using System.Text;
 using Emberwatch.Engine;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
@@ -29,9 +30,8 @@ internal static class ActorStep
                     var name = Path.GetFileNameWithoutExtension(file);
                     var moves = library.Load($"{folder}/{name}");
 
-                    // Pistols come in pairs, one for each hand.
-                    foreach (var actor in name == "pistol" ? [name + "_left", name + "_right"] : (string[])[name])
-                        output.Add($"Actors/{target}/{actor}", $"Actors/{target}/{actor}.json", System.Text.Encoding.UTF8.GetBytes(Describe(actor, moves, effect)));
+                    var actor = $"Actors/{target}/{name}";
+                    output.Add(actor, actor + ".json", Encoding.UTF8.GetBytes(Describe(name, moves, effect)));
                 }
             }
         });

@@ -43,12 +43,19 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
 
     public void Dispose() => pages.Dispose();
 
-    /// <param name="hold">Such as "whip:Attack"; that clip plays on top. Empty for bare hands.</param>
+    /// <param name="hold">"whip:Attack" plays that clip on top; several with "+" between them. Empty for bare hands.</param>
     private static (RigData Rig, string[] Clips)? Row(string name, string clip, string hold)
     {
         if (Assets.Rig(name) is not { } rig || !rig.Clips.ContainsKey(clip)) return null;
-        if (hold.Split(':') is not [var weapon, var action]) return (rig, [clip]);
-        return Assets.Rig("Weapons/" + weapon) is { } held ? (rig.Arm(held), [clip, action]) : null;
+        var clips = new List<string> { clip };
+        foreach (var held in hold.Split('+', StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (held.Split(':') is not [var weapon, var action] || Assets.Rig("Weapons/" + weapon) is not { } arm || !arm.Clips.ContainsKey(action)) return null;
+            rig = rig.Arm(arm);
+            clips.Add(action);
+        }
+
+        return (rig, [.. clips]);
     }
 
     private void Save(string path, List<(RigData Rig, string[] Clips)> rows)
