@@ -15,7 +15,7 @@ internal static class SheetCommand
         using var typeface = SKTypeface.FromStream(new MemoryStream(Assets.Font("EmberRound-Bold")!));
         using var font = new SKFont(typeface, 15);
         using var pages = new PageImages();
-        foreach (var atlas in Assets.Sprites.GroupBy(sprite => sprite.Name[..sprite.Name.IndexOf('.')]))
+        foreach (var atlas in Assets.Sprites.Where(sprite => sprite.Atlas.Length > 0).GroupBy(sprite => sprite.Atlas))
         {
             var sprites = atlas.OrderBy(sprite => sprite.Name, StringComparer.Ordinal).ToList();
             using var bitmap = new SKBitmap(Columns * Cell, (sprites.Count + Columns - 1) / Columns * (Cell + Caption));

@@ -50,7 +50,7 @@ public static class Assets
 
         root = folder;
         sprites = index.Sprites.ToDictionary(sprite => sprite.Name);
-        atlases = [.. sprites.Keys.Select(name => name[..name.IndexOf('.')])];
+        atlases = [.. sprites.Values.Select(sprite => sprite.Atlas)];
         sounds = index.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Scale, sound.Loops));
         Rigs.Clear();
         Effects.Clear();

@@ -20,6 +20,9 @@ public sealed class Sprite
     /// <summary>"atlas.sprite", for one part of a drawing "atlas.sprite/part".</summary>
     public required string Name { get => name; init => name = value; }
 
+    /// <summary>The part of the name before the point; few sprites have a path of their own instead.</summary>
+    public string Atlas => name.IndexOf('.') is var point and >= 0 ? name[..point] : "";
+
     /// <summary>Index into <see cref="Assets.Pages"/>.</summary>
     public required int Page { get => page; init => page = value; }
 

@@ -23,7 +23,7 @@ public sealed partial class MapInfo : TableInfo<int>
     public override void CheckDataValidate()
     {
         CheckResourceExist(EResourceKind.MapData, "resource_path", resource_path);
-        CheckResourceExist(EResourceKind.Template, "tilemap", $"{resource_path2}/{MapName}_tilemap");
+        CheckResourceExist(EResourceKind.Text, "tilemap", $"{resource_path2}/{MapName}_tilemap");
         if (bgm_key > 0)
             CheckKeyExist(Table.Sound.ContainsKey(bgm_key), "bgm_key", bgm_key);
     }

@@ -1,0 +1,23 @@
+using System.Runtime.CompilerServices;
+using Emberwatch.Engine;
+using HVT;
+
+namespace Emberwatch.ContentBuilder.Tests;
+
+/// <summary>The content folder as designers edit it, and the data folder made from it.</summary>
+internal static class GameContent
+{
+    public static readonly string Folder = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(Here())!, "..", "..", "content"));
+
+    /// <summary>Mounts the data and loads the tables, once.</summary>
+    public static void Load() => _ = Loaded.Value;
+
+    private static readonly Lazy<bool> Loaded = new(() =>
+    {
+        Assert.True(Assets.Mount());
+        Table.LoadPlain(Path.Combine(Folder, "tables"));
+        return true;
+    });
+
+    private static string Here([CallerFilePath] string file = "") => file;
+}

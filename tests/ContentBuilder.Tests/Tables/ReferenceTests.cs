@@ -1,0 +1,79 @@
+using Emberwatch.Engine;
+using HVT;
+
+namespace Emberwatch.ContentBuilder.Tests.Tables;
+
+/// <summary>Whatever a row names exists. What the game still lacks stands in content/missing.txt, with the reason.</summary>
+public class ReferenceTests
+{
+    private static readonly (string Pattern, int Line)[] Missing = File.ReadAllLines(Path.Combine(GameContent.Folder, "missing.txt"))
+        .Select((line, i) => (Pattern: line.Split('#')[0].Trim(), Line: i + 1)).Where(entry => entry.Pattern.Length > 0).ToArray();
+
+    public ReferenceTests() => GameContent.Load();
+
+    [Fact]
+    public void Rows_name_only_keys_texts_and_sprites_that_exist()
+    {
+        using var faults = new Faults();
+        var sink = Log.Sink;
+        Log.Sink = (_, _, message) => faults.Need(IsKnown(message), message);
+        try
+        {
+            Table.VerifyInfo();
+        }
+        finally
+        {
+            Log.Sink = sink;
+        }
+    }
+
+    [Fact]
+    public void Every_template_that_rows_name_exists_or_is_known_to_be_missing()
+    {
+        using var faults = new Faults();
+        var absent = Templates().Distinct().Where(path => !Assets.HasTemplate(path)).ToList();
+        foreach (var path in absent) faults.Need(Missing.Any(entry => Fits(entry.Pattern, path)), $"there is no template '{path}'");
+        foreach (var (pattern, line) in Missing)
+            faults.Need(absent.Exists(path => Fits(pattern, path)), $"missing.txt({line}): all of '{pattern}' exists now: remove the line");
+    }
+
+    /// <summary>Timelines name what draws them and their effects without a folder.</summary>
+    [Fact]
+    public void Every_timeline_can_be_read_and_has_the_actions_that_the_battle_plays()
+    {
+        using var faults = new Faults();
+        foreach (var monster in Table.Monster.Values.DistinctBy(row => row.resource_path))
+        {
+            if (!faults.Need(Assets.Has(monster.resource_path), $"monster {monster.key_number}: no timeline '{monster.resource_path}'")) continue;
+            var timeline = Newtonsoft.Json.Linq.JObject.Parse(Assets.Text(monster.resource_path)!);
+            var actions = timeline["ActionDataList"]!.ToDictionary(action => (string)action["Name"]!, action => (float)action["Duration"]!);
+            foreach (var name in monster.type == EMonsterType.Wall ? (string[])["idle", "move", "die"] : ["move", "die"])
+                faults.Need(actions.GetValueOrDefault(name) > 0, $"{monster.resource_path}: no action '{name}'");
+        }
+
+        foreach (var path in Table.Skill.Values.SelectMany(row => (string[])[row.res_weapon, row.res_weapon2]).Where(path => path.Length > 0).Distinct())
+            faults.Need(Assets.Has(path), $"skill: no timeline '{path}'");
+    }
+
+    private static IEnumerable<string> Templates()
+    {
+        var named = Table.Character.Values.Select(row => row.resource_path)
+            .Concat(Table.Skill.Values.Select(row => row.res))
+            .Concat(Table.Projectile.Values.SelectMany(row => (string[])[row.resource_path, row.eff_path]))
+            .Concat(Table.MonsterSkill.Values.SelectMany(row => (string[])[row.res_dmg_eff, row.res_1]))
+            .Concat(Table.Item.Values.Select(row => row.ingame_resource));
+        return named.Where(path => !string.IsNullOrEmpty(path));
+    }
+
+    /// <summary>The complaint is about a template that missing.txt lists.</summary>
+    private static bool IsKnown(string message)
+    {
+        const string start = "pValue:";
+        var from = message.IndexOf(start, StringComparison.Ordinal);
+        if (from < 0) return false;
+        var value = message[(from + start.Length)..message.IndexOf(']', from)];
+        return Missing.Any(entry => Fits(entry.Pattern, value));
+    }
+
+    private static bool Fits(string pattern, string path) => System.IO.Enumeration.FileSystemName.MatchesSimpleExpression(pattern, path, ignoreCase: false);
+}

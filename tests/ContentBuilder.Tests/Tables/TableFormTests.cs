@@ -1,0 +1,70 @@
+using System.Reflection;
+using System.Text;
+using System.Text.Json;
+using HVT;
+
+namespace Emberwatch.ContentBuilder.Tests.Tables;
+
+/// <summary>The game's reader is lenient: a misspelt member or a missing list would vanish without a word.</summary>
+public class TableFormTests
+{
+    /// <summary>Each table's row class, taken from the dictionary that holds its rows.</summary>
+    private static readonly Dictionary<string, Type> Rows = Files().ToDictionary(name => name, RowClass);
+
+    public static TheoryData<string> Tables => [.. Files()];
+
+    [Theory, MemberData(nameof(Tables))]
+    public void A_table_has_one_row_a_line_with_members_that_its_class_reads(string table)
+    {
+        using var faults = new Faults();
+        var text = File.ReadAllText(Path.Combine(GameContent.Folder, "tables", table + ".json"));
+        var lines = text.Split('\n');
+        Assert.True(!text.Contains('\r') && lines[0] == "{\"list\":[" && lines is [.., "]}", ""], "The form is {\"list\":[, one row a line, ]}.");
+
+        var fields = Rows[table].GetFields().ToDictionary(field => field.Name);
+        for (var i = 1; i < lines.Length - 2; i++)
+        {
+            var seen = new HashSet<string>();
+            var reader = new Utf8JsonReader(Encoding.UTF8.GetBytes(lines[i].TrimEnd(',')));
+            while (reader.Read())
+            {
+                if (reader.TokenType != JsonTokenType.PropertyName || reader.CurrentDepth != 1) continue;
+                var member = reader.GetString()!;
+                var where = $"{table}.json({i + 1}): {member}";
+                reader.Read();
+                faults.Need(seen.Add(member), $"{where} stands twice");
+                if (!faults.Need(fields.TryGetValue(member, out var field), $"{where} is no member of {Rows[table].Name}")) continue;
+                faults.Need(reader.TokenType != JsonTokenType.Null && (reader.TokenType != JsonTokenType.Number || reader.TryGetInt32(out _)), $"{where} is neither whole number, text, flag nor list");
+            }
+
+            // The reader leaves an absent list empty of everything, even of a length.
+            foreach (var list in fields.Values.Where(field => field.FieldType.IsArray)) faults.Need(seen.Contains(list.Name), $"{table}.json({i + 1}): {list.Name} is missing");
+        }
+    }
+
+    [Fact]
+    public void Every_constant_of_the_table_exists_in_the_game_and_every_other_way_round()
+    {
+        var json = JsonDocument.Parse(File.ReadAllText(Path.Combine(GameContent.Folder, "tables", "const.json")));
+        var names = json.RootElement.GetProperty("list").EnumerateArray().Select(row => row.GetProperty("const_name").GetString()!).Order(StringComparer.Ordinal);
+        Assert.Equal(typeof(ConstInfo).GetFields(BindingFlags.Public | BindingFlags.Instance).Select(field => field.Name).Order(StringComparer.Ordinal), names);
+    }
+
+    private static IEnumerable<string> Files() => Directory.GetFiles(Path.Combine(GameContent.Folder, "tables")).Select(file => Path.GetFileNameWithoutExtension(file)!).Order(StringComparer.Ordinal);
+
+    private static Type RowClass(string table)
+    {
+        var property = table switch
+        {
+            "const" => null,
+            "profile" => "CharacterProfile",
+            "event_attend" => "Attend",
+            "camp_expedition" => "Camp_Expedition",
+            "item_ingame" => "Item_Ingame",
+            _ => string.Concat(table.Split('_').Select(word => char.ToUpperInvariant(word[0]) + word[1..])),
+        };
+        if (property == null) return typeof(ConstInfoRaw);
+        var row = typeof(Table).GetProperty(property)!.PropertyType.GetGenericArguments()[1];
+        return row.IsGenericType ? row.GetGenericArguments()[0] : row;
+    }
+}
