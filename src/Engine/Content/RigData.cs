@@ -25,6 +25,9 @@ public sealed class RigPart
     /// <summary>Not drawn unless a playing clip says how much of it shows.</summary>
     public bool Hidden { get; init; }
 
+    /// <summary>Part of something that the rig holds.</summary>
+    public bool Held { get; init; }
+
     /// <summary>Named points of the drawing that the part comes from.</summary>
     public IReadOnlyDictionary<string, Vector2> Anchors { get; init; } = Sprite.NoAnchors;
 }
@@ -45,6 +48,7 @@ public sealed class RigData
     private readonly RigHold[] holds;
     private readonly Dictionary<string, RigClip> clips = [];
     private readonly ConcurrentDictionary<RigData, RigData> armed = new();
+    private readonly ConcurrentDictionary<string, (int Part, Vector2 Spot)?> anchors = new();
 
     internal RigData(string name, Vector2 size, Vector2 ground, RigPart[] parts, Dictionary<string, string> joints, RigHold[] holds, IEnumerable<ClipData> clips)
     {
@@ -88,6 +92,32 @@ public sealed class RigData
     }
 
     /// <summary>
+    /// The part that a named point of a drawing moves with, and where the point lies seen from that part's joint: of the
+    /// parts drawn there the one it is most in the middle of. What is held comes first.
+    /// </summary>
+    public (int Part, Vector2 Spot)? FindAnchor(string name) => anchors.GetOrAdd(name, static (name, rig) =>
+    {
+        (int, Vector2)? best = null;
+        var nearest = float.MaxValue;
+        foreach (var holds in (bool[])[true, false])
+        {
+            for (var i = 0; i < rig.Limbs.Length; i++)
+            {
+                var part = rig.Limbs[i];
+                if (part.Sprite is not { } sprite || part.Hidden || part.Held != holds || !part.Anchors.TryGetValue(name, out var point)) continue;
+                var off = Vector2.Abs(point - (sprite.Min + sprite.Max) / 2) / (sprite.Max - sprite.Min);
+                if (MathF.Max(off.X, off.Y) >= nearest) continue;
+                nearest = MathF.Max(off.X, off.Y);
+                best = (i, point - part.Pivot);
+            }
+
+            if (best != null) break;
+        }
+
+        return best;
+    }, this);
+
+    /// <summary>
     /// This rig with a weapon in hand. Each drawing of the weapon is drawn just before the part it hangs on, so that a
     /// fist closes over the grip. The result is made once and shared.
     /// </summary>
@@ -117,7 +147,7 @@ public sealed class RigData
                 var on = grip == null ? holder : weapon.joints.TryGetValue(drawn.Name, out var name) ? list.Find(part => part.Name == name) ?? grip : grip;
                 var part = new RigPart
                 {
-                    Name = grip == null ? hold.Name : drawn.Name, Sprite = drawn.Sprite, Pivot = drawn.Pivot, Scale = hold.Scale, Hidden = drawn.Hidden,
+                    Name = grip == null ? hold.Name : drawn.Name, Sprite = drawn.Sprite, Pivot = drawn.Pivot, Scale = hold.Scale, Hidden = drawn.Hidden, Held = true,
                     Anchors = drawn.Anchors, Offset = (grip == null ? anchor : drawn.Pivot) - on.Pivot,
                 };
                 parents[part] = on;

@@ -56,6 +56,12 @@ public sealed class RigPlayer
         if (layer < layers.Length && layers[layer].Clip != null) layers[layer].Change(null, total.Length);
     }
 
+    /// <summary>Back to the pose of the drawing, at once and on all layers.</summary>
+    public void Reset()
+    {
+        foreach (var layer in layers) (layer.Clip, layer.Mixed) = (null, MixTime);
+    }
+
     public void SetSpeed(int layer, float speed) => Slot(layer).Speed = speed;
 
     /// <summary>The clip of a layer and how long it has played, rounds of a loop included.</summary>

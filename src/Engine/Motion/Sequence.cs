@@ -9,9 +9,8 @@ namespace Emberwatch.Engine;
 /// </code></example>
 public sealed class Sequence : Component
 {
-    private List<Track>? _tracks;
+    private Movement? _movement;
     private Tween? _run;
-    private float _length;
 
     public List<SequenceStep> Steps = [];
 
@@ -35,10 +34,9 @@ public sealed class Sequence : Component
     public void Play()
     {
         Stop();
-        _tracks ??= MakeTracks();
-        foreach (var track in _tracks)
-            track.Prepare(_tracks);
-        _run = Tween.Value(0, _length, Show).In(_length).With(Ease.Linear).Repeat(Loops, Yoyo).On(Object);
+        _movement ??= new Movement(Object, Steps);
+        _movement.Begin();
+        _run = Tween.Value(0, _movement.Length, Show).In(_movement.Length).With(Ease.Linear).Repeat(Loops, Yoyo).On(Object);
         if (Unscaled)
             _run.RealTime();
     }
@@ -58,32 +56,6 @@ public sealed class Sequence : Component
     private void Show(float time)
     {
         Elapsed = time;
-        for (var i = 0; i < Steps.Count; i++)
-            if (Steps[i] is { Active: { } active } step && time >= step.At)
-                (step.Target ?? Object).SetActive(active);
-        for (var i = 0; i < _tracks!.Count; i++)
-            _tracks[i].Show(time);
-    }
-
-    private List<Track> MakeTracks()
-    {
-        var tracks = new List<Track>();
-        foreach (var step in Steps)
-        {
-            _length = MathF.Max(_length, step.At + step.Seconds);
-            Add(Track.Kind.Scale, step.Scale);
-            Add(Track.Kind.Rotation, step.Rotation);
-            Add(Track.Kind.Move, step.Move);
-            Add(Track.Kind.Alpha, step.Alpha);
-            Add(Track.Kind.Color, step.Color);
-            Add(Track.Kind.Flash, step.Flash);
-
-            void Add(Track.Kind kind, Change? change)
-            {
-                if (change is not null)
-                    tracks.Add(new Track(step.Target ?? Object, step, kind, change));
-            }
-        }
-        return tracks;
+        _movement!.Show(time);
     }
 }

@@ -1,0 +1,49 @@
+namespace Emberwatch.Engine;
+
+/// <summary>Steps as one movement that can be shown at any moment of it.</summary>
+internal sealed class Movement
+{
+    private readonly SceneObject _own;
+    private readonly List<SequenceStep> _steps;
+    private readonly List<Track> _tracks = [];
+
+    /// <param name="own">Moves wherever a step names no target.</param>
+    public Movement(SceneObject own, List<SequenceStep> steps)
+    {
+        (_own, _steps) = (own, steps);
+        foreach (var step in steps)
+        {
+            Length = MathF.Max(Length, step.At + step.Seconds);
+            Add(Track.Kind.Scale, step.Scale);
+            Add(Track.Kind.Rotation, step.Rotation);
+            Add(Track.Kind.Move, step.Move);
+            Add(Track.Kind.Alpha, step.Alpha);
+            Add(Track.Kind.Color, step.Color);
+            Add(Track.Kind.Flash, step.Flash);
+
+            void Add(Track.Kind kind, Change? change)
+            {
+                if (change is not null)
+                    _tracks.Add(new Track(step.Target ?? own, step, kind, change));
+            }
+        }
+    }
+
+    public float Length { get; }
+
+    /// <summary>Puts everything where it starts.</summary>
+    public void Begin()
+    {
+        foreach (var track in _tracks)
+            track.Prepare(_tracks);
+    }
+
+    public void Show(float time)
+    {
+        for (var i = 0; i < _steps.Count; i++)
+            if (_steps[i] is { Active: { } active } step && time >= step.At)
+                (step.Target ?? _own).SetActive(active);
+        for (var i = 0; i < _tracks.Count; i++)
+            _tracks[i].Show(time);
+    }
+}
