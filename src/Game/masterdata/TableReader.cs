@@ -29,13 +29,15 @@ public sealed class PropertyList<T>
 /// </summary>
 internal static class TableReader
 {
+    internal static readonly IContractResolver Fields = new FieldsOnly();
+
     private static readonly JsonSerializer s_serializer = JsonSerializer.Create(new JsonSerializerSettings
     {
         DefaultValueHandling = DefaultValueHandling.IgnoreAndPopulate,
         NullValueHandling = NullValueHandling.Ignore,
         DateParseHandling = DateParseHandling.None,
         CheckAdditionalContent = true,
-        ContractResolver = new FieldsOnly(),
+        ContractResolver = Fields,
     });
 
     public static List<T> Read<T>(string table, string json)

@@ -1,0 +1,119 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.MasterData;
+
+public class TableTests
+{
+    /// <summary>Loads rows of single tables; all others stay empty.</summary>
+    private static void Load(params (string Table, string Rows)[] tables) => Table.LoadPlain(
+        name => Array.Find(tables, it => it.Table == name) is { Rows: { } rows } ? $"{{\"list\":[{rows}]}}" : null);
+
+    [Fact]
+    public void Absent_fields_are_empty_and_null_ones_keep_their_start_value()
+    {
+        Load(("sound", """{"key_number":1}, {"key_number":2,"volume":null}, {"KEY_NUMBER":3,"volume":0,"unknown":{}}"""),
+            ("skill", """{"key_number":1,"buff_type":"max_hp"}, {"key_number":2,"buff_type":"MAX_HP","dot_damage":"Poison"}, {"key_number":3,"buff_type":6,"dot_damage":null}"""),
+            ("currency", """{"key_number":1,"charge_type":"Daily"}, {"key_number":2,"charge_type":1}"""),
+            ("mission", """{"key_number":1}"""));
+        Assert.Equal([0, 100, 0], Table.Sound.Values.Select(static it => it.volume));
+        Assert.Equal("", Table.Sound[1].res);
+        Assert.All(Table.Skill.Values, static it => Assert.Equal(EBuffType.max_hp, it.buff_type));
+        Assert.Equal([null, EAilmentType.Poison, null], Table.Skill.Values.Select(static it => it.dot_damage));
+        Assert.All(Table.Currency.Values, static it => Assert.Equal(ECurrencyChargeType.Daily, it.charge_type));
+        Assert.Empty(Table.Mission[1].GetRewards());
+    }
+
+    [Theory]
+    [InlineData("\"1, 2,3\"", new[] { 1, 2, 3 })]
+    [InlineData("\"\"", new int[0])]
+    [InlineData("0", new int[0])]
+    [InlineData("7", new[] { 7 })]
+    [InlineData("null", new int[0])]
+    public void Default_buffs_are_written_as_one_text(string value, int[] expected)
+    {
+        Load(("stage", $$"""{"key_number":1,"buff_default":{{value}}}"""));
+        Assert.Equal(expected, Table.Stage[1].buff_default);
+    }
+
+    [Fact]
+    public void Expeditions_give_between_the_least_and_the_most()
+    {
+        Load(("camp_expedition", """{"key_number":1,"reward_amount":["10_20","1_2_3"]}"""));
+        Assert.Equal([new Vector2Int(10, 20), new Vector2Int(1, 2)], Table.Camp_Expedition[1].reward_amount);
+    }
+
+    [Theory]
+    [InlineData("stage", """{"key_number":41001},{"key_number":41002,"buff_default":"1,,2"}""", 2, "buff_default", "json converting fail (key_number 41002)")]
+    [InlineData("stage", """{"key_number":41001,"buff_default":[1, 2]}""", 1, "buff_default", "Unexpected token:StartArray")]
+    [InlineData("stage", """{"key_number":41001,"buff_default":99999999999}""", 1, "buff_default", "json converting fail")]
+    [InlineData("camp_expedition", """{"key_number":1,"reward_amount":["1_2", "10"]}""", 1, "reward_amount[1]", "json converting fail")]
+    [InlineData("monster", """{"key_number":1},{"key_number":2,"hp":"many"}""", 2, "hp", "(key_number 2)")]
+    [InlineData("monster", """{"key_number":1,"type":"Dragon"}""", 1, "type", "Dragon")]
+    [InlineData("monster", """{"key_number":7},{"key_number":8},{"key_number":7}""", 3, "", "the key 7 is taken by an earlier row")]
+    [InlineData("monster", """{"key_number":7},null""", 2, "", "the row is null")]
+    [InlineData("const", """{"key_number":1,"const_name":"player_revive_max","const_value":"7.5"}""", 1, "const_value", "player_revive_max")]
+    public void A_fault_names_table_row_and_field(string table, string rows, int row, string field, string says)
+    {
+        var error = Assert.Throws<TableException>(() => Load((table, rows)));
+        Assert.Equal(("Json/" + table, row, field), (error.Table, error.Row, error.Field));
+        Assert.StartsWith($"Table Json/{table}, row {row}", error.Message);
+        Assert.Contains(says, error.Message);
+    }
+
+    [Theory]
+    [InlineData("{}")]
+    [InlineData("{\"list\":null}")]
+    [InlineData("{\"list\":[{\"key_number\":1}")]
+    [InlineData("")]
+    public void A_file_without_whole_rows_is_refused(string json) =>
+        Assert.Equal("Json/chapter", Assert.Throws<TableException>(() => Table.LoadPlain(name => name == "chapter" ? json : null)).Table);
+
+    [Fact]
+    public void Rows_keep_the_order_of_the_file_and_may_share_a_key_where_that_is_meant()
+    {
+        Load(("sequence", """{"key_number":5,"wave_key":1},{"key_number":3,"wave_key":2},{"key_number":5,"wave_key":3}"""),
+            ("chapter", """{"chapter_num":9},{"chapter_num":2}"""));
+        Assert.Equal([5, 3], Table.Sequence.Keys);
+        Assert.Equal([1, 3], Table.Sequence[5].Select(static it => it.wave_key));
+        Assert.Equal([9, 2], Table.Chapter.Keys);
+    }
+
+    [Fact]
+    public void Constants_are_set_by_their_exact_name()
+    {
+        Load(("const", """
+            {"key_number":1,"const_name":"player_revive_max","const_value":"2"},
+            {"key_number":2,"const_name":"player_revive_max","const_value":" 3"},
+            {"key_number":3,"const_name":"Combo_normal","const_value":"x"},
+            {"key_number":4,"const_name":"guide_skill_hot","const_value":"60001, 60002"}
+            """));
+        Assert.Equal((3, 50, "60001, 60002"), (Table.Const.player_revive_max, Table.Const.combo_normal, Table.Const.guide_skill_hot));
+        Load();
+        Assert.Equal((1000, 0, "80011,83001"), (Table.Const.monster_gen_radius, Table.Const.player_revive_max, Table.Const.initial_equip_inventory));
+    }
+
+    [Fact]
+    public void The_check_reports_every_fault_and_changes_nothing()
+    {
+        Project.MountContent();
+        using var log = new LogCatcher();
+        Load(("wave", """{"key_number":1}"""),
+            ("currency", """{"key_number":5,"item_type":5,"resource_icon":"Currency.gold"}"""),
+            ("skill", """{"key_number":2,"level1":21,"level2":22,"res_image":"Skill.thunder"}"""),
+            ("skill_level", """{"key_number":21}"""),
+            ("item", """{"key_number":4,"item_type":"Equip","item_key_number":80001}"""),
+            ("sound_category", """{"name":"bgm"}"""));
+        Assert.True(Table.VerifyInfo());
+        const string unknown = "key가 해당하는 데이터가 존재하지 않습니다.";
+        Assert.Equal(
+        [
+            "[HVT.WaveInfo. key:1. pName:spawn_time. pValue:0] 값이 0보다 커야 합니다.",
+            $"[HVT.WaveInfo. key:1. pName:monster_key. pValue:0] {unknown}",
+            "[HVT.CurrencyInfo. key:5. pName:gacha_key. pValue:0] 값이 0보다 커야 합니다.",
+            $"[HVT.ItemInfo. key:4. pName:item_key_number. pValue:80001] {unknown}",
+            $"[HVT.SkillInfo. key:2. pName:level2. pValue:22] {unknown}",
+        ], log.Lines);
+        Load();
+        Assert.False(Table.VerifyInfo());
+    }
+}
