@@ -1,3 +1,5 @@
+using System.Buffers;
+using System.Buffers.Text;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -21,11 +23,21 @@ public static class AesEncryption
 
     public static string Decrypt(string text) => Decrypt(Convert.FromBase64String(text), key, iv);
 
-    public static string Decrypt(byte[] ciphertext, byte[] key, byte[] iv)
+    /// <summary>Deciphers a whole file without making strings of it; the buffer is used up.</summary>
+    public static byte[] DecryptFile(byte[] base64)
+    {
+        if (Base64.DecodeFromUtf8InPlace(base64, out var length) != OperationStatus.Done)
+            throw new FormatException("The file is no Base64 text.");
+        return DecryptBytes(base64.AsSpan(0, length), key, iv);
+    }
+
+    public static string Decrypt(byte[] ciphertext, byte[] key, byte[] iv) => Encoding.UTF8.GetString(DecryptBytes(ciphertext, key, iv));
+
+    private static byte[] DecryptBytes(ReadOnlySpan<byte> ciphertext, byte[] key, byte[] iv)
     {
         using var aes = Aes.Create();
         aes.Key = key;
-        return Encoding.UTF8.GetString(aes.DecryptCbc(ciphertext, iv));
+        return aes.DecryptCbc(ciphertext, iv);
     }
 
     public static byte[] Encrypt(string text) => Encrypt(text, key, iv);

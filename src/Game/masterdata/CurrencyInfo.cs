@@ -1,6 +1,3 @@
-using Newtonsoft.Json;
-using Newtonsoft.Json.Converters;
-
 namespace HVT;
 
 public enum ECurrencySubType
@@ -37,7 +34,6 @@ public sealed partial class CurrencyInfo : TableInfo<int>, IComparable<CurrencyI
     public int gacha_key; // drop group; relics must have one
     public int relic_open_time; // seconds of research
     public int init_amount; // held by a new player
-    [JsonConverter(typeof(StringEnumConverter))]
     public ECurrencyChargeType charge_type;
     public int charge_amount; // added each day, up to charge_max
     public int charge_max;

@@ -1,5 +1,3 @@
-using Newtonsoft.Json;
-
 namespace HVT;
 
 /// <summary>An expedition that a camp slot can offer.</summary>
@@ -13,7 +11,6 @@ public sealed partial class ExpeditionInfo : TableInfo<int>
     public int max_chr_count; // exactly so many heroes go
     public int time; // seconds
     public int[] reward = []; // keys of currencies
-    [JsonProperty(ItemConverterType = typeof(Vector2IntConverter))]
     public Vector2Int[] reward_amount = []; // least and most of each, "x_y" in the table
 
     public override int Key => key_number;

@@ -1,5 +1,3 @@
-using Newtonsoft.Json;
-
 namespace HVT;
 
 public enum EStageType
@@ -46,7 +44,7 @@ public sealed partial class StageInfo : TableInfo<int>
     public int magnet_start; // hundredths of a second into a boss phase; negative = no magnetic field
     public int magnet_speed; // hundredths of a unit per second
     public int magnet_damage;
-    [JsonConverter(typeof(StringIntArrayConverter))]
+    [CommaText]
     public int[] buff_default = []; // stage buffs of every run, "1,2" in the table
     public int buff_count; // stage buffs drawn on top
     public int guard_mid_key1; // 0 = no first mid-boss

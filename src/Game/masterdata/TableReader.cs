@@ -1,106 +1,74 @@
-using System.Reflection;
-using Newtonsoft.Json;
-using Newtonsoft.Json.Linq;
-using Newtonsoft.Json.Serialization;
+using System.Text.Json;
 
 namespace HVT;
 
-/// <summary>A master table that can't be loaded, and where its fault lies.</summary>
-public sealed class TableException(string table, int row, string member, string fault, Exception? inner = null)
-    : Exception($"Table {table}{(row > 0 ? $", row {row}" : "")}{(member.Length > 0 ? $", field {member}" : "")}: {fault}", inner)
-{
-    public string Table { get; } = table;
-
-    /// <summary>Place in the file, counted from 1; 0 when the fault is not in a row.</summary>
-    public int Row { get; } = row;
-
-    public string Field { get; } = member;
-}
-
-/// <summary>The document that every table file holds.</summary>
-public sealed class PropertyList<T>
-{
-    public List<T>? list;
-}
-
 /// <summary>
-/// Reads the rows of a table. A field that a row leaves out is 0, false or empty, whatever the constructor set;
-/// one that is null keeps what the constructor set.
+/// Reads the rows of a table file: <c>{"list":[{...}, ...]}</c>. A field that a row leaves out is 0, false or empty,
+/// whatever the constructor set; one that is null keeps what the constructor set; members that name no field are skipped.
+/// Written by hand because the game waits for 44 tables at its start, and a general serializer spends
+/// most of that time preparing itself.
 /// </summary>
 internal static class TableReader
 {
-    internal static readonly IContractResolver Fields = new FieldsOnly();
-
-    private static readonly JsonSerializer s_serializer = JsonSerializer.Create(new JsonSerializerSettings
+    /// <summary>How far reading has come, for whoever has to find a fault.</summary>
+    private struct Place()
     {
-        DefaultValueHandling = DefaultValueHandling.IgnoreAndPopulate,
-        NullValueHandling = NullValueHandling.Ignore,
-        DateParseHandling = DateParseHandling.None,
-        CheckAdditionalContent = true,
-        ContractResolver = Fields,
-    });
+        public int Row;
+        public string Field = "";
+        public object? Data;
+    }
 
-    public static List<T> Read<T>(string table, string json)
+    public static List<T> Read<T>(string table, ReadOnlySpan<byte> json) where T : class, new()
     {
-        List<T>? rows;
+        var reader = new Utf8JsonReader(json);
+        List<T>? rows = null;
+        var at = new Place();
         try
         {
-            using var reader = new JsonTextReader(new StringReader(json));
-            rows = s_serializer.Deserialize<PropertyList<T>>(reader)?.list;
+            Expect(ref reader, JsonTokenType.StartObject);
+            while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
+            {
+                var isList = reader.ValueTextEquals("list"u8);
+                reader.Read();
+                if (isList && reader.TokenType == JsonTokenType.StartArray)
+                    rows = ReadRows<T>(ref reader, ref at);
+                else
+                    reader.Skip();
+            }
+            if (reader.Read())
+                throw new JsonException("something stands behind the end");
         }
-        catch (JsonException error)
+        catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
-            throw Locate(table, json, error);
+            throw new TableException(table, at.Row, at.Field, error.Message + KeyOf(at.Data), error);
         }
-        if (rows is null)
-            throw new TableException(table, 0, "list", "the file has no rows");
-        for (var i = 0; i < rows.Count; i++)
-            if (rows[i] is null)
-                throw new TableException(table, i + 1, "", "the row is null");
+        return rows ?? throw new TableException(table, 0, "list", "the file has no rows");
+    }
+
+    private static List<T> ReadRows<T>(ref Utf8JsonReader reader, ref Place at) where T : class, new()
+    {
+        var rows = new List<T>();
+        var form = new RowForm(typeof(T), new T());
+        while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
+        {
+            at = new Place { Row = rows.Count + 1 };
+            if (reader.TokenType != JsonTokenType.StartObject)
+                throw new JsonException(reader.TokenType == JsonTokenType.Null ? "the row is null" : "this is no row");
+            var row = new T();
+            at.Data = row;
+            form.Read(ref reader, row, ref at.Field);
+            rows.Add(row);
+        }
+        at = new Place();
         return rows;
     }
 
-    private static TableException Locate(string table, string json, JsonException error)
-    {
-        var path = error switch
-        {
-            JsonReaderException reading => reading.Path,
-            JsonSerializationException filling => filling.Path,
-            _ => null,
-        } ?? "";
-        // "list[12].buff_default": the row's number and the field in it.
-        var end = path.IndexOf(']');
-        if (!path.StartsWith("list[") || end < 0)
-            return new TableException(table, 0, path, error.Message, error);
-        var index = int.Parse(path.AsSpan(5, end - 5));
-        return new TableException(table, index + 1, path[(end + 1)..].TrimStart('.'), $"{error.Message}{KeyOf(json, index)}", error);
-    }
+    private static string KeyOf(object? row) =>
+        row?.GetType().GetField("key_number")?.GetValue(row) is int and not 0 and var key ? $" (key_number {key})" : "";
 
-    private static string KeyOf(string json, int index)
+    private static void Expect(ref Utf8JsonReader reader, JsonTokenType token)
     {
-        try
-        {
-            return JObject.Parse(json).SelectToken($"list[{index}].key_number") is { } key ? $" (key_number {key})" : "";
-        }
-        catch (JsonException)
-        {
-            return "";
-        }
-    }
-
-    private sealed class FieldsOnly : DefaultContractResolver
-    {
-        protected override List<MemberInfo> GetSerializableMembers(Type objectType) =>
-            [.. objectType.GetFields(BindingFlags.Instance | BindingFlags.Public)];
-
-        protected override JsonProperty CreateProperty(MemberInfo member, MemberSerialization memberSerialization)
-        {
-            var property = base.CreateProperty(member, memberSerialization);
-            if (property.PropertyType == typeof(string))
-                property.DefaultValue = "";
-            else if (property.PropertyType is { IsArray: true } array)
-                property.DefaultValue = Array.CreateInstance(array.GetElementType()!, 0);
-            return property;
-        }
+        if (!reader.Read() || reader.TokenType != token)
+            throw new JsonException("the file holds no object");
     }
 }

@@ -1,0 +1,70 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Text;
+using System.Text.Json;
+
+namespace HVT;
+
+/// <summary>The fields of a row class, ready to be filled from JSON.</summary>
+internal sealed class RowForm
+{
+    private readonly FieldInfo[] _fields;
+    private readonly byte[][] _names;
+    private readonly TableValue.Reader[] _values;
+
+    /// <summary>Fields whose start value is not what an absent member means.</summary>
+    private readonly ulong _reset;
+
+    /// <param name="fresh">A row as its constructor leaves it.</param>
+    public RowForm(Type type, object fresh)
+    {
+        _fields = type.GetFields(BindingFlags.Instance | BindingFlags.Public);
+        _names = Array.ConvertAll(_fields, static field => Encoding.UTF8.GetBytes(field.Name));
+        _values = Array.ConvertAll(_fields, TableValue.Of);
+        if (_fields.Length > 64)
+            throw new NotSupportedException($"{type.Name} has more than 64 fields.");
+        for (var i = 0; i < _fields.Length; i++)
+            if (_fields[i].FieldType == typeof(int) && _fields[i].GetValue(fresh) is not 0)
+                _reset |= 1ul << i;
+    }
+
+    // Runs 70,000 times at the start: too soon for the runtime to notice by itself that it is worth optimising.
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    public void Read(ref Utf8JsonReader reader, object row, ref string field)
+    {
+        var seen = 0ul;
+        var next = 0;
+        while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
+        {
+            var index = Find(ref reader, next);
+            field = index < 0 ? "" : _fields[index].Name;
+            reader.Read();
+            if (index < 0)
+            {
+                reader.Skip();
+                continue;
+            }
+            seen |= 1ul << index;
+            next = index + 1;
+            if (reader.TokenType != JsonTokenType.Null)
+                _fields[index].SetValue(row, _values[index](ref reader, _fields[index].FieldType));
+        }
+        field = "";
+        for (var absent = _reset & ~seen; absent != 0; absent &= absent - 1)
+            _fields[System.Numerics.BitOperations.TrailingZeroCount(absent)].SetValue(row, null);
+    }
+
+    /// <summary>Rows are mostly written in the order of the fields, so the search begins behind the last hit.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    private int Find(ref Utf8JsonReader reader, int next)
+    {
+        for (var i = 0; i < _names.Length; i++)
+        {
+            var index = (next + i) % _names.Length;
+            if (reader.ValueTextEquals(_names[index]))
+                return index;
+        }
+        var name = reader.GetString();
+        return Array.FindIndex(_fields, field => string.Equals(field.Name, name, StringComparison.OrdinalIgnoreCase));
+    }
+}

@@ -1,0 +1,85 @@
+using System.Globalization;
+using System.Reflection;
+using System.Text.Json;
+
+namespace HVT;
+
+/// <summary>The field holds whole numbers written as one text: "1,2,3".</summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class CommaTextAttribute : Attribute;
+
+/// <summary>How the JSON value of a table field is read, by the type of the field.</summary>
+internal static class TableValue
+{
+    public delegate object Reader(ref Utf8JsonReader json, Type type);
+
+    public static Reader Of(FieldInfo field) => field.FieldType switch
+    {
+        var type when type == typeof(int) => static (ref Utf8JsonReader json, Type _) => ToInt(ref json),
+        var type when type == typeof(string) => static (ref Utf8JsonReader json, Type _) => json.GetString()!,
+        var type when type == typeof(bool) => static (ref Utf8JsonReader json, Type _) => json.GetBoolean(),
+        var type when type == typeof(DateTime) => static (ref Utf8JsonReader json, Type _) =>
+            json.TryGetDateTime(out var time) ? time : throw new JsonException($"\"{json.GetString()}\" is no date"),
+        var type when type == typeof(int[]) && field.IsDefined(typeof(CommaTextAttribute)) => ToNumbers,
+        var type when type == typeof(int[]) => static (ref Utf8JsonReader json, Type _) => ToArray(ref json, ToInt),
+        var type when type == typeof(string[]) => static (ref Utf8JsonReader json, Type _) => ToArray(ref json, static (ref Utf8JsonReader json) => json.GetString()!),
+        var type when type == typeof(Vector2Int[]) => static (ref Utf8JsonReader json, Type _) => ToArray(ref json, ToPair),
+        var type when (Nullable.GetUnderlyingType(type) ?? type).IsEnum => ToEnum,
+        var type => throw new NotSupportedException($"{field.DeclaringType!.Name}.{field.Name}: tables hold no {type.Name}."),
+    };
+
+    private delegate T Item<out T>(ref Utf8JsonReader json);
+
+    private static T[] ToArray<T>(ref Utf8JsonReader json, Item<T> read)
+    {
+        if (json.TokenType != JsonTokenType.StartArray)
+            throw Unexpected(ref json);
+        var items = new List<T>();
+        while (json.Read() && json.TokenType != JsonTokenType.EndArray)
+            items.Add(read(ref json));
+        return [.. items];
+    }
+
+    private static int ToInt(ref Utf8JsonReader json) =>
+        json.TokenType == JsonTokenType.Number && json.TryGetInt32(out var number) ? number : throw Fail();
+
+    /// <summary>A member's name in any letter case, or its number.</summary>
+    private static object ToEnum(ref Utf8JsonReader json, Type type)
+    {
+        type = Nullable.GetUnderlyingType(type) ?? type;
+        if (json.TokenType == JsonTokenType.Number)
+            return Enum.ToObject(type, ToInt(ref json));
+        var name = json.GetString();
+        return Enum.TryParse(type, name, out var member) || Enum.TryParse(type, name, ignoreCase: true, out member)
+            ? member
+            : throw new JsonException($"\"{name}\" is no {type.Name}");
+    }
+
+    /// <summary>0 and the empty text stand for none.</summary>
+    private static object ToNumbers(ref Utf8JsonReader json, Type type)
+    {
+        if (json.TokenType == JsonTokenType.String)
+            return json.GetString() is { Length: > 0 } text ? Array.ConvertAll(text.Split(','), ToInt) : [];
+        if (json.TokenType != JsonTokenType.Number)
+            throw Unexpected(ref json);
+        var number = ToInt(ref json);
+        return number == 0 ? [] : new[] { number };
+    }
+
+    /// <summary>"x_y".</summary>
+    private static Vector2Int ToPair(ref Utf8JsonReader json)
+    {
+        if (json.TokenType == JsonTokenType.Null)
+            return default;
+        if (json.TokenType != JsonTokenType.String)
+            throw Unexpected(ref json);
+        return json.GetString()!.Split('_') is [var x, var y, ..] ? new Vector2Int(ToInt(x), ToInt(y)) : throw Fail();
+    }
+
+    private static int ToInt(string text) =>
+        int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : throw Fail();
+
+    private static JsonException Fail() => new("json converting fail");
+
+    private static JsonException Unexpected(ref Utf8JsonReader json) => new($"Unexpected token:{json.TokenType}");
+}
