@@ -56,6 +56,8 @@ public struct Batch
 /// </summary>
 public sealed partial class DrawList
 {
+    private const float LargeArea = Screen.Width * Screen.Height / 2;
+
     private readonly List<Rect> _clips = [];
     private Vertex[] _vertices = new Vertex[4096];
     private Batch[] _batches = new Batch[64];
@@ -66,6 +68,9 @@ public sealed partial class DrawList
     private Vector2 _clipMin = Vector2.Zero, _clipMax = Screen.Size;
     private int _lastPage = int.MinValue;
     private uint _lastSlot;
+
+    /// <summary>Pixels that the running batch has covered.</summary>
+    private float _area;
 
     public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _quads * 4);
 
@@ -142,6 +147,7 @@ public sealed partial class DrawList
         if (min.X >= _clipMax.X || min.Y >= _clipMax.Y || max.X <= _clipMin.X || max.Y <= _clipMin.Y)
             return;
         effects |= Slot(page, sprite) << 24;
+        _area += (max.X - min.X) * (max.Y - min.Y);
         var corners = Room();
         corners[0] = new Vertex { Position = a, Texture = new Vector2(left, bottom), Color = color, Effects = effects };
         corners[1] = new Vertex { Position = b, Texture = new Vector2(right, bottom), Color = color, Effects = effects };
@@ -172,7 +178,8 @@ public sealed partial class DrawList
             for (var i = 0; i < running.PageCount; i++)
                 if (running.Pages[i] == page)
                     return Remember(page, i);
-            if (running.PageCount < Batch.MaxPages)
+            // Choosing between pages costs something for each pixel: a ground that covers the screen goes alone.
+            if (running.PageCount < Batch.MaxPages && (running.PageCount > 1 || _area < LargeArea))
             {
                 running.Pages[running.PageCount] = page;
                 return Remember(page, running.PageCount++);
@@ -182,7 +189,7 @@ public sealed partial class DrawList
             Array.Resize(ref _batches, _count * 2);
         ref var batch = ref _batches[_count++];
         batch = new Batch { First = _quads, Clip = _clip, Material = _material, Sprite = _material is null ? null : sprite };
-        _fresh = false;
+        (_fresh, _area) = (false, 0);
         _lastPage = int.MinValue;
         if (page < 0)
             return Batch.NoPage;

@@ -10,6 +10,9 @@ internal sealed class PageSampler
 {
     private static readonly ConcurrentDictionary<AtlasPage, PageSampler> s_pages = new();
 
+    /// <summary>Rather a little sharp than blurred, when a drawing's size lies between two that are kept.</summary>
+    public const float Bias = -0.4f;
+
     private readonly uint[] _pixels;
     private readonly List<(int Start, int Width, int Height)> _levels = [];
 
@@ -36,15 +39,9 @@ internal sealed class PageSampler
 
     public Vector2 Size => new(_levels[0].Width, _levels[0].Height);
 
-    /// <param name="level">0 for the full size, 1 for half, and between.</param>
-    public Vector4 At(float u, float v, float level)
-    {
-        level = Math.Clamp(level, 0, _levels.Count - 1);
-        var whole = (int)level;
-        var near = At(u, v, _levels[whole]);
-        var rest = level - whole;
-        return rest < 0.01f ? near : Vector4.Lerp(near, At(u, v, _levels[whole + 1]), rest);
-    }
+    /// <param name="halvings">How much smaller than its page a quad is drawn: 1 is half the size.</param>
+    public Vector4 At(float u, float v, float halvings) =>
+        At(u, v, _levels[Math.Clamp((int)MathF.Ceiling(halvings + Bias - 0.5f), 0, _levels.Count - 1)]);
 
     private Vector4 At(float u, float v, in (int Start, int Width, int Height) level)
     {

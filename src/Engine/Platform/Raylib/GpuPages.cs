@@ -65,7 +65,9 @@ internal sealed unsafe class GpuPages
         uint texture;
         fixed (uint* data = pixels.All)
             texture = Rlgl.LoadTexture(data, pixels.Width, pixels.Height, PixelFormat.UncompressedR8G8B8A8, pixels.Levels);
-        Filter(texture, Rlgl.TEXTURE_FILTER_MIP_LINEAR);
+        // Mixing two sizes for each pixel would cost half as much again where no graphics card helps, and blur.
+        Filter(texture, Rlgl.TEXTURE_FILTER_LINEAR_MIP_NEAREST);
+        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MIPMAP_BIAS_RATIO, (int)(PageSampler.Bias * 100));
         return texture;
     }
 

@@ -20,11 +20,14 @@ public static class WindowHost
     /// <param name="icon">A square picture as a PNG file.</param>
     public static void Run(string title, Action start, byte[]? icon = null)
     {
+        // The library goes on without a display, and crashes.
+        if (OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "")
+            throw new InvalidOperationException("There is no display to open a window on.");
         Lib.SetTraceLogLevel(TraceLogLevel.Error);
         Lib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.VSyncHint | ConfigFlags.HighDpiWindow);
         Lib.InitWindow((int)Screen.Width, (int)Screen.Height, title);
         if (!Lib.IsWindowReady())
-            throw new InvalidOperationException("No window could be opened: there is no display, or its driver offers no OpenGL 3.3.");
+            throw new InvalidOperationException("No window could be opened: the display's driver offers no OpenGL 3.3.");
         Lib.SetExitKey(KeyboardKey.Null); // Escape means "back"
         Lib.SetTargetFPS(60);
         FitMonitor();
