@@ -55,7 +55,8 @@ public sealed class IngameManager : SingletonMono<IngameManager>
         else
             InitGameWithFirstPlay(s_startData);
         Screens?.Initialize();
-        Shell.FadeIn(FadeTemplate);
+        if (Screens is not null)
+            SceneFadeController.FadeIn(FadeTemplate).Forget();
         IngamePlayer.Data.Save();
         Initialized = true;
         Game.Current.OnStarted();

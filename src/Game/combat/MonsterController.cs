@@ -1,4 +1,6 @@
 using System.Numerics;
+using Bramwick.ActionTool;
+using Bramwick.ActionTool.Data;
 
 namespace HVT;
 
@@ -38,6 +40,12 @@ public class MonsterController : CharacterBase
         FollowPlayer = true;
         BossType = EBossType.None;
         InitDamageable();
+        if (Object.Get<Actor>() is { } actor)
+        {
+            actor.InitActorData(ActionToolResourceManager.Instance.LoadActorData(Info.resource_path));
+            view!.SetModel(actor.Renderer!.Object);
+            actor.PlayLoopAction("move");
+        }
         MaxHp = Hp = Info.hp + Info.level_hp * (level - 1);
         Movement.MoveSpeed = Info.move_speed * 0.01f;
         if (!IsTrap)
@@ -53,6 +61,7 @@ public class MonsterController : CharacterBase
             SetVelocity_(Movement.TargetVelocity);
         else
             SetVelocity(way == Vector2.Zero ? way : Vector2.Normalize(way) * Movement.MoveSpeed);
+        view?.LookAt(way);
     }
 
     public void Knockback(Vector2 direction, float force, float duration) { }

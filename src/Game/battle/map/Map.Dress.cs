@@ -7,8 +7,24 @@ public sealed partial class Map
 {
     private MapPlan _plan = new();
     private MapResourceData _dataAsset = new();
+    private MapGroundGenerator? _groundGenerator;
+
+    private Vector2 Corner => _grid.CellToWorld(GridOffset);
 
     private void LoadResources(MapResourceData data) => _dataAsset = data;
+
+    /// <summary>What stops bodies: one solid thing without inner edges around all wall cells.</summary>
+    private void CreateWallLayer()
+    {
+        var wall = new SceneObject("Wall", Object) { Tag = "wall", Layer = Layers.Index(Layer.Wall) };
+        wall.MoveToFirst();
+        var (width, height) = (MaxX - MinX + 1, MaxY - MinY + 1);
+        var solid = new bool[width * height];
+        for (var x = 0; x < width; x++)
+            for (var y = 0; y < height; y++)
+                solid[y * width + x] = _area[x, y] == (char)ETileType.Wall;
+        wall.Add(new TileCollider()).SetCells(GridOffset, width, height, solid, _grid.CellSize);
+    }
 
     public void GenerateMapObjects(SceneObject camera, SceneObject hero)
     {
@@ -16,16 +32,106 @@ public sealed partial class Map
         GenerateEnvironments(camera, hero);
     }
 
-    public void GenerateWallObjects() { }
-
-    public void GenerateEnvironments(SceneObject camera, SceneObject hero) { }
-
-    public void UpdatePosition(Vector2 hero) { }
-
-    /// <summary>What stops bodies: one solid outline around all wall cells.</summary>
-    private void CreateWallLayer()
+    public void GenerateWallObjects()
     {
-        var wall = new SceneObject("Wall", Object) { Tag = "wall", Layer = Layers.Index(Layer.Wall) };
-        wall.MoveToFirst();
+        var decorations = Object.GetOrCreateEmptyChildByName("Wall Objects").Add(new MapPicture { SortLayer = Sorting.Wall, Order = 1 });
+        foreach (var it in new MapWallGenerator(_area, _dataAsset).GenerateWallObjects())
+        {
+            var look = _dataAsset.wallObjects[it.Kind];
+            var sprite = Assets.FindSprite(look.sprite);
+            var size = MapPlan.Point(look.size) * it.Scale;
+            decorations.Add(sprite, Standing(sprite, Corner + (new Vector2(it.Cell.X, it.Cell.Y) + it.Place) * _grid.CellSize, size, it.Flip), Color.White);
+        }
+        decorations.SortFromBehind();
+
+        if (_dataAsset.wallGroundTile is { } walls)
+            Object.Child("Wall")!.Add(new WallPicture(_area, Corner, walls));
+        _groundGenerator = new MapGroundGenerator(_dataAsset, Object.GetOrCreateEmptyChildByName("Ground"));
+        _groundGenerator.UpdateMapTiles(IngameManager.Instance.Cam);
+        PlacePatches();
+        PlaceProps();
     }
+
+    public void UpdatePosition(Vector2 hero) => _groundGenerator?.UpdateMapTiles(IngameManager.Instance.Cam);
+
+    private void PlacePatches()
+    {
+        var patches = new SceneObject("Patches", Object).Add(new MapPicture { SortLayer = Sorting.Flat });
+        foreach (var patch in _plan.patches)
+        {
+            if (Assets.FindSprite(patch.sprite) is not { } sprite)
+                continue;
+            var size = MapPlan.Point(patch.size);
+            var scale = size / sprite.Size * new Vector2(patch.flip ? -1 : 1, 1);
+            var place = Matrix3x2.CreateTranslation(sprite.Pivot - sprite.Size / 2) * Matrix3x2.CreateScale(scale) * Matrix3x2.CreateRotation(patch.angle * (MathF.PI / 180));
+            for (var x = 0; x < patch.repeat[0]; x++)
+                for (var y = 0; y < patch.repeat[1]; y++)
+                    patches.Add(sprite, place * Matrix3x2.CreateTranslation(MapPlan.Point(patch.position) + size * new Vector2(x, y)), Color.Parse(patch.tint));
+        }
+    }
+
+    private void PlaceProps()
+    {
+        var parent = new SceneObject("Props", Object);
+        foreach (var prop in _plan.props)
+        {
+            var it = new SceneObject(prop.sprite, parent) { Position = MapPlan.Point(prop.position) };
+            var sprite = Assets.FindSprite(prop.sprite);
+            var drawing = it.Add(new StandingPicture { Color = Color.Parse(prop.tint) });
+            drawing.Show(sprite, Standing(sprite, Vector2.Zero, (sprite?.Size ?? Vector2.One) * SpriteRenderer.Scale * prop.scale, prop.flip));
+            if (!prop.solid)
+                continue;
+            (it.Tag, it.Layer) = ("wall", Layers.Index(Layer.Wall));
+            it.Add(new CircleCollider { Radius = prop.radius });
+        }
+    }
+
+    /// <summary>Puts a drawing on its foot: the point it names, or the middle of its lower edge.</summary>
+    private static Matrix3x2 Standing(Sprite? sprite, Vector2 foot, Vector2 size, bool flip)
+    {
+        if (sprite is null)
+            return Matrix3x2.Identity;
+        var stands = sprite.Anchors.TryGetValue("foot", out var named) ? named : new Vector2(sprite.Size.X / 2, 0);
+        return Matrix3x2.CreateTranslation(sprite.Pivot - stands) * Matrix3x2.CreateScale(size / sprite.Size * new Vector2(flip ? -1 : 1, 1)) * Matrix3x2.CreateTranslation(foot);
+    }
+
+    public void GenerateEnvironments(SceneObject camera, SceneObject hero)
+    {
+        Dress(Object, "Environments", _dataAsset.environment, Sorting.Flat);
+        Dress(camera, "Environments_cam", _dataAsset.environment_cam, Sorting.Top);
+        Dress(hero, "Environments_character", _dataAsset.environment_character, Sorting.Area);
+
+        static void Dress(SceneObject owner, string name, List<MapResourceData.Decoration> looks, SortLayer layer)
+        {
+            var parent = owner.GetOrCreateEmptyChildByName(name);
+            parent.LocalPosition = Vector2.Zero;
+            foreach (var look in looks)
+                if (look.particles is { } drift)
+                    new SceneObject(drift.sprite, parent).Add(new Drift(drift));
+                else if (look.fill)
+                    new SceneObject(look.sprite, parent).Add(new CameraCover(Assets.FindSprite(look.sprite)) { SortLayer = layer, Color = Color.Parse(look.tint) });
+                else
+                    new SceneObject(look.sprite, parent).Add(new SpriteRenderer
+                    {
+                        SortLayer = layer,
+                        Sprite = Assets.FindSprite(look.sprite),
+                        Color = Color.Parse(look.tint),
+                        Mode = SpriteMode.Stretched,
+                        Size = MapPlan.Point(look.size),
+                    });
+        }
+    }
+}
+
+/// <summary>Something that stands on the ground and is covered by what stands before it.</summary>
+public sealed class StandingPicture : Visual
+{
+    private Sprite? _sprite;
+    private Matrix3x2 _at;
+
+    public StandingPicture() => ByFoot = true;
+
+    public void Show(Sprite? sprite, in Matrix3x2 at) => (_sprite, _at) = (sprite, at);
+
+    protected override void Draw(DrawList list) => list.Sprite(_sprite, _at * Place, Color, Look);
 }

@@ -18,8 +18,8 @@ public sealed partial class Map
 
         var map = root.Add<Map>();
         map._plan = plan;
-        map.CreateWallLayer();
         map.LoadArea(Text(path + "_area"), path);
+        map.CreateWallLayer();
         map.LoadNodes(Text(path + "_node"));
         map.LoadResources(Read<MapResourceData>(info.resource_path));
         return map;

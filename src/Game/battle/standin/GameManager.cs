@@ -1,3 +1,5 @@
+using Bramwick.ActionTool.Data;
+
 namespace HVT;
 
 public enum ESceneName
@@ -16,6 +18,8 @@ public sealed class GameManager : Singleton<GameManager>
     {
         if (Initialized)
             return;
+        foreach (var folder in ActionToolResourceManager.Folders)
+            ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);
         await Player.LoadServerData();
         Initialized = true;
     }

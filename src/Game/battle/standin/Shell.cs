@@ -5,7 +5,5 @@ internal static class Shell
 {
     public static void PlaySound(int key) { }
 
-    public static void FadeIn(int template) { }
-
     public static void Vibrate(int milliseconds) { }
 }

@@ -20,7 +20,7 @@ public sealed class ActionToolResourceManager : Singleton<ActionToolResourceMana
 
     public void Register(string name, string path)
     {
-        if (!m_cahcedResources.TryAdd(name, path))
+        if (!m_cahcedResources.TryAdd(name, path) && m_cahcedResources[name] != path)
             throw new InvalidOperationException($"\"{path}\": the name is taken by \"{m_cahcedResources[name]}\".");
     }
 

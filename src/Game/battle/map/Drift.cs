@@ -1,0 +1,52 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Leaves, snow or sparks that drift before the camera. They come back on the other side.</summary>
+public sealed class Drift : Visual
+{
+    private readonly Sprite? _sprite;
+    private readonly MapResourceData.Drift _look;
+    private readonly (Vector2 Start, float Scale, float Speed)[] _flakes;
+    private float _time;
+
+    public Drift(MapResourceData.Drift look)
+    {
+        SortLayer = Sorting.Top;
+        (_look, _sprite, Color) = (look, Assets.FindSprite(look.sprite), Color.Parse(look.tint));
+        var random = new Random(look.count);
+        _flakes = new (Vector2, float, float)[look.count];
+        for (var i = 0; i < _flakes.Length; i++)
+            _flakes[i] = (new Vector2(random.NextSingle(), random.NextSingle()) * 100, look.scale[0] + random.NextSingle() * (look.scale[1] - look.scale[0]), 0.7f + random.NextSingle() * 0.6f);
+    }
+
+    protected override void OnUpdate() => _time += Time.Delta;
+
+    protected override void Draw(DrawList list)
+    {
+        if (Camera.Main is not { } camera)
+            return;
+        // Flakes live in the world, folded into a field a little larger than the view.
+        var (min, size) = (camera.Min - Vector2.One, camera.Max - camera.Min + new Vector2(2));
+        var velocity = new Vector2(_look.velocity[0], _look.velocity[1]);
+        foreach (var (start, scale, speed) in _flakes)
+        {
+            var at = start + velocity * (speed * _time);
+            at = min + new Vector2(Fold(at.X - min.X, size.X), Fold(at.Y - min.Y, size.Y));
+            var place = Matrix3x2.CreateScale(scale * SpriteRenderer.Scale) * Matrix3x2.CreateRotation((start.X + speed * _time * _look.spin) * (MathF.PI / 180)) * Matrix3x2.CreateTranslation(at);
+            list.Sprite(_sprite, place, Color);
+        }
+    }
+
+    private static float Fold(float at, float size) => at - MathF.Floor(at / size) * size;
+}
+
+/// <summary>Covers all that the camera sees, however far it is.</summary>
+public sealed class CameraCover(Sprite? sprite) : Visual
+{
+    protected override void Draw(DrawList list)
+    {
+        if (Camera.Main is { } camera)
+            list.Stretched(sprite, new Rect(camera.Min, camera.Max), System.Numerics.Matrix3x2.Identity, Color, Look);
+    }
+}

@@ -1,0 +1,111 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Keeps a set of tiles that covers what the camera sees, with one more on each side before any goes.</summary>
+public sealed class MapTileUpdator(Action<Vector2Int> onCreate, Action<Vector2Int> onDestroy)
+{
+    private readonly HashSet<Vector2Int> mapTiles = [];
+    private readonly List<Vector2Int> _gone = [];
+    private (Vector2Int, Vector2Int) _shown = (new(0, 0), new(-1, -1));
+
+    /// <summary>Only ever adds.</summary>
+    public bool dontDestroy { get; set; }
+
+    public void Update(Vector2Int min, Vector2Int max)
+    {
+        if (_shown == (min, max))
+            return;
+        _shown = (min, max);
+        if (!dontDestroy)
+        {
+            foreach (var tile in mapTiles)
+                if (tile.x < min.x - 1 || tile.x > max.x + 1 || tile.y < min.y - 1 || tile.y > max.y + 1)
+                    _gone.Add(tile);
+            foreach (var tile in _gone)
+            {
+                mapTiles.Remove(tile);
+                onDestroy(tile);
+            }
+            _gone.Clear();
+        }
+        for (var x = min.x; x <= max.x; x++)
+            for (var y = min.y; y <= max.y; y++)
+                if (mapTiles.Add(new(x, y)))
+                    onCreate(new(x, y));
+    }
+}
+
+/// <summary>The ground has no end: tiles appear where the camera looks.</summary>
+public sealed class MapGroundGenerator
+{
+    private readonly MapResourceData _data;
+    private readonly SceneObject _parent;
+    private readonly MapTileUpdator mapTiles;
+    private readonly Dictionary<Vector2Int, GroundTile> _grounds = [];
+    private readonly Stack<GroundTile> _idle = new();
+    private readonly Random _random = new(1); // looks never disturb the dice of the game
+
+    public MapGroundGenerator(MapResourceData data, SceneObject parent)
+    {
+        if (data.grounds.Count == 0)
+            throw new InvalidDataException("A map needs at least one ground.");
+        (_data, _parent) = (data, parent);
+        mapTiles = new MapTileUpdator(CreateMapGround, DestroyMapGround);
+    }
+
+    public void UpdateMapTiles(MoveCamera camera) =>
+        mapTiles.Update(PosToIndex(camera.GetMin(), _data.tileWidth), PosToIndex(camera.GetMax(), _data.tileWidth));
+
+    /// <summary>Tile (i, j) is centred on i and j widths.</summary>
+    public static Vector2Int PosToIndex(Vector2 position, float width)
+    {
+        return new(Index(position.X), Index(position.Y));
+
+        int Index(float at)
+        {
+            at += width * 0.5f;
+            return (int)((at < 0 ? at - width : at) / width);
+        }
+    }
+
+    private void CreateMapGround(Vector2Int index)
+    {
+        if (!_idle.TryPop(out var tile))
+            tile = new SceneObject("Ground", _parent).Add(new GroundTile());
+        tile.Show(_data.grounds[_random.Next(_data.grounds.Count)], _data.tileWidth);
+        tile.Object.Position = new Vector2(index.x, index.y) * _data.tileWidth;
+        tile.Object.SetActive(true);
+        _grounds.Add(index, tile);
+    }
+
+    private void DestroyMapGround(Vector2Int index)
+    {
+        _grounds.Remove(index, out var tile);
+        tile!.Object.SetActive(false);
+        _idle.Push(tile);
+    }
+}
+
+/// <summary>One square of ground, laid out of 4 x 4 pieces.</summary>
+public sealed class GroundTile : Visual
+{
+    private readonly Sprite?[] _pieces = new Sprite?[16];
+    private float _width;
+
+    public GroundTile() => SortLayer = Sorting.Ground;
+
+    public void Show(MapResourceData.Ground ground, float width)
+    {
+        _width = width;
+        for (var i = 0; i < _pieces.Length; i++)
+            _pieces[i] = Assets.FindSprite(ground.sprites[ground.rows[i / 4][i % 4] - '0']);
+    }
+
+    protected override void Draw(DrawList list)
+    {
+        var piece = _width / 4;
+        for (var i = 0; i < _pieces.Length; i++)
+            list.Stretched(_pieces[i], new Rect(i % 4 * piece - _width / 2, _width / 2 - (i / 4 + 1) * piece, piece, piece), Place, Color);
+    }
+}

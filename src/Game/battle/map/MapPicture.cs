@@ -1,0 +1,116 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Many drawings that never move, as one visual that draws only what the camera sees.</summary>
+public sealed class MapPicture : Visual
+{
+    private readonly record struct Piece(Sprite Sprite, Matrix3x2 At, Vector2 Middle, float Reach, Color Color);
+
+    private readonly List<Piece> _pieces = [];
+    private float _widest;
+
+    /// <summary>From back to front: call it in that order, or <see cref="SortFromBehind"/> afterwards.</summary>
+    /// <param name="at">From units of the drawing, measured from its pivot, to the world.</param>
+    public void Add(Sprite? sprite, Matrix3x2 at, Color color)
+    {
+        if (sprite is null)
+            return;
+        var middle = Vector2.Transform(sprite.Size / 2 - sprite.Pivot, at);
+        var reach = Vector2.Distance(middle, Vector2.Transform(-sprite.Pivot, at));
+        _widest = Math.Max(_widest, reach);
+        _pieces.Add(new Piece(sprite, at, middle, reach, color));
+    }
+
+    public void SortFromBehind() => _pieces.Sort(static (one, other) => other.At.M32.CompareTo(one.At.M32));
+
+    protected override void Draw(DrawList list)
+    {
+        if (Camera.Main is not { } camera)
+            return;
+        var (min, max) = (camera.Min, camera.Max);
+        foreach (ref readonly var piece in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_pieces))
+        {
+            var (middle, reach) = (piece.Middle, piece.Reach);
+            if (middle.X + reach >= min.X && middle.X - reach <= max.X && middle.Y + reach >= min.Y && middle.Y - reach <= max.Y)
+                list.Sprite(piece.Sprite, piece.At, piece.Color, Look);
+        }
+    }
+}
+
+/// <summary>The blocks of the walls. Each row covers the front of the one behind it; deeper in lies plain ground.</summary>
+public sealed class WallPicture : Visual
+{
+    private const float Front = 0.25f; // of a cell, hangs over the cell below
+
+    private enum Kind : byte { Nothing, Inner, Block, Variant }
+
+    private readonly Kind[,] _cells;
+    private readonly Vector2 _origin;
+    private readonly Sprite? _block;
+    private readonly Sprite? _inner;
+    private readonly Sprite?[] _variants;
+    private readonly Color _innerColor;
+
+    public WallPicture(char[,] area, Vector2 origin, MapResourceData.WallGround look)
+    {
+        SortLayer = Sorting.Wall;
+        _origin = origin;
+        _block = Assets.FindSprite(look.sprite);
+        _variants = Array.ConvertAll(look.variants, Assets.FindSprite);
+        _inner = look.inner is { } inner ? Assets.FindSprite(inner.sprite) : null;
+        _innerColor = look.inner is { } tinted ? Color.Parse(tinted.tint) : Color.White;
+        var (width, height) = (area.GetLength(0), area.GetLength(1));
+        _cells = new Kind[width, height];
+        for (var x = 0; x < width; x++)
+            for (var y = 0; y < height; y++)
+                if (area[x, y] == (char)ETileType.Wall)
+                    _cells[x, y] = !MeetsFloor(x, y) ? Kind.Inner
+                        : _variants.Length > 0 && look.variantEvery > 0 && Hash(x, y) % (uint)look.variantEvery == 0 ? Kind.Variant : Kind.Block;
+
+        bool MeetsFloor(int x, int y)
+        {
+            for (var i = Math.Max(0, x - 1); i <= Math.Min(width - 1, x + 1); i++)
+                for (var j = Math.Max(0, y - 1); j <= Math.Min(height - 1, y + 1); j++)
+                    if (area[i, j] is >= '1' and <= '8')
+                        return true;
+            return false;
+        }
+    }
+
+    private static uint Hash(int x, int y) => (uint)(x * 73856093 ^ y * 19349663) * 2654435761 >> 8;
+
+    protected override void Draw(DrawList list)
+    {
+        if (Camera.Main is not { } camera)
+            return;
+        var (min, max) = (camera.Min - _origin, camera.Max - _origin);
+        var (left, right) = (Math.Max(0, (int)min.X - 1), Math.Min(_cells.GetLength(0) - 1, (int)max.X + 1));
+        var (bottom, top) = (Math.Max(0, (int)min.Y - 1), Math.Min(_cells.GetLength(1) - 1, (int)max.Y + 1));
+        DrawInner(list, left, right, bottom, top);
+        for (var y = top; y >= bottom; y--)
+            for (var x = left; x <= right; x++)
+                if (_cells[x, y] >= Kind.Block)
+                    list.Stretched(_cells[x, y] == Kind.Variant ? _variants[Hash(y, x) % (uint)_variants.Length] : _block,
+                        new Rect(_origin.X + x, _origin.Y + y - Front, 1, 1 + Front), Place, Color);
+    }
+
+    /// <summary>Row by row in runs, so that the pattern goes on from cell to cell.</summary>
+    private void DrawInner(DrawList list, int left, int right, int bottom, int top)
+    {
+        if (_inner is null)
+            return;
+        var size = _inner.Size * SpriteRenderer.Scale;
+        for (var y = bottom; y <= top; y++)
+            for (var x = left; x <= right; x++)
+            {
+                var start = x;
+                while (x <= right && _cells[x, y] == Kind.Inner)
+                    x++;
+                if (x == start)
+                    continue;
+                var corner = _origin + new Vector2(start, y);
+                list.Tiled(_inner, new Rect(corner.X, corner.Y, x - start, 1), Place, _innerColor, tile: SpriteRenderer.Scale, offset: -corner / size);
+            }
+    }
+}

@@ -1,0 +1,123 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>
+/// Decides where decoration stands on the walls. Only where all of it is wall: nothing hangs over a floor. The same
+/// seed gives the same wood every time, so the draws keep their order.
+/// </summary>
+public sealed class MapWallGenerator(char[,] area, MapResourceData data)
+{
+    /// <summary>Which part of a cell is solid.</summary>
+    public enum EWallType
+    {
+        NotWall = 0,
+        Diagonal_LeftUp = 1, // the lower right half, and so on around
+        Diagonal_LeftDown = 2,
+        Diagonal_RightUp = 3,
+        Diagonal_RightDown = 4,
+        Full_Outline = 5, // all of it, beside something else
+        Full = 6, // all of it, among walls
+    }
+
+    /// <param name="Cell">Index in the area.</param>
+    /// <param name="Place">In the cell, 0 to 1.</param>
+    public readonly record struct Decoration(Cell Cell, Vector2 Place, int Kind, float Scale, bool Flip);
+
+    private static readonly EWallType[] s_diagonals =
+        [EWallType.Diagonal_LeftUp, EWallType.Diagonal_RightUp, EWallType.Diagonal_RightDown, EWallType.Diagonal_LeftDown];
+
+    private readonly int _width = area.GetLength(0);
+    private readonly int _height = area.GetLength(1);
+    private readonly EWallType[,] _types = new EWallType[area.GetLength(0), area.GetLength(1)];
+
+    public List<Decoration> GenerateWallObjects()
+    {
+        var made = new List<Decoration>();
+        if (data.wallObjects.Count == 0)
+            return made;
+        for (var y = _height - 1; y >= 0; y--)
+            for (var x = 0; x < _width; x++)
+                _types[x, y] = Judge(x, y);
+
+        var random = new Random(data.seed);
+        for (var y = _height - 1; y >= 0; y--)
+            for (var x = 0; x < _width; x++)
+            {
+                if (_types[x, y] == EWallType.NotWall)
+                    continue;
+                var mean = IsEdge(x, y) ? data.dencity_edge : data.dencity;
+                var count = (int)mean;
+                if (random.NextSingle() <= mean - count)
+                    count++;
+                for (; count > 0; count--)
+                {
+                    var place = new Vector2(random.NextSingle(), random.NextSingle());
+                    if (!CalcWallObjectPossible(x, y, place.X, place.Y))
+                        continue;
+                    var kind = random.Next(data.wallObjects.Count);
+                    var scale = data.minScale + random.NextSingle() * (data.maxScale - data.minScale);
+                    made.Add(new Decoration(new Cell(x, y), place, kind, scale, random.Next(2) == 0));
+                }
+            }
+        return made;
+    }
+
+    private bool IsWall(int x, int y) => (uint)x < (uint)_width && (uint)y < (uint)_height && area[x, y] == (char)ETileType.Wall;
+
+    private EWallType Judge(int x, int y)
+    {
+        if (!IsWall(x, y))
+            return EWallType.NotWall;
+        ReadOnlySpan<bool> walls = [IsWall(x + 1, y), IsWall(x, y - 1), IsWall(x - 1, y), IsWall(x, y + 1)];
+        for (var i = 0; i < 4; i++)
+            if (walls[i] && walls[(i + 1) % 4] && !walls[(i + 2) % 4] && !walls[(i + 3) % 4])
+                return s_diagonals[i];
+        return walls[0] && walls[1] && walls[2] && walls[3] ? EWallType.Full : EWallType.Full_Outline;
+    }
+
+    public EWallType GetWallType(int x, int y) => (uint)x < (uint)_width && (uint)y < (uint)_height ? _types[x, y] : EWallType.NotWall;
+
+    /// <summary>Outside the map everything is solid.</summary>
+    public bool IsPossible(int x, int y, float u, float v)
+    {
+        if ((uint)x >= (uint)_width || (uint)y >= (uint)_height)
+            return true;
+        return _types[x, y] switch
+        {
+            EWallType.NotWall => false,
+            EWallType.Diagonal_LeftUp => v < u,
+            EWallType.Diagonal_LeftDown => v > 1 - u,
+            EWallType.Diagonal_RightUp => v < 1 - u,
+            EWallType.Diagonal_RightDown => u < v,
+            _ => true,
+        };
+    }
+
+    /// <summary>A cell from which decoration of the given size could reach over something else.</summary>
+    public bool IsEdge(int x, int y) =>
+        GetWallType(x, y) != EWallType.Full
+        || (data.offset_top + 0.5f > 1 && GetWallType(x, y + 1) != EWallType.Full)
+        || (0.5f - data.offset_bottom < 0 && GetWallType(x, y - 1) != EWallType.Full)
+        || (data.offset_side + 0.5f > 1 && GetWallType(x + 1, y) != EWallType.Full)
+        || (0.5f - data.offset_side < 0 && GetWallType(x - 1, y) != EWallType.Full);
+
+    public bool CalcWallObjectPossible(int x, int y, float u, float v)
+    {
+        var (top, bottom, side) = (data.offset_top, data.offset_bottom, data.offset_side);
+        var inside = GetWallType(x, y) switch
+        {
+            EWallType.NotWall => false,
+            EWallType.Diagonal_LeftUp => IsPossible(x, y, u - side, v) && IsPossible(x, y, u, v + top),
+            EWallType.Diagonal_LeftDown => IsPossible(x, y, u - side, v) && IsPossible(x, y, u, v - bottom),
+            EWallType.Diagonal_RightUp => IsPossible(x, y, u + side, v) && IsPossible(x, y, u, v + bottom), // not the top: maps are dressed for it
+            EWallType.Diagonal_RightDown => IsPossible(x, y, u + side, v) && IsPossible(x, y, u, v - bottom),
+            _ => true,
+        };
+        return inside
+            && (v + top <= 1 || IsPossible(x, y + 1, u, (v + top) % 1))
+            && (u + side <= 1 || IsPossible(x + 1, y, (u + side) % 1, v))
+            && (u - side >= 0 || IsPossible(x - 1, y, (u - side + 1) % 1, v))
+            && (v - bottom >= 0 || IsPossible(x, y - 1, u, (v - bottom + 1) % 1));
+    }
+}
