@@ -1,0 +1,40 @@
+using BenchmarkDotNet.Attributes;
+using Emberwatch.Engine;
+
+namespace Benchmarks;
+
+/// <summary>A screen with some sixty widgets and as many texts: what it costs to open, and to look at.</summary>
+[MemoryDiagnoser]
+public class ScreenBenchmark
+{
+    private readonly DrawList _list = new();
+    private SceneObject _canvas = null!;
+    private SceneObject? _opened;
+
+    [GlobalSetup]
+    public void Start()
+    {
+        Assets.Mount();
+        HeadlessHost.Begin();
+        _canvas = new SceneObject("Canvas").Add<Canvas>().Object;
+        Template.Create("Dev/Widgets", _canvas);
+        Still();
+    }
+
+    /// <summary>A frame in which nothing changes.</summary>
+    [Benchmark]
+    public void Still()
+    {
+        HeadlessHost.Frames();
+        Renderer.Draw(_list);
+    }
+
+    /// <summary>The frame in which the screen opens, laid out and drawn; the one before it closes.</summary>
+    [Benchmark]
+    public void Open()
+    {
+        _opened?.DestroyNow();
+        _opened = Template.Create("Dev/Widgets", _canvas);
+        Still();
+    }
+}
