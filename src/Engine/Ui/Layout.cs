@@ -43,7 +43,14 @@ public static class Layout
                 s_queue.Clear();
                 return;
             }
-            rect.LayOut();
+            try
+            {
+                rect.LayOut();
+            }
+            catch (Exception error)
+            {
+                Log.Error($"Layout of '{rect.Object.Name}'", error);
+            }
         }
     }
 }

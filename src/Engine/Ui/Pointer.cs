@@ -17,6 +17,9 @@ public static class Pointer
     private static Target s_hit, s_pressed, s_clicked, s_dragged, s_hovered;
     private static Vector2 s_last;
 
+    /// <summary>Got the coming down for itself.</summary>
+    private static SceneObject? s_told;
+
     static Pointer()
     {
         _ = Input.Pointer; // the keys and fingers of the frame are read first
@@ -63,9 +66,11 @@ public static class Pointer
         s_touch.Dragging = s_touch.TakenAway = false;
         s_hit = new Target(Canvas.HitTest(s_touch.Position));
         s_pressed = Find(s_hit.Object, Event.Down);
+        s_told = s_pressed.Object;
         s_clicked = Find(s_hit.Object, Event.Click);
         s_dragged = default;
         Send(s_pressed, Event.Down);
+        TellAbove(Event.Down);
     }
 
     private static void Move()
@@ -96,7 +101,9 @@ public static class Pointer
     {
         var (pressed, clicked, dragged) = (s_pressed, s_clicked, s_dragged);
         s_pressed = s_clicked = s_dragged = default;
+        s_touch.TakenAway = false;
         Send(pressed, Event.Up);
+        TellAbove(Event.Up);
         if (clicked.Object is not null && Find(Canvas.HitTest(s_touch.Position), Event.Click).Object == clicked.Object)
             Send(clicked, Event.Click);
         Send(dragged, Event.EndDrag);
@@ -130,6 +137,15 @@ public static class Pointer
         return default;
     }
 
+    /// <summary>A carousel must know of a finger although its cards are buttons.</summary>
+    private static void TellAbove(Event what)
+    {
+        for (var at = s_hit.Object; at is not null; at = at.Parent)
+            for (var i = 0; at != s_told && i < at.Components.Count; i++)
+                if (at.Components[i] is { Running: true } it && it is IPointerTarget { HearsBelow: true })
+                    TryCall(it, what);
+    }
+
     /// <summary>Who is told of the coming down is told of the lifting too, so one of both is enough.</summary>
     private static bool Handles(Component it, Event what) => what switch
     {
@@ -145,14 +161,19 @@ public static class Pointer
             return;
         for (var i = 0; i < it.Components.Count && to.Object is not null; i++)
             if (it.Components[i] is { Running: true } component)
-                try
-                {
-                    Call(component, what);
-                }
-                catch (Exception error)
-                {
-                    Log.Error(component.GetType().Name, error);
-                }
+                TryCall(component, what);
+    }
+
+    private static void TryCall(Component it, Event what)
+    {
+        try
+        {
+            Call(it, what);
+        }
+        catch (Exception error)
+        {
+            Log.Error(it.GetType().Name, error);
+        }
     }
 
     private static void Call(Component it, Event what)

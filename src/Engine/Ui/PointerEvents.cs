@@ -32,6 +32,9 @@ public interface IPointerTarget
 {
     /// <summary>Off, touches pass through as if the component were not there.</summary>
     bool WantsTouch => true;
+
+    /// <summary>On, it is told when a finger comes down on something below it, and when that finger is lifted.</summary>
+    bool HearsBelow => false;
 }
 
 public interface IPointerDown : IPointerTarget

@@ -45,9 +45,12 @@ public sealed partial class UiRect
 
     internal bool WantsHeight => !Fit.Height && !float.IsNaN(_wanted.Y);
 
-    internal float WantedWidth(float room) => Math.Clamp(WantsWidth ? _wanted.X : MathF.Min(Measure(float.PositiveInfinity).X, room), _minSize.X, _maxSize.X);
+    internal float WantedWidth(float room) => Limit(WantsWidth ? _wanted.X : MathF.Min(Measure(float.PositiveInfinity).X, room), _minSize.X, _maxSize.X);
 
-    internal float WantedHeight(float width) => Math.Clamp(WantsHeight ? _wanted.Y : Measure(width).Y, _minSize.Y, _maxSize.Y);
+    internal float WantedHeight(float width) => Limit(WantsHeight ? _wanted.Y : Measure(width).Y, _minSize.Y, _maxSize.Y);
+
+    /// <summary>A smallest size above the largest is a designer's slip, and wins.</summary>
+    private static float Limit(float length, float min, float max) => MathF.Max(min, MathF.Min(max, length));
 
     /// <summary>Where the parent's group puts it: distances from the parent's upper left corner.</summary>
     internal void PutInGroup(float left, float top, float width, float height)
@@ -108,9 +111,9 @@ public sealed partial class UiRect
             return;
         NoticeMove();
         if (width)
-            _sizeDelta.X = Math.Clamp(MathF.Min(Measure(float.PositiveInfinity).X, RoomInParent()), _minSize.X, _maxSize.X);
+            _sizeDelta.X = Limit(MathF.Min(Measure(float.PositiveInfinity).X, RoomInParent()), _minSize.X, _maxSize.X);
         if (height)
-            _sizeDelta.Y = Math.Clamp(Measure(width ? _sizeDelta.X : _size.X).Y, _minSize.Y, _maxSize.Y);
+            _sizeDelta.Y = Limit(Measure(width ? _sizeDelta.X : _size.X).Y, _minSize.Y, _maxSize.Y);
         // Switched off, the fitter leaves the size that it found.
         if (Fit.Width && !float.IsNaN(_wanted.X))
             _wanted.X = _sizeDelta.X;

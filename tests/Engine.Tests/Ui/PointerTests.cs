@@ -137,6 +137,26 @@ public sealed class PointerTests : UiTest
         Assert.Equal("strip begins, strip ends, page begins, page ends", Told());
     }
 
+    private sealed class Carousel(List<string> story) : Component, IPointerDown, IPointerUp
+    {
+        public bool HearsBelow => true;
+        public void OnPointerDown(PointerEvent touch) => story.Add("carousel down");
+        public void OnPointerUp(PointerEvent touch) => story.Add("carousel up");
+    }
+
+    [Fact]
+    public void A_carousel_hears_of_the_finger_on_its_cards_until_it_is_lifted()
+    {
+        var list = Box(Screen, 0, 0, 300, 300).Object;
+        list.Add(new Carousel(_story));
+        list.Add(new Handle(_story, "list"));
+        Listening(list, 0, 0, 100, 100, "card");
+        Drag(new Vector2(50, 50), new Vector2(90, 50));
+        Assert.Equal("card down, carousel down, card lost, list begins, carousel up, list ends", Told());
+        Tap(200, 200);
+        Assert.Equal("carousel down, carousel up", Told());
+    }
+
     [Fact]
     public void What_goes_away_under_the_finger_hears_no_more_even_when_it_comes_back_for_someone_else()
     {
