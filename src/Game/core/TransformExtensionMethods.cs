@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 namespace Bramwick.Core;
 
 /// <summary>Work on an object's place and children.</summary>
-public static partial class TransformExtensionMethods
+public static class TransformExtensionMethods
 {
     public static void LookAt2D(this SceneObject obj, Vector2 direction) => obj.Rotation = Util.SignedAngle(direction);
 
@@ -28,5 +28,21 @@ public static partial class TransformExtensionMethods
         if (forceDestroyNonEmptyChild)
             child?.DestroyNow();
         return new SceneObject(name, obj);
+    }
+
+    /// <summary>Lays a widget out inside the call, for code that needs its new size.</summary>
+    public static void Rebuild(this SceneObject widget) => Layout.RebuildNow(widget);
+
+    /// <summary>Lays a widget out in the next frame, when what it shows has its size.</summary>
+    public static void MarkRebuild(this SceneObject widget)
+    {
+        RebuildLater().Forget();
+
+        async Task RebuildLater()
+        {
+            await Async.NextFrame();
+            if (widget.Alive())
+                widget.Rebuild();
+        }
     }
 }

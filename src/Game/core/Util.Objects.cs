@@ -15,6 +15,11 @@ public static partial class Util
             obj.Children[i].Destroy();
     }
 
+    /// <summary>Touching edges are no overlap.</summary>
+    public static bool Overlaps(this UiRect one, UiRect other) => one.GetWorldRect().Overlaps(other.GetWorldRect());
+
+    public static Rect GetWorldRect(this UiRect rect) => rect.WorldRect;
+
     /// <summary>Mirrors the object to face left or right.</summary>
     public static void SetFlipX(this SceneObject obj, Vector2 dir)
     {

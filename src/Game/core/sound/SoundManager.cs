@@ -1,0 +1,211 @@
+using System.Collections;
+using Emberwatch.Engine;
+
+namespace Bramwick.Sounds;
+
+/// <summary>
+/// Plays all music and effects, from one object that survives scene changes. The first source of each list is the
+/// base: plain effects overlap on it; whatever has a volume, delay or loop of its own gets a source of its own.
+/// </summary>
+public sealed class SoundManager : Component
+{
+    private static SoundManager? _instance;
+
+    private readonly List<AudioPlaySource> bgmSourceList = [];
+    private readonly List<AudioPlaySource> sfxSourceList = [];
+
+    public float bgmVolume = 1f;
+    public float sfxVolume = 1f;
+    public bool bgmOnOff;
+    public bool sfxOnOff;
+
+    public static SoundManager Instance
+    {
+        get
+        {
+            if (!_instance.Alive())
+            {
+                _instance = new SceneObject("SoundManager").Add<SoundManager>();
+                Scenes.Persist(_instance.Object);
+            }
+            return _instance;
+        }
+    }
+
+    public IReadOnlyList<AudioPlaySource> Music => bgmSourceList;
+
+    public IReadOnlyList<AudioPlaySource> Effects => sfxSourceList;
+
+    private float BgmGlobal => bgmOnOff ? bgmVolume : 0f;
+
+    private float SfxGlobal => sfxOnOff ? sfxVolume : 0f;
+
+    protected override void OnCreate()
+    {
+        AddSource(bgmSourceList, 1f).source.Loop = true;
+        AddSource(sfxSourceList, 1f);
+        OnSettingChanged();
+    }
+
+    protected override void OnDestroy()
+    {
+        AllStop();
+        bgmSourceList.Clear();
+        sfxSourceList.Clear();
+    }
+
+    /// <summary>Music that plays already goes on; any other ends for it.</summary>
+    public AudioPlaySource? PlayBGM(SoundData? clip, float volume = 1f, float delay = 0f, bool loop = true)
+    {
+        if (bgmSourceList.Count > 1 && bgmSourceList[1].source.Clip == clip)
+            return bgmSourceList[0];
+        StopBgmAll();
+        return Play(bgmSourceList, clip, delay, loop, volume, BgmGlobal);
+    }
+
+    public AudioPlaySource? PlaySfx(SoundData? clip, float volume = 1f, float delay = 0f, bool loop = false) =>
+        Play(sfxSourceList, clip, delay, loop, volume, SfxGlobal);
+
+    public void StopBGM(AudioSource source) => Stop(bgmSourceList, source);
+
+    public void StopSfx(AudioSource source) => Stop(sfxSourceList, source);
+
+    public void StopBgmAll() => StopAll(bgmSourceList);
+
+    public void StopSfxAll() => StopAll(sfxSourceList);
+
+    public void AllStop()
+    {
+        StopBgmAll();
+        StopSfxAll();
+    }
+
+    public void PauseBGM() => Pause(bgmSourceList);
+
+    public void ResumeBGM() => Resume(bgmSourceList);
+
+    public void AllPause()
+    {
+        Pause(bgmSourceList);
+        Pause(sfxSourceList);
+    }
+
+    public void AllResume()
+    {
+        Resume(bgmSourceList);
+        Resume(sfxSourceList);
+    }
+
+    public void SetBGMVolume(float volume)
+    {
+        bgmVolume = volume;
+        OnSettingChanged();
+    }
+
+    public void SetSFXVolume(float volume)
+    {
+        sfxVolume = volume;
+        OnSettingChanged();
+    }
+
+    public void SetBgmOnOff(bool on)
+    {
+        bgmOnOff = on;
+        OnSettingChanged();
+    }
+
+    public void SetSfxOnOff(bool on)
+    {
+        sfxOnOff = on;
+        OnSettingChanged();
+    }
+
+    public void OnSettingChanged()
+    {
+        foreach (var source in bgmSourceList)
+            source.SetVolume(BgmGlobal);
+        foreach (var source in sfxSourceList)
+            source.SetVolume(SfxGlobal);
+    }
+
+    private AudioPlaySource? Play(List<AudioPlaySource> list, SoundData? clip, float delay, bool loop, float volume, float global)
+    {
+        if (clip is null)
+            return null;
+        if (delay == 0f && !loop && volume == 1f)
+        {
+            var shared = list[0];
+            shared.localVolume = 1f;
+            shared.SetVolume(global);
+            shared.PlayOneShot(clip);
+            return shared;
+        }
+        var own = AddSource(list, volume);
+        own.SetVolume(global);
+        own.source.Loop = loop;
+        own.source.Clip = clip;
+        own.source.Play(delay);
+        if (!loop)
+            StartRoutine(DestroySourceByTime(list, own, clip.Seconds + delay));
+        return own;
+    }
+
+    private AudioPlaySource AddSource(List<AudioPlaySource> list, float volume)
+    {
+        var source = new AudioPlaySource(Object.Add<AudioSource>(), volume);
+        list.Add(source);
+        return source;
+    }
+
+    /// <summary>Game time may run faster than sound: what is still heard when the time is up may end in peace.</summary>
+    private IEnumerator DestroySourceByTime(List<AudioPlaySource> list, AudioPlaySource source, float delay)
+    {
+        yield return Wait.Seconds(delay);
+        while (source.source.Alive() && !source.IsFinished)
+            yield return null;
+        Stop(list, source.source);
+    }
+
+    private static void Stop(List<AudioPlaySource> list, AudioSource source)
+    {
+        var index = list.FindIndex(it => it.source == source);
+        if (index >= 0)
+            StopAt(list, index);
+    }
+
+    private static void StopAll(List<AudioPlaySource> list)
+    {
+        for (var i = list.Count - 1; i >= 0; i--)
+            StopAt(list, i);
+    }
+
+    private static void StopAt(List<AudioPlaySource> list, int index)
+    {
+        var source = list[index];
+        source.Stop();
+        if (index == 0)
+            return;
+        list.RemoveAt(index);
+        source.Destroy();
+    }
+
+    private static void Pause(List<AudioPlaySource> list)
+    {
+        Log.Info("SoundManager", $"Pause : pAudioList.Count{list.Count}");
+        for (var i = list.Count - 1; i >= 0; i--)
+        {
+            Log.Info("SoundManager", $"Pause i : {i}{list[i].Name}");
+            list[i].Pause();
+        }
+    }
+
+    private static void Resume(List<AudioPlaySource> list)
+    {
+        Log.Info("SoundManager", $"Resume : pAudioList.Count{list.Count}");
+        for (var i = list.Count - 1; i >= 0; i--)
+        {
+            Log.Info("SoundManager", $"Resume i : {i}{list[i].Name}");
+            list[i].UnPause();
+        }
+    }
+}

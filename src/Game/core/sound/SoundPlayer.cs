@@ -1,0 +1,109 @@
+using Emberwatch.Engine;
+
+namespace Bramwick.Sounds;
+
+public enum ESoundType
+{
+    SFX = 0,
+    BGM = 1,
+}
+
+/// <summary>How a designer wants a sound to be played.</summary>
+public sealed class SoundPlayData
+{
+    public float volume = 1f;
+    public float pitch = 1f; // kept in templates, not heard
+    public bool loop;
+    public float delay; // seconds
+    public ESoundType soundType;
+}
+
+/// <summary>Puts a sound on an object: it plays whenever the object is switched on.</summary>
+public abstract class SoundPlayer : Component
+{
+    public bool playOnEnable = true;
+    public SoundPlayData playData = new();
+
+    private AudioPlaySource? curLoopingSource;
+
+    public abstract void Play();
+
+    /// <summary>Tells the designer what is missing.</summary>
+    public virtual void Validate() { }
+
+    public void Play(SoundData? clip)
+    {
+        var manager = SoundManager.Instance;
+        Log.Info("Sound Player", $"Play{playData.soundType} : {clip?.Name}, delay : {playData.delay}, volume : {playData.volume}\npath:{GetGameObjectFullPath()}");
+        if (playData.soundType == ESoundType.BGM)
+        {
+            manager.PlayBGM(clip, playData.volume, playData.delay);
+            return;
+        }
+        var source = manager.PlaySfx(clip, playData.volume, playData.delay, playData.loop);
+        if (playData.loop)
+            curLoopingSource = source;
+    }
+
+    public void StopLoopingSound()
+    {
+        if (curLoopingSource is { } looping && looping.source.Alive())
+            SoundManager.Instance.StopSfx(looping.source);
+        curLoopingSource = null;
+    }
+
+    public string GetGameObjectFullPath() => Object.GetFullPath();
+
+    protected override void OnEnable()
+    {
+        if (playOnEnable)
+            SoundPlayerHelper.EnqueueSound(this);
+    }
+
+    protected override void OnDisable()
+    {
+        if (playOnEnable)
+            SoundPlayerHelper.RemoveSound(this);
+        StopLoopingSound();
+    }
+}
+
+public sealed class SoundPlayer_clip : SoundPlayer
+{
+    public SoundData? clip;
+
+    public override void Play() => Play(clip);
+
+    public override void Validate()
+    {
+        if (clip is null)
+            Log.Error("Sound Player", "clip이 비어있습니다.\npath: " + GetGameObjectFullPath());
+    }
+}
+
+public sealed class SoundPlayer_randomClip : SoundPlayer
+{
+    public List<SoundData?> clips = [];
+
+    public override void Play()
+    {
+        if (clips.Count > 0)
+            Play(GetRandomClip());
+    }
+
+    public override void Validate()
+    {
+        if (clips.Count == 0 || clips.Contains(null))
+            Log.Error("Sound Player", "clip이 비어있습니다.\npath: " + GetGameObjectFullPath());
+    }
+
+    private SoundData? GetRandomClip() => clips[GlobalRandom.Range(0, clips.Count)];
+}
+
+/// <summary>A sound by its key in the sound table.</summary>
+public sealed class SoundPlayer_key : SoundPlayer
+{
+    public int soundKey;
+
+    public override void Play() => SoundController.Instance.PlaySoundByKey(soundKey);
+}

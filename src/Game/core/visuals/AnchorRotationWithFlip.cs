@@ -1,0 +1,49 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+public enum ERotateType
+{
+    None = 0,
+    Normal = 1,
+    FlipX = 2,
+    RotateWithFlipX = 3,
+}
+
+/// <summary>Keeps a part of an object turned towards a target. Each time it is switched on it waits for a new one.</summary>
+public sealed class AnchorRotationWithFlip : Component
+{
+    [FromTemplate] private SceneObject _anchor = null!;
+    [FromTemplate] private ERotateType _rotateType = ERotateType.None;
+
+    public SceneObject? Target { get; set; }
+
+    public void LookAt(Vector2 direction)
+    {
+        switch (_rotateType)
+        {
+            case ERotateType.None:
+                break;
+            case ERotateType.Normal:
+                _anchor.LookAt2D(direction);
+                break;
+            case ERotateType.FlipX:
+                _anchor.SetFlipX(direction);
+                break;
+            case ERotateType.RotateWithFlipX:
+                _anchor.SetRotationWithFlip(direction);
+                break;
+            default:
+                throw new InvalidOperationException($"{Object.GetFullPath()}: there is no way to turn called {_rotateType}.");
+        }
+    }
+
+    protected override void OnEnable() => Target = null;
+
+    protected override void OnUpdate()
+    {
+        if (Target.Alive())
+            LookAt(Target.Position - Object.Position);
+    }
+}

@@ -1,0 +1,26 @@
+using Emberwatch.Engine;
+
+namespace Bramwick.Core;
+
+/// <summary>Lets a drawing run through its own edges, as water and clouds do. Speeds are widths and heights a second.</summary>
+public sealed class UVscroll : Component
+{
+    public float scrollSpeedX = 0.5f;
+    public float scrollSpeedY = 0.5f;
+
+    private Material? _material;
+
+    protected override void OnStart()
+    {
+        if (Object.TryGet<SpriteRenderer>(out var rend))
+            _material = rend.Material = rend.Material?.Copy() ?? new Material("scroll");
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_material is null)
+            return;
+        _material[Material.UOffset] = Time.Now * scrollSpeedX;
+        _material[Material.VOffset] = Time.Now * scrollSpeedY;
+    }
+}
