@@ -1,0 +1,100 @@
+using System.Globalization;
+using Emberwatch.Engine;
+
+namespace Qel.Master.Network;
+
+/// <param name="progress">From 0 to 1.</param>
+public delegate void DownloadProgress(string url, long downloadedBytes, float progress);
+
+public interface IFileDownloader
+{
+    /// <summary>Null when the file arrived. More than <paramref name="fileSize"/> bytes are never written.</summary>
+    Task<FileDownloadError?> DownloadAsync(string url, string outputFilePath, long fileSize, DownloadProgress? downloadProgress, CancellationToken ct);
+}
+
+/// <summary>Downloads over https into a file. Plain http is for the services on this machine.</summary>
+public sealed class FileDownloader : IFileDownloader
+{
+    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(30);
+
+    private static readonly HttpClient s_client = new();
+    private static readonly HttpClient s_local = new(new SocketsHttpHandler { UseProxy = false });
+
+    public async Task<FileDownloadError?> DownloadAsync(
+        string url, string outputFilePath, long fileSize, DownloadProgress? downloadProgress, CancellationToken ct)
+    {
+        ct.ThrowIfCancellationRequested();
+        if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !IsAllowed(address))
+            return new FileDownloadError(url, "the address is not allowed", false, false);
+        var received = new Counter();
+        var download = Task.Run(() => Fetch(url, address.IsLoopback ? s_local : s_client, outputFilePath, fileSize, received, ct), CancellationToken.None);
+        while (!download.IsCompleted)
+        {
+            Report();
+            await Async.NextFrame();
+        }
+        var error = await download;
+        if (error is null)
+            Report();
+        return error;
+
+        void Report() => downloadProgress?.Invoke(url, received.Bytes, fileSize > 0 ? (float)received.Bytes / fileSize : 0f);
+    }
+
+    private sealed class Counter
+    {
+        public long Bytes;
+    }
+
+    private static bool IsAllowed(Uri address) =>
+        address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback && GameConfig.AllowLocalHttp);
+
+    private static async Task<FileDownloadError?> Fetch(
+        string url, HttpClient client, string outputFilePath, long fileSize, Counter received, CancellationToken ct)
+    {
+        // A number of its own keeps caches on the way from answering.
+        var fresh = string.Create(CultureInfo.InvariantCulture, $"{url}{(url.Contains('?') ? '&' : '?')}{DateTime.Now.Ticks}");
+        using var stalled = CancellationTokenSource.CreateLinkedTokenSource(ct);
+        try
+        {
+            stalled.CancelAfter(s_patience);
+            using var response = await client.GetAsync(fresh, HttpCompletionOption.ResponseHeadersRead, stalled.Token);
+            if (!response.IsSuccessStatusCode)
+                return new FileDownloadError(url, $"HTTP/{response.Version} {(int)response.StatusCode} {response.ReasonPhrase}", true, false);
+            await using var body = await response.Content.ReadAsStreamAsync(stalled.Token);
+            await using var file = File.Create(outputFilePath);
+            var buffer = new byte[81920];
+            int length;
+            while ((length = await body.ReadAsync(buffer, stalled.Token)) > 0)
+            {
+                stalled.CancelAfter(s_patience);
+                received.Bytes += length;
+                if (received.Bytes > fileSize)
+                    return new FileDownloadError(url, "file size is different", false, false);
+                await file.WriteAsync(buffer.AsMemory(0, length), ct);
+            }
+            return null;
+        }
+        catch (OperationCanceledException) when (!ct.IsCancellationRequested)
+        {
+            return new FileDownloadError(url, "Request timeout", false, true);
+        }
+        catch (HttpRequestException error)
+        {
+            return new FileDownloadError(url, error.Message, false, true);
+        }
+        catch (HttpIOException error)
+        {
+            return new FileDownloadError(url, error.Message, false, true);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return new FileDownloadError(url, error.Message, false, false);
+        }
+        finally
+        {
+            if (ct.IsCancellationRequested)
+                File.Delete(outputFilePath);
+        }
+    }
+}

@@ -1,0 +1,85 @@
+using System.Diagnostics;
+using System.Text;
+using Emberwatch.Engine;
+using Qel.Master.Crypto;
+using Qel.Master.IO;
+using Qel.Master.Network;
+
+namespace Qel.Master;
+
+/// <summary>The copies on this device: where they lie, and how one arrives.</summary>
+public abstract partial class MasterManagerBase<T>
+{
+    private static string SaveMasterFileRootPath => Storage.PathOf(MD5.HashHex("master"));
+
+    /// <summary>Size is the only test; a file with other content is expected to have another address.</summary>
+    private (List<DownloadMasterFileInfo> Targets, List<DownloadMasterFileInfo> Downloaded) GetDownloadTargets(MasterInfo masterInfo)
+    {
+        var (targets, downloaded) = (new List<DownloadMasterFileInfo>(), new List<DownloadMasterFileInfo>());
+        foreach (var info in masterInfo.MasterFileInfos)
+        {
+            var name = CreateConsolidationMasterName(info.TargetMasterNames);
+            var file = new DownloadMasterFileInfo(name, CreateMasterFilePath(info), CreateCryptKey(info), info);
+            var size = File.Exists(file.SaveFilePath) ? FileUtils.GetFileSize(file.SaveFilePath) : (long?)null;
+            if (size is not null && size != info.FileSize)
+                Logger.LogWarning("MasterManager", $"Re-download because the file size is different. [ {name} ] masterFileSize:[ {size} ] masterInfo.FileSize:[ {info.FileSize} ]");
+            (size == info.FileSize ? downloaded : targets).Add(file);
+        }
+        return (targets, downloaded);
+    }
+
+    private async Task<FileDownloadError?> MasterFileDownloadAsync(DownloadMasterFileInfo file, DownloadProgress progress, CancellationToken ct)
+    {
+        var (url, expected) = (file.MasterFileInfo.DownloadUrl, file.MasterFileInfo.FileSize);
+        var (save, temporary) = (file.SaveFilePath, file.SaveFilePath + ".tmp");
+        FileUtils.CreateDirectory(Path.GetDirectoryName(save)!);
+        FileUtils.FileDelete(temporary);
+        var time = Stopwatch.StartNew();
+        if (await MasterFileDownloader.DownloadAsync(url, temporary, expected, progress, ct) is { } error)
+            return Fail(error.ToString(), error);
+        var size = FileUtils.GetFileSize(temporary);
+        if (size != expected)
+            return Fail($"file size is different. DLSize:[ {size} ] masterTagPack.FileSize:[ {expected} ]", new FileDownloadError(url, "file size is different", false, false));
+        if (!FileUtils.FileMove(temporary, save))
+            return Fail($"FileMove:[ {temporary} ] -> [ {save} ]", new FileDownloadError(url, "fail download file move", false, false));
+        if (!TryStore(file, mustBeJson: false))
+            return Fail("the saved file can't be read", new FileDownloadError(url, "fail read download file", false, false));
+        Logger.Log("MasterManager", $"[Download Success] MasterNames:[ {file.ConsolidationMasterName} ] url:[ {url} ] fileSize:[ {size} ] time:[ {time.ElapsedMilliseconds} ms ]");
+        return null;
+
+        FileDownloadError Fail(string reason, FileDownloadError error)
+        {
+            Logger.LogError("MasterManager", $"[Download Fail] MasterNames:[ {file.ConsolidationMasterName} ] {reason}");
+            FileUtils.FileDelete(temporary);
+            return error;
+        }
+    }
+
+    /// <summary>Takes every version of the master, whatever address it came from.</summary>
+    private static void DeleteMasterFile(DownloadMasterFileInfo file) => Delete(MD5.HashHex(file.ConsolidationMasterName) + "_*");
+
+    private static void _DeleteAllMasterFile()
+    {
+        if (Directory.Exists(SaveMasterFileRootPath))
+            Delete("*");
+        else
+            Logger.Log("MasterManager", "not found Master File Directory");
+    }
+
+    private static void Delete(string pattern)
+    {
+        foreach (var path in FileUtils.DirectoryEnumerateFiles(SaveMasterFileRootPath, pattern, SearchOption.TopDirectoryOnly).ToList())
+            if (FileUtils.FileDelete(path))
+                Logger.Log("MasterManager", "delete master file:" + Path.GetFileName(path));
+    }
+
+    private static string CreateConsolidationMasterName(string[] masterNames) => string.Join('-', masterNames.Order(StringComparer.Ordinal));
+
+    /// <summary>A new address gives a new file name.</summary>
+    private static string CreateMasterFilePath(MasterFileInfo info) => Path.Combine(
+        SaveMasterFileRootPath, $"{MD5.HashHex(CreateConsolidationMasterName(info.TargetMasterNames))}_{MD5.HashHex(info.DownloadUrl)}");
+
+    /// <summary>The key as an SQL blob literal. Anything but hexadecimal digits could be more than a literal, and gives no key.</summary>
+    private static byte[] CreateCryptKey(MasterFileInfo info) =>
+        info.CryptoKey.All(char.IsAsciiHexDigit) ? Encoding.UTF8.GetBytes($"x'{info.CryptoKey}'") : [];
+}

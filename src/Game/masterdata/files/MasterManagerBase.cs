@@ -1,0 +1,151 @@
+using System.Text;
+using System.Text.Json;
+using Emberwatch.Engine;
+using Qel.Master.IO;
+using Qel.Master.Network;
+
+namespace Qel.Master;
+
+/// <summary>
+/// Keeps the master files that the game server names: asks for the list, downloads what is missing or of another size,
+/// and holds the JSON text of every master for the rest of the process.
+/// </summary>
+public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T>, new()
+{
+    private const float LongestPause = 30f;
+
+    private static readonly Dictionary<string, string> MasterDataStorage = [];
+    private static T? _instance;
+
+    private string _masterVersion = "";
+    private bool _isSuccessMasterUpdate;
+
+    public static T Instance => _instance ??= new T();
+
+    /// <summary>False from the start of an update until it has succeeded.</summary>
+    public static bool IsSuccessMasterUpdate => Instance._isSuccessMasterUpdate;
+
+    /// <summary>Of the last successful update, empty before.</summary>
+    public static string MasterVersion => Instance._masterVersion;
+
+    protected virtual int MaxParallelDownloadCount => 4;
+
+    protected virtual IFileDownloader MasterFileDownloader { get; } = new FileDownloader();
+
+    public static void DestroyInstance() => _instance = null;
+
+    public static Task<MasterDownloadInfo> GetMasterDownloadInfoAsync(CancellationToken ct) => Instance._GetMasterDownloadInfoAsync(ct);
+
+    public static Task UpdateMasterAsync(CancellationToken ct) => Instance._UpdateMasterAsync(null, ct);
+
+    /// <summary>Follows a plan made before instead of asking the server again.</summary>
+    public static Task UpdateMasterAsync(MasterDownloadInfo masterDownloadInfo, CancellationToken ct) => Instance._UpdateMasterAsync(masterDownloadInfo, ct);
+
+    public static string GetMasterDataJson(string tableName) => MasterDataStorage[tableName];
+
+    public static void DeleteAllMasterFile() => _DeleteAllMasterFile();
+
+    protected abstract Task<MasterInfo> GetMasterInfoAsync(CancellationToken ct);
+
+    protected virtual void OnProgressMasterFilesDownload(long totalDownloadSize, long downloadedBytes) { }
+
+    protected virtual Task OnSuccessUpdateMasterAsync(CancellationToken ct) => Task.CompletedTask;
+
+    /// <summary>Says what to do about files that did not arrive. A repeat waits a little longer each time.</summary>
+    protected virtual Task<ErrorHandlerResult> MasterFilesDownloadErrorHandlerAsync(
+        IReadOnlyList<FileDownloadError> errors, int retryCount, CancellationToken ct) => Task.FromResult(ErrorHandlerResult.Abort);
+
+    private async Task<MasterDownloadInfo> _GetMasterDownloadInfoAsync(CancellationToken ct)
+    {
+        var masterInfo = await GetMasterInfoAsync(ct);
+        var (targets, downloaded) = GetDownloadTargets(masterInfo);
+        return new MasterDownloadInfo(masterInfo, targets, downloaded);
+    }
+
+    /// <summary>Null when all went well, else what is still missing.</summary>
+    private async Task<List<FileDownloadError>?> _UpdateMasterAsync(MasterDownloadInfo? plan, CancellationToken ct)
+    {
+        _isSuccessMasterUpdate = false;
+        plan ??= await _GetMasterDownloadInfoAsync(ct);
+        var version = plan.MasterInfo.Version;
+
+        // A copy of the right size that can't be read is no copy.
+        var targets = plan.DownloadTargets.ToList();
+        targets.AddRange(plan.Downloaded.Where(file => !TryStore(file, mustBeJson: true)));
+        if (targets.Count == 0)
+            Logger.Log("MasterManager", "No need to update master");
+        else
+        {
+            targets.ForEach(DeleteMasterFile);
+            if (await MasterFilesDownloadAsync(targets, ct) is { } errors)
+            {
+                Logger.Log("MasterManager", $"Fail update master. version[ {version} ]");
+                return errors;
+            }
+        }
+        Logger.Log("MasterManager", $"Success update master. version[ {version} ]");
+        _masterVersion = version;
+        _isSuccessMasterUpdate = true;
+        await OnSuccessUpdateMasterAsync(ct);
+        return null;
+    }
+
+    private async Task<List<FileDownloadError>?> MasterFilesDownloadAsync(IReadOnlyList<DownloadMasterFileInfo> targets, CancellationToken ct)
+    {
+        var total = targets.Sum(static it => it.MasterFileInfo.FileSize);
+        var downloaded = new Dictionary<string, long>();
+        void Progress(string url, long bytes, float progress)
+        {
+            downloaded[url] = bytes;
+            OnProgressMasterFilesDownload(total, downloaded.Values.Sum());
+        }
+
+        var remaining = targets;
+        for (var retryCount = 0; ; retryCount++)
+        {
+            var errors = new List<FileDownloadError>();
+            var failed = new List<DownloadMasterFileInfo>();
+            foreach (var batch in remaining.Chunk(MaxParallelDownloadCount))
+            {
+                var results = await Task.WhenAll(batch.Select(file => MasterFileDownloadAsync(file, Progress, ct)));
+                for (var i = 0; i < batch.Length; i++)
+                    if (results[i] is { } error)
+                    {
+                        errors.Add(error);
+                        failed.Add(batch[i]);
+                    }
+            }
+            if (failed.Count == 0)
+                return null;
+            switch (await MasterFilesDownloadErrorHandlerAsync(errors, retryCount, ct))
+            {
+                case ErrorHandlerResult.Retry:
+                    remaining = failed;
+                    await Async.RealDelay(MathF.Min(MathF.Pow(2, retryCount), LongestPause), ct);
+                    break;
+                case ErrorHandlerResult.Complete:
+                    return errors;
+                default:
+                    throw new MasterManagerException("UpdateMasterAsync Abort.");
+            }
+        }
+    }
+
+    /// <summary>Takes over the text of a file on this device.</summary>
+    private static bool TryStore(DownloadMasterFileInfo file, bool mustBeJson)
+    {
+        try
+        {
+            var bytes = File.ReadAllBytes(file.SaveFilePath);
+            if (mustBeJson)
+                JsonDocument.Parse(bytes).Dispose();
+            MasterDataStorage[file.ConsolidationMasterName] = Encoding.UTF8.GetString(bytes);
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or JsonException)
+        {
+            Logger.LogError("MasterManager", "Error downloading or parsing JSON: " + error.Message);
+            return false;
+        }
+    }
+}
