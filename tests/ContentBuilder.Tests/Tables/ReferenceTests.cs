@@ -27,6 +27,28 @@ public class ReferenceTests
         }
     }
 
+    /// <summary>Other tests take this for granted.</summary>
+    [Fact]
+    public void Every_reward_exists()
+    {
+        using var faults = new Faults();
+        void Need(string row, IEnumerable<int> items)
+        {
+            foreach (var item in items) faults.Need(Table.Item.ContainsKey(item), $"{row}: there is no item {item}");
+        }
+
+        foreach (var row in Table.StageReward.Values) Need($"stage_reward {row.key_number}", row.reward);
+        foreach (var row in Table.Attend.Values) Need($"event_attend {row.key_number}", row.rewards);
+        foreach (var row in Table.Mission.Values) Need($"mission {row.key_number}", row.rewards);
+        foreach (var row in Table.EventGrowth.Values) Need($"event_growth {row.level}", [row.normal_reward_key, row.premium_reward_key1, row.premium_reward_key2]);
+        foreach (var row in Table.BossPlayReward.Values.SelectMany(rows => rows)) Need($"boss_play_reward {row.key_number}", row.reward_key);
+        foreach (var row in Table.ItemGroup.Values) Need($"item_group {row.key_number}", row.initial_item);
+        foreach (var row in Table.Product.Values.Where(row => row.reward_type == ERewardType.Item)) Need($"product {row.key_number}", row.rewards);
+        foreach (var row in Table.Stage.Values)
+            foreach (var group in (int[])[row.clear_reward, row.ingame_box])
+                faults.Need(group == 0 || Table.ItemDrop.ContainsKey(group), $"stage {row.key_number}: there is no drop group {group}");
+    }
+
     [Fact]
     public void Every_template_that_rows_name_exists_or_is_known_to_be_missing()
     {

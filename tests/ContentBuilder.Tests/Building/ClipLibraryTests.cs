@@ -1,0 +1,80 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.ContentBuilder.Tests.Building;
+
+public sealed class ClipLibraryTests : IDisposable
+{
+    private readonly string folder = Directory.CreateTempSubdirectory("emberwatch-clips").FullName;
+
+    public ClipLibraryTests()
+    {
+        Directory.CreateDirectory(Path.Combine(folder, "families"));
+        Write("families/beast", """
+            {
+              "joints": { "head": "body" },
+              "clips": {
+                "move": { "length": 1, "loop": true, "tracks": { "root.y": [[0, 0]], "head.x": [[0, 1]] }, "events": [[0.5, "step"]] },
+                "idle": { "from": "move" }
+              }
+            }
+            """);
+    }
+
+    public void Dispose() => Directory.Delete(folder, recursive: true);
+
+    [Fact]
+    public void A_clip_starts_from_the_familys_and_the_familys_others_follow_it()
+    {
+        Write("wolf", """{ "family": "beast", "clips": { "move": { "from": "move", "length": 2, "tracks": { "head.x": [], "tail.rotation": [[0.5, 9, "back"]] } } } }""");
+        var wolf = new ClipLibrary(folder).Load("wolf");
+        Assert.Equal("body", wolf.Joints["head"]);
+        foreach (var name in (string[])["move", "idle"])
+        {
+            var clip = wolf.Clips.Single(clip => clip.Name == name);
+            Assert.Equal((2, true, 1), (clip.Length, clip.Loop, clip.Events.Length));
+            Assert.Equal([("root", ClipProperty.Y), ("tail", ClipProperty.Rotation)], clip.Tracks.Select(track => (track.Part, track.Property)));
+            Assert.Equal(new ClipKey(0.5f, 9, ClipEase.Back), clip.Tracks[1].Keys[0]);
+        }
+    }
+
+    [Theory]
+    [InlineData("""{ "length": 1, "tracks": { "body.size": [[0, 1]] } }""", "no such property")]
+    [InlineData("""{ "length": 1, "tracks": { "body.x": [[0, 1, "soft"]] } }""", "no ease 'soft'")]
+    [InlineData("""{ "length": 1, "tracks": { "body.x": [[2, 1]] } }""", "outside the clip")]
+    [InlineData("""{ "length": 1, "tracks": { "body.x": [[0.5, 1], [0.2, 1]] } }""", "rise in time")]
+    [InlineData("""{ "tracks": {} }""", "no length")]
+    [InlineData("""{ "from": "fly" }""", "'fly' does not exist")]
+    [InlineData("""{ "from": "run" }""", "does not exist")]
+    public void Mistakes_are_told_with_file_and_line(string clip, string message)
+    {
+        Write("wolf", $$"""
+            {
+              "clips": {
+                "run": {{clip}}
+              }
+            }
+            """);
+        var fault = Assert.Throws<ContentFault>(() => new ClipLibrary(folder).Load("wolf")).ToString();
+        Assert.Matches(@"wolf\.json\([23]\): error", fault);
+        Assert.Contains(message, fault);
+    }
+
+    /// <summary>A family may move parts that only some of its rigs have; a rig's own file may not.</summary>
+    [Fact]
+    public void Every_clip_of_the_game_moves_parts_that_its_drawing_has()
+    {
+        GameContent.Load();
+        using var faults = new Faults();
+        var clips = Path.Combine(GameContent.Folder, "animation");
+        var library = new ClipLibrary(clips);
+        foreach (var file in Directory.GetFiles(clips, "*.json", SearchOption.AllDirectories))
+        {
+            var name = Path.GetRelativePath(clips, file)[..^".json".Length].Replace('\\', '/');
+            if (name.StartsWith("families/", StringComparison.Ordinal) || !faults.Need(Assets.HasRig(name), $"{name}: no drawing in parts")) continue;
+            var rig = name.StartsWith("Weapons/", StringComparison.Ordinal) ? Assets.Rig("Characters/rowan")!.Arm(Assets.Rig(name)!) : Assets.Rig(name)!;
+            foreach (var (clip, part, line) in library.OwnTargets(name)) faults.Need(rig.IndexOf(part) >= 0, $"{name}.json({line}): clip '{clip}' moves '{part}', which the drawing lacks");
+        }
+    }
+
+    private void Write(string name, string text) => File.WriteAllText(Path.Combine(folder, name + ".json"), text);
+}

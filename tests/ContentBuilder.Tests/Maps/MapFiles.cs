@@ -1,0 +1,74 @@
+using System.Numerics;
+using System.Text.Json;
+
+namespace Emberwatch.ContentBuilder.Tests.Maps;
+
+/// <summary>A map as its author writes it: a grid of cells and what stands on them.</summary>
+internal sealed class MapFiles
+{
+    public const string Floor = "123456";
+    private static readonly (int X, int Y)[] Sides = [(1, 0), (-1, 0), (0, 1), (0, -1)];
+
+    private readonly string[] rows;
+    private readonly List<(Vector2 Place, float Radius)> solid;
+
+    public MapFiles(string name)
+    {
+        string Read(string suffix) => File.ReadAllText(Path.Combine(GameContent.Folder, "maps", name, $"{name}_{suffix}"));
+        var lines = Read("area.txt").Split('\n');
+        (Left, Right, Bottom, Top) = (int.Parse(lines[0]), int.Parse(lines[1]), int.Parse(lines[2]), int.Parse(lines[3]));
+        rows = [.. lines.Skip(4).Take(1 + Top - Bottom)];
+        if (rows.Length <= Top - Bottom || rows.Any(row => row.Length <= Right - Left || row.Any(cell => !char.IsAsciiDigit(cell)))) throw new FormatException("The grid does not match its bounds.");
+
+        Nodes = [.. JsonDocument.Parse(Read("node.json")).RootElement.EnumerateArray().Select(node => (node.GetProperty("x").GetInt32(), node.GetProperty("y").GetInt32()))];
+        Scene = JsonDocument.Parse(Read("tilemap.json")).RootElement;
+        Data = JsonDocument.Parse(Read("data.json")).RootElement;
+        solid = [.. List("props").Where(prop => prop.TryGetProperty("solid", out var is1) && is1.GetBoolean()).Select(prop => (Point(prop, "position"), prop.GetProperty("radius").GetSingle()))];
+    }
+
+    public int Left { get; }
+    public int Right { get; }
+    public int Bottom { get; }
+    public int Top { get; }
+    public List<(int X, int Y)> Nodes { get; }
+    public JsonElement Scene { get; }
+    public JsonElement Data { get; }
+
+    public IEnumerable<JsonElement> List(string name) => Scene.GetProperty(name).EnumerateArray();
+
+    public static Vector2 Point(JsonElement item, string name) => new(item.GetProperty(name)[0].GetSingle(), item.GetProperty(name)[1].GetSingle());
+
+    public char At(int x, int y) => x >= Left && x <= Right && y >= Bottom && y <= Top ? rows[Top - y][x - Left] : '0';
+
+    public char At(Vector2 point) => At((int)MathF.Floor(point.X), (int)MathF.Floor(point.Y));
+
+    public HashSet<(int X, int Y)> Cells(string codes) =>
+        [.. from y in Enumerable.Range(Bottom, Top - Bottom + 1) from x in Enumerable.Range(Left, Right - Left + 1) where codes.Contains(At(x, y)) select (x, y)];
+
+    public static IEnumerable<(int X, int Y)> Around((int X, int Y) cell) => Sides.Select(side => (cell.X + side.X, cell.Y + side.Y));
+
+    /// <summary>All cells that can be reached over cells of these codes.</summary>
+    public HashSet<(int X, int Y)> Reach((int X, int Y) start, string codes, int edge = 0)
+    {
+        HashSet<(int X, int Y)> seen = [start];
+        var queue = new Queue<(int X, int Y)>(seen);
+        while (queue.TryDequeue(out var cell))
+            foreach (var next in Around(cell))
+                if (next.X >= Left - edge && next.X <= Right + edge && next.Y >= Bottom - edge && next.Y <= Top + edge && codes.Contains(At(next.X, next.Y)) && seen.Add(next))
+                    queue.Enqueue(next);
+        return seen;
+    }
+
+    /// <summary>Neither a wall nor anything solid lies within the radius.</summary>
+    public bool IsFree(Vector2 point, float radius)
+    {
+        for (var dx = -radius; dx <= radius; dx += 0.5f)
+            for (var dy = -radius; dy <= radius; dy += 0.5f)
+                if (dx * dx + dy * dy <= radius * radius && !Floor.Contains(At(point + new Vector2(dx, dy))))
+                    return false;
+        return Clearance(point) > radius;
+    }
+
+    /// <summary>How far the nearest solid thing is.</summary>
+    public float Clearance(Vector2 point) => solid.Select(thing => Vector2.Distance(point, thing.Place) - thing.Radius).DefaultIfEmpty(float.MaxValue).Min();
+}

@@ -1,0 +1,153 @@
+using System.Numerics;
+using Emberwatch.Engine;
+using HVT;
+
+namespace Emberwatch.ContentBuilder.Tests.Maps;
+
+/// <summary>Every map can be walked from its start to its last boss, and nothing of the world's edge shows.</summary>
+public class MapTests
+{
+    private const string Sections = "135", Rooms = "246", Gates = "78";
+    private static readonly Dictionary<string, char> BossRooms = new() { ["MidBoss1Position"] = '2', ["MidBoss2Position"] = '4', ["FinalBossPosition"] = '6' };
+
+    /// <summary>Half of what the camera shows, in cells.</summary>
+    private static readonly (int X, int Y) View = (5, 9);
+
+    private readonly Faults faults = new();
+
+    public static TheoryData<string> Names => [.. Directory.GetDirectories(Path.Combine(GameContent.Folder, "maps")).Select(folder => Path.GetFileName(folder)!).Order(StringComparer.Ordinal)];
+
+    public MapTests() => GameContent.Load();
+
+    [Theory, MemberData(nameof(Names))]
+    public void A_map_can_be_played(string name)
+    {
+        using var all = faults;
+        var row = Table.Map.Values.First(map => map.MapName == name);
+        var stages = Table.Stage.Values.Where(stage => stage.map_key == row.key_number).ToList();
+        var walked = stages.Exists(stage => stage.boss_final_key > 0);
+        List<string> bosses = [];
+        if (stages.Exists(stage => stage.boss_mid_key1 > 0)) bosses.Add("MidBoss1Position");
+        if (stages.Exists(stage => stage.boss_mid_key2 > 0)) bosses.Add("MidBoss2Position");
+        bosses.Add("FinalBossPosition");
+
+        var map = new MapFiles(name);
+        var markers = map.List("markers").GroupBy(marker => marker.GetProperty("kind").GetString()!).ToDictionary(group => group.Key, group => MapFiles.Point(group.First(), "position"));
+        foreach (var kind in bosses.Prepend("PlayerStartPosition")) Assert.True(markers.ContainsKey(kind), $"Marker {kind} is missing.");
+
+        Start(map, markers["PlayerStartPosition"]);
+        foreach (var kind in bosses) faults.Need(map.IsFree(markers[kind], 4), $"no free space around {kind}");
+        if (walked) BossesAndPath(map, bosses, markers);
+        Spawns(map, stages);
+        GatesStand(map, markers);
+        PathLeads(map, markers["PlayerStartPosition"]);
+        Drawings(map);
+    }
+
+    private void Start(MapFiles map, Vector2 start)
+    {
+        var floor = map.Cells(MapFiles.Floor);
+        faults.Need(map.At(start) == floor.Min(cell => map.At(cell.X, cell.Y)), "the start does not lie in the first section");
+        faults.Need(map.IsFree(start, 2), "no free space around the start");
+
+        var reached = map.Reach(((int)MathF.Floor(start.X), (int)MathF.Floor(start.Y)), MapFiles.Floor + Gates);
+        faults.Need(floor.IsSubsetOf(reached), $"{floor.Except(reached).Count()} floor cells cannot be reached");
+
+        // Ponds and craters inside the walls are no outside.
+        var outside = map.Reach((map.Left - 1, map.Bottom - 1), "0", edge: 1);
+        faults.Need(!floor.Any(cell => Corners(cell).Any(outside.Contains)), "the camera can see beyond the walls");
+
+        static IEnumerable<(int X, int Y)> Corners((int X, int Y) cell) =>
+            from dx in (int[])[-View.X, 0, View.X] from dy in (int[])[-View.Y, 0, View.Y] select (cell.X + dx, cell.Y + dy);
+    }
+
+    private void BossesAndPath(MapFiles map, List<string> bosses, Dictionary<string, Vector2> markers)
+    {
+        var last = -1;
+        foreach (var kind in bosses)
+        {
+            var (code, place) = (BossRooms[kind], markers[kind]);
+            var room = map.Reach(((int)MathF.Floor(place.X), (int)MathF.Floor(place.Y)), MapFiles.Floor);
+            faults.Need(map.At(place) == code && room.SetEquals(map.Cells(code.ToString())), $"{kind} does not lie in its room, or the room does not close");
+
+            var nearest = Enumerable.Range(0, map.Nodes.Count).MinBy(i => Distance(map.Nodes[i], place));
+            faults.Need(nearest > last && Distance(map.Nodes[nearest], place) <= 1.5f, $"the path does not lead through {kind}");
+            last = nearest;
+
+            // The guardian waits on the last node of the section before the room.
+            var before = map.Nodes[..nearest].FindLast(node => Sections.Contains(map.At(node.X, node.Y)));
+            faults.Need(map.IsFree(new Vector2(before.X + 0.5f, before.Y + 0.5f), 1), $"no free space for the guardian before {kind}");
+        }
+
+        faults.Need(last == map.Nodes.Count - 1, "the path does not end at the last boss");
+    }
+
+    private void Spawns(MapFiles map, List<StageInfo> stages)
+    {
+        var spawns = new HashSet<(int Section, string Kind)>();
+        foreach (var marker in map.List("spawnMarkers"))
+        {
+            var code = map.At(MapFiles.Point(marker, "position"));
+            faults.Need(MapFiles.Floor.Contains(code), $"a spawn marker at {MapFiles.Point(marker, "position")} does not stand on floor");
+            spawns.Add(((code - '1') / 2, marker.GetProperty("kind").GetString()!));
+        }
+
+        foreach (var stage in stages.Where(stage => stage.boss_final_key > 0 && stage.sequence > 0))
+            foreach (var entry in Table.Sequence[stage.sequence])
+                if (Table.Wave[entry.wave_key].spawn_position is >= ESpawnPosition.pos_spawn1 and <= ESpawnPosition.pos_spawn3 and var position)
+                    faults.Need(spawns.Contains(((int)entry.map_area, $"Position{position - ESpawnPosition.pos_spawn1 + 1}")), $"stage {stage.key_number}: wave {entry.wave_key} comes from {position} of section {entry.map_area}, which has none");
+
+        foreach (var spawner in map.List("spawners"))
+        {
+            faults.Need(MapFiles.Floor.Contains(map.At(MapFiles.Point(spawner, "position"))), $"a trap at {MapFiles.Point(spawner, "position")} does not stand on floor");
+            faults.Need(Table.Monster.ContainsKey(spawner.GetProperty("key").GetInt32()), $"there is no trap {spawner.GetProperty("key")}");
+        }
+    }
+
+    private void GatesStand(MapFiles map, Dictionary<string, Vector2> markers)
+    {
+        var gated = new HashSet<(int X, int Y)>();
+        foreach (var gate in map.List("gates"))
+        {
+            var (middle, size) = (MapFiles.Point(gate, "cell"), MapFiles.Point(gate, "size"));
+            var entrance = gate.GetProperty("type").GetString() == "BossRoomEntracne";
+            var cells = (from i in Enumerable.Range(0, (int)size.X) from j in Enumerable.Range(0, (int)size.Y) select ((int)middle.X + i - (int)size.X / 2, (int)middle.Y + j - (int)size.Y / 2)).ToList();
+            gated.UnionWith(cells);
+            faults.Need(cells.TrueForAll(cell => map.At(cell.Item1, cell.Item2) == (entrance ? '7' : '8')), $"gate {middle} does not stand on its cells");
+            faults.Need(!cells.SelectMany(MapFiles.Around).Any(cell => map.At(cell.X, cell.Y) == '0'), $"gate {middle} touches '0' and would belong to no section");
+
+            // A gate belongs to the lowest code around its middle cell: that must be the section of its own room.
+            var touched = MapFiles.Around(((int)middle.X, (int)middle.Y)).Select(cell => map.At(cell.X, cell.Y)).ToList();
+            var room = touched.Find(code => Rooms.Contains(code));
+            faults.Need(room != default && (touched.Min() - '1') / 2 == (room - '1') / 2, $"gate {middle} belongs to the wrong section");
+            var boss = BossRooms.FirstOrDefault(pair => pair.Value == room).Key;
+            if (entrance && boss != null && markers.TryGetValue(boss, out var place))
+                faults.Need(Vector2.Distance(place, middle + new Vector2(0.5f)) >= 11, $"gate {middle} would shut on the hero: the boss stands nearer than 11 units");
+        }
+
+        faults.Need(gated.SetEquals(map.Cells(Gates)), "a gate cell has no gate, or a gate no cell");
+    }
+
+    private void PathLeads(MapFiles map, Vector2 start)
+    {
+        faults.Need(map.Nodes.Count >= 2 && Distance(map.Nodes[0], start) <= 3, "the path does not begin at the start");
+        foreach (var node in map.Nodes)
+        {
+            faults.Need(MapFiles.Floor.Contains(map.At(node.X, node.Y)), $"node {node} does not lie on floor");
+            faults.Need(map.Clearance(new Vector2(node.X + 0.5f, node.Y + 0.5f)) >= 0.6f, $"something solid stands on node {node}");
+        }
+
+        foreach (var (a, b) in map.Nodes.Zip(map.Nodes.Skip(1))) faults.Need(Distance(a, new Vector2(b.X, b.Y)) is >= 1 and <= 5, $"nodes {a} and {b} lie too near or too far apart");
+    }
+
+    private void Drawings(MapFiles map)
+    {
+        var grounds = map.Data.GetProperty("grounds").EnumerateArray().ToList();
+        faults.Need(grounds.Count > 0, "the map has no ground");
+        var sprites = map.List("patches").Concat(map.List("props")).Concat(map.Data.GetProperty("wallObjects").EnumerateArray()).Select(item => item.GetProperty("sprite").GetString()!)
+            .Concat(grounds.SelectMany(ground => ground.GetProperty("sprites").EnumerateArray()).Select(sprite => sprite.GetString()!));
+        foreach (var sprite in sprites.Distinct()) faults.Need(Assets.HasSprite(sprite), $"there is no sprite {sprite}");
+    }
+
+    private static float Distance((int X, int Y) node, Vector2 point) => Vector2.Distance(new Vector2(node.X, node.Y), point);
+}

@@ -1,0 +1,98 @@
+using HVT;
+
+namespace Emberwatch.ContentBuilder.Tests.Tables;
+
+/// <summary>What heroes learn in a battle, and what they shoot.</summary>
+public class SkillTests
+{
+    /// <summary>Skills that shoot, with the kind of projectile that their class steers.</summary>
+    private static readonly Dictionary<string, EProjectileType> Shots = new()
+    {
+        ["Skill_DefenceStatue"] = EProjectileType.proj_spin, ["Skill_Shovel"] = EProjectileType.proj_linear_reflect_diagonal, ["Skill_Mine"] = EProjectileType.trigger_mine,
+        ["Skill_Boomerang"] = EProjectileType.proj_return, ["Skill_Tnt"] = EProjectileType.proj_destination, ["Skill_Nailgun"] = EProjectileType.proj_linear,
+        ["Skill_Pistol"] = EProjectileType.proj_linear, ["Skill_Shotgun"] = EProjectileType.proj_linear, ["Skill_Sniper"] = EProjectileType.proj_linear,
+    };
+
+    public SkillTests() => GameContent.Load();
+
+    [Fact]
+    public void Every_skill_can_be_offered_and_has_all_its_levels()
+    {
+        using var faults = new Faults();
+        foreach (var skill in Table.Skill.Values)
+        {
+            var who = $"skill {skill.key_number}";
+            var last = skill.IsUpgradeSkill || skill.skill_type == ESkillCategory.instant ? 1 : Table.Const.max_skill_level;
+            foreach (var (number, key) in skill.Levels().Where(level => level.Key > 0 || level.Number <= last))
+                faults.Need(Table.SkillLevel.GetValueOrDefault(key)?.level == number, $"{who}: level{number} is missing or names a row of another level");
+            faults.Need(skill.gacha_rate >= 10, $"{who}: never offered"); // Weights are multiplied and cut: small ones vanish.
+
+            if (skill.skill_type == ESkillCategory.buff) faults.Need(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{who}: no such bonus");
+            if (skill.skill_type == ESkillCategory.instant) faults.Need(skill.buff_type is EBuffType.get_gold or EBuffType.recover_hp && skill.acquire_type == ESkillAcquireType.basic, $"{who}: instant skills give gold or health and belong to all");
+            if (skill.IsUpgradeSkill) faults.Need(Table.SkillFormula[skill.appear_formula].skill1_level <= Table.Const.max_skill_level, $"{who}: cannot be reached");
+        }
+    }
+
+    [Fact]
+    public void Every_attack_skill_hits_and_does_not_pile_up()
+    {
+        using var faults = new Faults();
+        var attacks = Table.Skill.Values.Where(skill => skill.skill_type == ESkillCategory.attack).ToList();
+        foreach (var skill in attacks)
+        {
+            var (who, kind) = ($"skill {skill.key_number}", Class(skill));
+            var levels = skill.Levels().Where(level => level.Key > 0).Select(level => Table.SkillLevel[level.Key]).ToList();
+            faults.Need(levels.TrueForAll(level => level.damage > 0 && level.attack_value1 > 0), $"{who}: a level without damage or first value");
+            if (Shots.TryGetValue(kind, out var type))
+                faults.Need(Table.Projectile.TryGetValue(skill.projectile_key, out var shot) && shot.type == type && shot.alignment == EAlignment.player, $"{who}: needs a projectile of the heroes' side that is {type}");
+
+            faults.Need(kind switch
+            {
+                "Skill_FireStatue" or "Skill_Saw" => skill.duration_time > 0,
+                "Skill_Drone_Heal" or "Skill_Nailgun" => skill.duration_time > 0 && skill.duration_time < skill.cool_time,
+                "Skill_DefenceStatue" => (skill.duration_time > 0 || skill.cool_time == 0) && Table.Projectile[skill.projectile_key].pierce == -1,
+                "Skill_Shovel" => skill.cool_time == 0 && Table.Projectile[skill.projectile_key] is { pierce: -1, destroy_bounce: 0 },
+                "Skill_Whip" => levels.TrueForAll(level => level.damage2 > 0 && level.attack_value2 > 0),
+                _ => true,
+            }, $"{who}: {kind} would never end, end at once, or lacks its second blast");
+        }
+
+        Assert.Equal(20, attacks.Select(Class).Distinct().Count());
+    }
+
+    [Fact]
+    public void A_full_build_can_be_learned_and_every_attack_has_a_stronger_form()
+    {
+        using var faults = new Faults();
+        var plain = Table.Skill.Values.Where(skill => !skill.IsUpgradeSkill).ToList();
+        int Common(ESkillCategory type) => plain.Count(skill => skill.acquire_type == ESkillAcquireType.basic && skill.skill_type == type);
+        faults.Need(Common(ESkillCategory.attack) >= 5 && Common(ESkillCategory.buff) >= 6 && Common(ESkillCategory.instant) >= 1, "too few skills for a full build");
+
+        var weapons = Table.Equip.Values.Where(piece => piece.equip_type == EEquipType.weapon).Select(piece => piece.equip_group).Distinct().Order();
+        faults.Need(plain.Where(skill => skill.acquire_type == ESkillAcquireType.weapon).Select(skill => skill.acquire_key).Order().SequenceEqual(weapons), "every weapon family needs exactly one weapon skill");
+
+        var evolving = Table.Skill.Values.Where(skill => skill.IsUpgradeSkill).Select(skill => Table.SkillFormula[skill.appear_formula].skill1).ToHashSet();
+        foreach (var skill in plain.Where(skill => skill.skill_type == ESkillCategory.attack)) faults.Need(evolving.Contains(skill.key_number), $"skill {skill.key_number} has no stronger form");
+    }
+
+    [Fact]
+    public void Every_projectile_moves_ends_and_hurts()
+    {
+        using var faults = new Faults();
+        foreach (var shot in Table.Projectile.Values)
+        {
+            var who = $"projectile {shot.key_number}";
+            var lies = shot.type is EProjectileType.dot or EProjectileType.trigger_mine or EProjectileType.trigger_thorn;
+            faults.Need(shot.scale > 0 && (lies || shot.speed > 0), $"{who}: no size, or stands still");
+            faults.Need(shot.type switch
+            {
+                EProjectileType.dot => shot.attack_interval > 0 && shot.lifetime > 0,
+                EProjectileType.trigger_mine or EProjectileType.trigger_thorn => shot.trigger_time > 0,
+                EProjectileType.proj_return => shot.lifetime > 0,
+                _ => true,
+            }, $"{who}: {shot.type} lacks its times");
+        }
+    }
+
+    private static string Class(SkillInfo skill) => skill.res.Split('/')[^1].Replace("_Plus", "");
+}
