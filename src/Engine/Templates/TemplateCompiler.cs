@@ -46,7 +46,7 @@ internal sealed partial class TemplateCompiler
         var element = new Element { Name = node["name"] ?? name ?? node.Name, Place = node.Place, Parent = parent };
         _elements.Add(element);
         _nodes.Add(node);
-        if (parent >= 0 && IsInScreen(_elements[parent]))
+        if (parent >= 0 && node.Name != nameof(UiRect) && IsInScreen(_elements[parent]))
             element.Components.Add(typeof(UiRect));
         if (node.Name != "Object")
             AddComponent(element, node.Name, node.Place);
