@@ -1,7 +1,7 @@
 using System.Diagnostics;
+using System.Security.Cryptography;
 using System.Text.Json;
 using Emberwatch.Engine;
-using Emberwatch.Synth;
 
 namespace Emberwatch.ContentBuilder;
 
@@ -13,22 +13,35 @@ internal static class BuildCommand
         var watch = Stopwatch.StartNew();
         using var turn = WaitForTurn(folders);
         var aliases = JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(Path.Combine(folders.Content, "art", "aliases.json")))!;
-        var steps = Steps(folders.Content).ToList();
+        var steps = Steps(folders).ToList();
         var made = new Workshop(folders.Data, folders.Memory).Run(steps, aliases);
         if (made > 0) Console.WriteLine($"Content: {made} of {steps.Count} pieces made anew in {watch.Elapsed.TotalSeconds:0.0} s.");
     }
 
     /// <summary>The slow ones come first, so that no processor waits at the end.</summary>
-    private static IEnumerable<Step> Steps(string content)
+    private static IEnumerable<Step> Steps(ContentFolders folders)
     {
-        // A new version of the program that makes a thing makes the thing anew.
-        var version = $"{ContentIndex.Version} {typeof(BuildCommand).Module.ModuleVersionId}";
-        var sounds = $"{ContentIndex.Version} {typeof(Studio).Module.ModuleVersionId}";
-        return SoundStep.All(Path.Combine(content, "audio"), sounds)
-            .Concat(PageStep.All(Path.Combine(content, "art"), version))
-            .Append(RigStep.Make(content, version))
-            .Append(ActorStep.Make(content, version))
-            .Concat(TextStep.All(content, version));
+        var content = folders.Content;
+        return SoundStep.All(Path.Combine(content, "audio"), VersionOf(folders, "Synth", "ContentBuilder/Sound"))
+            .Concat(PageStep.All(Path.Combine(content, "art"), VersionOf(folders, "ContentBuilder/Art")))
+            .Append(RigStep.Make(content, VersionOf(folders, "ContentBuilder/Animation", "ContentBuilder/Art")))
+            .Append(ActorStep.Make(content, VersionOf(folders, "ContentBuilder/Animation")))
+            .Concat(TextStep.All(content, VersionOf(folders, "ContentBuilder/Build")));
+    }
+
+    /// <summary>
+    /// A new version of the code that makes a thing makes the thing anew. The sources tell; the built program
+    /// would be another one after each change to the engine.
+    /// </summary>
+    private static string VersionOf(ContentFolders folders, params string[] sources)
+    {
+        using var all = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        foreach (var file in sources
+            .SelectMany(folder => Directory.EnumerateFiles(Path.Combine(folders.Root, "src", folder), "*.cs", SearchOption.AllDirectories))
+            .Where(file => !file.Contains($"{Path.DirectorySeparatorChar}obj{Path.DirectorySeparatorChar}"))
+            .Order(StringComparer.Ordinal))
+            all.AppendData(File.ReadAllBytes(file));
+        return $"{ContentIndex.Version} {Convert.ToHexString(all.GetHashAndReset())}";
     }
 
     /// <summary>Builds that run side by side take turns; the second finds the work done.</summary>
