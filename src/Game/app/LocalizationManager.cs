@@ -1,9 +1,20 @@
+using System.Runtime.CompilerServices;
+using Emberwatch.Engine;
+
 namespace HVT;
 
 /// <summary>Every text that the player reads comes from here, by its key.</summary>
 public static class LocalizationManager
 {
     public static readonly EngineLocalizationController controller = new();
+
+    /// <summary>Templates name texts by key too, in the game as in its tests.</summary>
+    [ModuleInitializer]
+    internal static void ServeTemplates()
+    {
+        TemplateValues.Translate = GetLocalizedString;
+        TemplateValues.KnowsText = controller.IsLocalizedStringExist;
+    }
 
     public static string GetLocalizedString(string key) => controller.GetLocalizedString(key);
 

@@ -8,8 +8,6 @@ public sealed class SoundController
 {
     private static SoundController? _instance;
 
-    private readonly Dictionary<SoundData, int> _steps = [];
-
     public static SoundController Instance => _instance ??= new SoundController();
 
     public void PlaySoundByKey(int key)
@@ -27,20 +25,6 @@ public sealed class SoundController
         if (info.category == ESoundCategory.bgm)
             SoundManager.Instance.PlayBGM(clip, volume);
         else
-            SoundManager.Instance.PlaySfx(Vary(clip), volume, info.delay / 1000f);
-    }
-
-    /// <summary>Sounds that are heard often exist in several recordings, or as a scale to climb.</summary>
-    private SoundData? Vary(SoundData clip)
-    {
-        if (clip.Clips.Count < 2)
-            return clip;
-        var index = GlobalRandom.Range(0, clip.Clips.Count);
-        if (clip.IsScale)
-        {
-            index = _steps.GetValueOrDefault(clip);
-            _steps[clip] = (index + 1) % clip.Clips.Count;
-        }
-        return ResourceManager.LoadAsset<SoundData>(clip.Clips[index]);
+            SoundManager.Instance.PlaySfx(clip, volume, info.delay / 1000f);
     }
 }

@@ -1,0 +1,47 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Core;
+
+public sealed class LocalizationTests : IDisposable
+{
+    private readonly PlayerFolder _folder = new();
+    private readonly string _before = LocalizationManager.GetCurrentLanguageCode();
+
+    public LocalizationTests() => Project.MountContent();
+
+    public void Dispose()
+    {
+        LocalizationManager.SetLanguage(_before);
+        _folder.Dispose();
+    }
+
+    [Fact]
+    public void Texts_follow_the_language_and_unknown_keys_show_themselves()
+    {
+        Assert.True(LocalizationManager.SetLanguage("en"));
+        var english = LocalizationManager.GetLocalizedString("unlock_1");
+        Assert.False(LocalizationManager.SetLanguage("EN") || LocalizationManager.SetLanguage("ja-JP"));
+        Assert.Equal("en", LocalizationManager.GetCurrentLanguageCode());
+
+        Assert.True(LocalizationManager.SetLanguage("ko"));
+        Assert.NotEqual(english, LocalizationManager.GetLocalizedString("unlock_1"));
+        Assert.Equal("ko", new EngineLocalizationController().GetCurrentLocale());
+        Assert.Equal("no_such_key", LocalizationManager.GetLocalizedString("no_such_key"));
+        Assert.Equal(LocalizationManager.GetLocalizedString("unlock_1"), TemplateValues.Translate("unlock_1"));
+    }
+
+    [Fact]
+    public void Rows_describe_themselves()
+    {
+        LocalizationManager.SetLanguage("en");
+        Table.LoadPlain(Path.Combine(Project.Root, "content", "tables"));
+        Assert.Contains("1", Table.Stage.Values.First(static it => it is { stage_type: EStageType.normal, name: "" }).GetStageName_Localized());
+        var trait = new TraitInfo { desc = "trait_critical_rate", trait_type = "critical_rate", trait_value_type = "rate", trait_amount = 500, trait_amount_level = 250 };
+        Assert.Contains("10", trait.GetDescString(3));
+        Assert.Equal((EStat.CritChance, EModifierType.Flat, 0.1f), trait.GetStatModifyData(3) is var data ? (data.stat, data.modifierType, MathF.Round(data.value, 5)) : default);
+        var upgrade = new CharacterUpgradeInfo { ability = EUpgradeAbility.ability_damage_inc, amount = 1500 };
+        Assert.Contains("15", upgrade.GetLocalized_Desc());
+        Assert.All(Table.Trait.Values, static it => it.GetStatModifyData(1));
+        Assert.All(Table.CharacterUpgrade.Values, static it => Assert.NotEqual("", it.GetLocalized_Desc()));
+    }
+}
