@@ -1,28 +1,60 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Plays sounds in real time, whatever the time scale.</summary>
+/// <summary>Plays sounds in real time, whatever the time scale. Falls silent when its object is put away.</summary>
 public sealed class AudioSource : Component
 {
+    private float _volume = 1, _pitch = 1;
+
     public SoundData? Clip { get; set; }
 
     public bool Loop { get; set; }
 
-    public float Pitch { get; set; } = 1;
+    public float Pitch
+    {
+        get => _pitch;
+        set
+        {
+            _pitch = value;
+            AudioPlayer.ForEach(this, static (voice, self) => voice.Pitch = self._pitch);
+        }
+    }
 
     /// <summary>Holds for what plays already, one-shots included.</summary>
-    public float Volume { get; set; } = 1;
+    public float Volume
+    {
+        get => _volume;
+        set
+        {
+            if (_volume == value)
+                return;
+            _volume = value;
+            AudioPlayer.ForEach(this, static (voice, self) => voice.Gain = voice.OwnGain * self._volume);
+        }
+    }
 
     /// <summary>The clip or a one-shot is heard, or waits for its delay. Paused ones don't count.</summary>
-    public bool IsPlaying => throw new NotImplementedException();
+    public bool IsPlaying => AudioPlayer.IsPlaying(this);
 
-    public void Play(float delay = 0) => throw new NotImplementedException();
+    /// <summary>Plays the clip from its start.</summary>
+    public void Play(float delay = 0)
+    {
+        AudioPlayer.ForEach(this, static (voice, _) => voice.Ending |= voice.IsMain);
+        if (Clip is not null && Running)
+            AudioPlayer.Start(this, Clip, main: true, Loop, 1, delay);
+    }
 
     /// <summary>Plays a sound besides all others of this source.</summary>
-    public void PlayOneShot(SoundData clip, float volume = 1) => throw new NotImplementedException();
+    public void PlayOneShot(SoundData clip, float volume = 1)
+    {
+        if (Running)
+            AudioPlayer.Start(this, clip, main: false, loop: false, volume, 0);
+    }
 
-    public void Stop() => throw new NotImplementedException();
+    public void Stop() => AudioPlayer.ForEach(this, static (voice, _) => voice.Ending = true);
 
-    public void Pause() => throw new NotImplementedException();
+    public void Pause() => AudioPlayer.ForEach(this, static (voice, _) => voice.Paused = true);
 
-    public void Resume() => throw new NotImplementedException();
+    public void Resume() => AudioPlayer.ForEach(this, static (voice, _) => voice.Paused = false);
+
+    protected override void OnDisable() => Stop();
 }

@@ -35,6 +35,7 @@ public static class WindowHost
             SetIcon(icon);
         (Device.ReadClipboard, Device.WriteClipboard) = (Lib.GetClipboardText_, Lib.SetClipboardText);
 
+        AudioDevice.Open();
         Loop.Reset();
         var painter = new GpuPainter();
         start();
@@ -44,6 +45,7 @@ public static class WindowHost
 
         App.ReportQuit();
         (Device.ReadClipboard, Device.WriteClipboard) = (null, null);
+        AudioDevice.Close();
         Lib.CloseWindow();
     }
 

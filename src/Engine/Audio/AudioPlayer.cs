@@ -1,0 +1,131 @@
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Mixes all that sounds into one stream. The device fetches it from a thread of its own; without a device the voices
+/// run on in silence, so that whoever waits for the end of a sound is not kept waiting.
+/// </summary>
+public static class AudioPlayer
+{
+    /// <summary>Stereo frames a second.</summary>
+    public const int Rate = 44100;
+
+    private const int Voices = 64;
+
+    /// <summary>A hit that falls on forty creatures is one hit to the ear.</summary>
+    private const int VoicesOfSound = 4;
+
+    // Two starts closer than this only make one loud noise.
+    private const double Apart = 0.03;
+
+    private static readonly Lock s_lock = new();
+    private static readonly Voice[] s_voices = new Voice[Voices];
+    private static float s_limit = 1;
+
+    static AudioPlayer()
+    {
+        for (var i = 0; i < Voices; i++)
+            s_voices[i] = new Voice();
+        Loop.On(Phase.End, static () =>
+        {
+            if (!HasDevice)
+                RunOn(Time.RealDelta);
+        });
+    }
+
+    /// <summary>Loudness of everything, 0 to 1.</summary>
+    public static float Volume { get; set; } = 1;
+
+    /// <summary>Someone fetches the stream.</summary>
+    public static bool HasDevice { get; internal set; }
+
+    /// <summary>Fills a buffer with what comes next: left and right in turn, -1 to 1. For the thread of the device.</summary>
+    public static void Mix(Span<float> stereo)
+    {
+        stereo.Clear();
+        lock (s_lock)
+            foreach (var voice in s_voices)
+                if (voice.Owner is not null && !voice.Mix(stereo))
+                    voice.Free();
+
+        // Many voices at once get softer together and come back slowly; nothing is ever cut off.
+        var peak = 0f;
+        foreach (var sample in stereo)
+            peak = MathF.Max(peak, MathF.Abs(sample));
+        var most = peak > 32000 ? 32000 / peak : 1;
+        var loudness = MathF.Min(s_limit, most);
+        s_limit = MathF.Min(s_limit + 0.02f, most);
+        var change = 2 * (s_limit - loudness) / stereo.Length;
+        for (var i = 0; i < stereo.Length; i += 2, loudness += change)
+        {
+            stereo[i] *= loudness * Volume / 32768;
+            stereo[i + 1] *= loudness * Volume / 32768;
+        }
+    }
+
+    private static void RunOn(double seconds)
+    {
+        lock (s_lock)
+            foreach (var voice in s_voices)
+                if (voice.Owner is not null && !voice.Skip(seconds))
+                    voice.Free();
+    }
+
+    internal static void Start(AudioSource owner, SoundData sound, bool main, bool loop, float gain, float delay)
+    {
+        sound = Clips.Choose(sound);
+        lock (s_lock)
+        {
+            if (FindRoom(sound, main) is not { } voice)
+                return;
+            voice.Begin(sound);
+            (voice.Owner, voice.IsMain, voice.Loop, voice.Pitch) = (owner, main, loop, owner.Pitch);
+            (voice.OwnGain, voice.Gain) = (gain, gain * owner.Volume);
+            (voice.Delay, voice.Started) = (delay, Time.ExactReal);
+        }
+    }
+
+    internal static void ForEach(AudioSource owner, Action<Voice, AudioSource> change)
+    {
+        lock (s_lock)
+            foreach (var voice in s_voices)
+                if (voice.Owner == owner)
+                    change(voice, owner);
+    }
+
+    internal static bool IsPlaying(AudioSource owner)
+    {
+        foreach (var voice in s_voices)
+            if (voice.Owner == owner && voice is { Playing: true, Paused: false })
+                return true;
+        return false;
+    }
+
+    /// <summary>Null when the sound is better left out. The oldest of too many makes way.</summary>
+    private static Voice? FindRoom(SoundData sound, bool main)
+    {
+        Voice? free = null, oldest = null, oldestSame = null;
+        var same = 0;
+        foreach (var voice in s_voices)
+        {
+            if (voice.Owner is null)
+            {
+                free ??= voice;
+                continue;
+            }
+            if (voice.IsMain)
+                continue;
+            if (oldest is null || voice.Started < oldest.Started)
+                oldest = voice;
+            if (main || voice.Ending || voice.Sound!.Clips[0] != sound.Clips[0])
+                continue;
+            if (Time.ExactReal - voice.Started < Apart)
+                return null;
+            same++;
+            if (oldestSame is null || voice.Started < oldestSame.Started)
+                oldestSame = voice;
+        }
+        if (same >= VoicesOfSound)
+            oldestSame!.Ending = true;
+        return free ?? (main ? oldest : null);
+    }
+}

@@ -1,0 +1,69 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Raylib_cs;
+using Lib = Raylib_cs.Raylib;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Hands the mixed stream to the system's sound device. Where there is none the game is silent and plays on.</summary>
+internal static unsafe class AudioDevice
+{
+    // 23 ms: short enough for a hit to fall together with its flash.
+    private const int BufferFrames = 1024;
+
+    private static Task s_opened = Task.CompletedTask;
+    private static AudioStream s_stream;
+
+    /// <summary>Some systems take a while, so the first picture does not wait for it.</summary>
+    public static void Open()
+    {
+        if (HasSoundSystem())
+            s_opened = Task.Run(Start);
+    }
+
+    public static void Close()
+    {
+        s_opened.Wait();
+        if (!AudioPlayer.HasDevice)
+            return;
+        AudioPlayer.HasDevice = false;
+        Lib.UnloadAudioStream(s_stream);
+        Lib.CloseAudioDevice();
+    }
+
+    private static void Start()
+    {
+        Lib.InitAudioDevice();
+        if (!Lib.IsAudioDeviceReady())
+            return;
+        Lib.SetAudioStreamBufferSizeDefault(BufferFrames);
+        s_stream = Lib.LoadAudioStream(AudioPlayer.Rate, 32, 2);
+        Lib.SetAudioStreamCallback(s_stream, &Fill);
+        Lib.PlayAudioStream(s_stream);
+        AudioPlayer.HasDevice = true;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Fill(void* buffer, uint frames)
+    {
+        var stereo = new Span<float>(buffer, (int)frames * 2);
+        try
+        {
+            AudioPlayer.Mix(stereo);
+        }
+        catch (Exception error) // nobody above here could catch it
+        {
+            stereo.Clear();
+            MainThread.Post(() => Log.Error("Audio", error));
+        }
+    }
+
+    /// <summary>On a Linux without any, the search for a device would fill the console with complaints.</summary>
+    private static bool HasSoundSystem()
+    {
+        if (!OperatingSystem.IsLinux() || Directory.Exists("/dev/snd") || Environment.GetEnvironmentVariable("PULSE_SERVER") is not null)
+            return true;
+        var session = Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR") ?? "";
+        return File.Exists(Path.Combine(session, "pulse", "native")) || File.Exists(Path.Combine(session, "pipewire-0"));
+    }
+}

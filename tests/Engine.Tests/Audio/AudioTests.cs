@@ -1,0 +1,115 @@
+namespace Emberwatch.Engine.Tests;
+
+/// <summary>Without a device: the tests fetch the stream themselves, or let the voices run on in silence.</summary>
+public sealed class AudioTests
+{
+    private readonly AudioSource _source;
+
+    public AudioTests()
+    {
+        HeadlessHost.Begin();
+        Mix(4000); // what earlier tests left fades out
+        _source = new SceneObject("radio").Add<AudioSource>();
+    }
+
+    // Long ones are decoded while they play.
+    [Theory]
+    [InlineData(1000)]
+    [InlineData(11 * AudioPlayer.Rate)]
+    public void A_loop_goes_on_without_a_seam(int frames)
+    {
+        var sound = Tone(frames);
+        (_source.Clip, _source.Loop) = (sound, true);
+        _source.Play();
+        var heard = Mix(frames * 2 + 500);
+        for (var i = 0; i < heard.Length; i++)
+            Assert.True(MathF.Abs(heard[i] - sound.Samples[i / 2 % frames] / 32768f) < 1e-5f, $"frame {i / 2}");
+        Assert.True(_source.IsPlaying);
+    }
+
+    [Theory]
+    [InlineData(1000)]
+    [InlineData(11 * AudioPlayer.Rate)]
+    public void A_sound_ends_by_itself(int frames)
+    {
+        _source.Clip = Tone(frames);
+        _source.Play();
+        Assert.Contains(Mix(frames)[^200..], it => it != 0);
+        Assert.All(Mix(1000)[10..], it => Assert.Equal(0, it));
+        Assert.False(_source.IsPlaying);
+    }
+
+    [Fact]
+    public void Pitch_delay_and_volume_hold_for_what_plays()
+    {
+        _source.Clip = Tone(4000);
+        _source.Pitch = 2;
+        _source.Play(delay: 1000f / AudioPlayer.Rate);
+        var heard = Mix(1100);
+        Assert.All(heard[..2000], it => Assert.Equal(0, it));
+        Assert.Equal(_source.Clip.Samples[100] / 32768f, heard[2100], 3);
+        _source.Volume = 0.5f;
+        Mix(100); // glides there
+        Assert.Equal(_source.Clip.Samples[600] / 65536f, Mix(200)[200], 3);
+        Mix(1700);
+        Assert.False(_source.IsPlaying);
+    }
+
+    [Fact]
+    public void Without_a_device_sounds_end_in_real_time_and_pauses_hold_them()
+    {
+        _source.Clip = Tone(AudioPlayer.Rate);
+        Time.Scale = 0;
+        _source.Play();
+        HeadlessHost.Run(0.9f);
+        Assert.True(_source.IsPlaying);
+        _source.Pause();
+        Assert.False(_source.IsPlaying);
+        HeadlessHost.Run(1);
+        _source.Resume();
+        Assert.True(_source.IsPlaying);
+        HeadlessHost.Run(0.2f);
+        Assert.False(_source.IsPlaying);
+    }
+
+    [Fact]
+    public void One_shots_overlap_but_a_crowd_of_hits_stays_a_few_voices()
+    {
+        var (hit, other) = (Tone(AudioPlayer.Rate, "hit"), Tone(AudioPlayer.Rate, "other"));
+        for (var i = 0; i < 40; i++)
+        {
+            _source.PlayOneShot(hit);
+            _source.PlayOneShot(hit);
+            HeadlessHost.Frames(3);
+        }
+        _source.PlayOneShot(other);
+        HeadlessHost.Frames(1);
+        Assert.Equal(4 + 1, Mix(10 * Wave).Average() * 32768 / Lift, 1);
+        _source.Object.SetActive(false);
+        Assert.False(_source.IsPlaying);
+        Mix(100);
+        Assert.All(Mix(100), it => Assert.Equal(0, it));
+    }
+
+    private const int Wave = 126;
+
+    // By how much the middle of the wave lies above zero: it tells how many are heard together.
+    private const int Lift = 500;
+
+    private static SoundData Tone(int frames, string name = "tone")
+    {
+        var samples = new short[frames];
+        for (var i = 0; i < frames; i++)
+            samples[i] = (short)(MathF.Sin(i * MathF.Tau / Wave) * 4000 + Lift);
+        return new SoundData(name, Qoa.Encode(samples, 1, AudioPlayer.Rate), true, [name], false);
+    }
+
+    /// <summary>Fetched in pieces, as a device does.</summary>
+    private static float[] Mix(int frames)
+    {
+        var all = new float[frames * 2];
+        for (var at = 0; at < all.Length; at += 1024)
+            AudioPlayer.Mix(all.AsSpan(at, Math.Min(1024, all.Length - at)));
+        return all;
+    }
+}
