@@ -15,37 +15,50 @@ internal static class Packer
         var left = Enumerable.Range(0, sizes.Count).OrderByDescending(i => sizes[i].Height).ThenByDescending(i => sizes[i].Width).ToList();
         while (left.Count > 0)
         {
-            var width = PageWidth(left.Select(i => sizes[i]).ToList());
-            var skyline = new int[width];
-            var rest = new List<int>();
-            foreach (var i in left)
-            {
-                var (w, h) = sizes[i];
-                var (x, y) = Lowest(skyline, w);
-                if (y + h > Largest)
-                {
-                    rest.Add(i);
-                    continue;
-                }
-
-                places[i] = new Place(pages.Count, x, y);
-                Array.Fill(skyline, y + h, x, w);
-            }
-
-            pages.Add((width, skyline.Max()));
-            left = rest;
+            var page = Widths(left.Select(i => sizes[i]).ToList()).Select(width => Fill(sizes, left, width)).MinBy(page => (page.Others.Count, page.Size.Width * page.Size.Height));
+            if (page.Others.Count == left.Count) throw new InvalidOperationException($"A drawing has more than {Largest} pixels on a side.");
+            foreach (var (i, x, y) in page.Placed) places[i] = new Place(pages.Count, x, y);
+            pages.Add(page.Size);
+            left = page.Others;
         }
 
         return (places, pages);
     }
 
-    private static int PageWidth(List<(int Width, int Height)> sizes)
+    private static (List<(int Index, int X, int Y)> Placed, List<int> Others, (int Width, int Height) Size) Fill(IReadOnlyList<(int Width, int Height)> sizes, List<int> left, int width)
     {
-        var area = sizes.Sum(size => (long)size.Width * size.Height);
-        var square = (int)Math.Sqrt(area * 1.08);
-        var width = Math.Max(square, sizes.Max(size => size.Width));
-        if (width > Largest && sizes.Max(size => size.Width) > Largest) throw new InvalidOperationException($"A drawing is wider than {Largest} pixels.");
-        return sizes.Count == 1 ? width : Math.Min(Largest, (width + 63) / 64 * 64);
+        var skyline = new int[width];
+        var placed = new List<(int Index, int X, int Y)>();
+        var rest = new List<int>();
+        foreach (var i in left)
+        {
+            var (w, h) = sizes[i];
+            var (x, y) = w > width ? (0, Largest) : Lowest(skyline, w);
+            if (y + h > Largest)
+            {
+                rest.Add(i);
+                continue;
+            }
+
+            placed.Add((i, x, y));
+            Array.Fill(skyline, y + h, x, w);
+        }
+
+        return (placed, rest, (width, skyline.Max()));
+    }
+
+    /// <summary>Many sprites fill any page well: a square one will do. A few large ones need the width that suits them.</summary>
+    private static IEnumerable<int> Widths(List<(int Width, int Height)> sizes)
+    {
+        var widest = Math.Min(Largest, sizes.Max(size => size.Width));
+        if (sizes.Count > 24)
+        {
+            var square = Math.Sqrt(sizes.Sum(size => (double)size.Width * size.Height) * 1.08);
+            yield return Math.Clamp((int)square, widest, Largest);
+            yield break;
+        }
+
+        for (var width = widest; width <= Math.Min(Largest, sizes.Sum(size => size.Width)); width += 32) yield return width;
     }
 
     /// <summary>Slides a window of the given width over the skyline; a queue keeps the highest point inside it at hand.</summary>
