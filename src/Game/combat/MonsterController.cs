@@ -43,6 +43,7 @@ public class MonsterController : CharacterBase
         if (Object.Get<Actor>() is { } actor)
         {
             actor.InitActorData(ActionToolResourceManager.Instance.LoadActorData(Info.resource_path));
+            actor.Renderer!.Object.LocalPosition = new Vector2(0, -Radius);
             view!.SetModel(actor.Renderer!.Object);
             actor.PlayLoopAction("move");
         }

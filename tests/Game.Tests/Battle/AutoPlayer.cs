@@ -10,11 +10,15 @@ namespace Emberwatch.Game.Tests.Battle;
 public sealed class AutoPlayer : IPlayerInput
 {
     private const int Ways = 16;
+    private const float Reach = 2;
 
     private readonly HVT.Game _game;
     private float _sectionTime;
     private BossZone? _section;
     private Vector2 _last;
+    private Vector2 _cameFrom;
+    private float _lookBack;
+    private float _breakOut;
 
     public AutoPlayer(HVT.Game game)
     {
@@ -38,6 +42,7 @@ public sealed class AutoPlayer : IPlayerInput
     {
         var hero = _game.CurPlayer.Position;
         var goal = Goal(hero);
+        NoteCorner(hero);
         var best = Vector2.Zero;
         var bestScore = float.MinValue;
         for (var i = 0; i < Ways; i++)
@@ -50,11 +55,23 @@ public sealed class AutoPlayer : IPlayerInput
         return _last = best;
     }
 
+    /// <summary>Who gets nowhere stands in a corner and has to go through the crowd.</summary>
+    private void NoteCorner(Vector2 hero)
+    {
+        _breakOut -= Time.Delta;
+        _lookBack += Time.Delta;
+        if (_lookBack < 1.5f)
+            return;
+        if (Vector2.Distance(hero, _cameFrom) < 1.2f)
+            _breakOut = 1.5f;
+        (_lookBack, _cameFrom) = (0, hero);
+    }
+
     private float Score(Vector2 hero, Vector2 way, Vector2 goal)
     {
         var score = Vector2.Dot(way, _last) * 0.3f; // no trembling
         for (var ahead = 0.5f; ahead <= 2.5f; ahead += 0.5f)
-            if (_game.CurrentMap.IsWall(hero + way * ahead))
+            if (_game.CurrentMap.GetTileType(hero + way * ahead) is ETileType.Wall or ETileType.None)
             {
                 score -= 8 - ahead * 2;
                 break;
@@ -62,18 +79,24 @@ public sealed class AutoPlayer : IPlayerInput
         var to = goal - hero;
         if (to.LengthSquared() > 1)
             score += Vector2.Dot(way, Vector2.Normalize(to)) * 1.5f;
+        if (_breakOut > 0)
+            return score;
         var next = hero + way;
         foreach (var monster in _game.allMonsters)
         {
             var distance = Vector2.Distance(monster.Position, next) - monster.Radius;
-            if (distance < 3.5f)
-                score -= (3.5f - distance) * (3.5f - distance) * (monster == _game.CurBoss ? 3 : 1) * 0.5f;
+            var room = monster == _game.CurBoss ? 1.5f : 3;
+            if (distance < room)
+                score -= (room - distance) * (room - distance) * (monster == _game.CurBoss ? 4 : _sectionTime > Pace ? 0.15f : 0.7f);
         }
         return score;
     }
 
     private Vector2 Goal(Vector2 hero)
     {
+        // A weapon has to reach what it should hit.
+        if (_game.CurBoss is { IsDead: false } boss)
+            return Vector2.Distance(hero, boss.Position) > Reach + boss.Radius ? boss.Position : hero;
         if (_game is not Game_Normal { GameState: EGameState.Normal } walk)
             return hero;
         if (_section != walk.CurrentBossZone)
@@ -81,10 +104,33 @@ public sealed class AutoPlayer : IPlayerInput
         _sectionTime += Time.Delta;
 
         var nodes = walk.CurrentMap.Nodes;
-        var boss = nodes.IndexOf(walk.CurrentMap.GetBossNode(walk.nextBossData.bossType)!);
+        var room = nodes.IndexOf(walk.CurrentMap.GetBossNode(walk.nextBossData.bossType)!);
         var start = walk.nextBossData.bossType == EBossType.FinalBoss && walk.CurrentMap.GetBossNode(EBossType.MidBoss1) is { } mid ? nodes.IndexOf(mid) : 0;
-        var due = start + (int)((boss - start) * Math.Min(1, _sectionTime / Pace));
-        var here = nodes.IndexOf(walk.CurrentMap.GetNearestNode(hero)!);
-        return nodes[Math.Clamp(due, Math.Max(0, here - 1), Math.Min(here + 2, boss))].position;
+        var due = start + (int)((room - start) * Math.Min(1, _sectionTime / Pace));
+        // The last step of the way that can be seen from here, but none behind a corner.
+        var here = NearestInSight(nodes, hero);
+        due = Math.Clamp(due, Math.Max(0, here - 1), room);
+        for (var i = Math.Min(due, here + 4); i > here; i--)
+            if (Sees(hero, nodes[i].position))
+                return nodes[i].position;
+        return nodes[Math.Min(here, due)].position;
+    }
+
+    private int NearestInSight(List<MapNode> nodes, Vector2 hero)
+    {
+        var (best, nearest) = (0, float.MaxValue);
+        for (var i = 0; i < nodes.Count; i++)
+            if (Vector2.Distance(nodes[i].position, hero) is var distance && distance < nearest && distance < 15 && Sees(hero, nodes[i].position))
+                (best, nearest) = (i, distance);
+        return best;
+    }
+
+    private bool Sees(Vector2 from, Vector2 to)
+    {
+        var steps = (int)(Vector2.Distance(from, to) * 2) + 1;
+        for (var i = 1; i <= steps; i++)
+            if (_game.CurrentMap.GetTileType(Vector2.Lerp(from, to, (float)i / steps)) is ETileType.Wall or ETileType.None)
+                return false;
+        return true;
     }
 }

@@ -5,16 +5,83 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class StageTests
 {
+    /// <summary>Walks the whole stage with a friend in the sky who strikes whatever comes near.</summary>
     [Fact]
-    public void Waves_come_and_the_hero_walks()
+    public void A_walk_through_the_first_stage_ends_in_a_victory()
     {
         using var field = new Field();
-        var start = field.Hero.Position;
-        Assert.Equal(field.Game.CurrentMap.GetPosition(EMapPosition.PlayerStartPosition), start);
-        field.Game.m_PlayerInputController = new AutoPlayer(field.Game);
-        HeadlessHost.Run(20);
-        Assert.True(Vector2.Distance(start, field.Hero.Position) > 2);
-        Assert.True(field.Game.allMonsters.Count > 10, $"{field.Game.allMonsters.Count}");
+        var walk = (Game_Normal)field.Game;
+        _ = new AutoPlayer(walk) { Pace = 40 };
+        var met = new List<(bool Guardian, EBossType Slot)>();
+        var states = new List<EGameState>();
+        UiEventManager<UiEvent>.Instance.Register(met, UiEvent.Ingame_GameStateChanged, args => states.Add((EGameState)args[1]));
+
+        var over = HeadlessHost.RunUntil(() =>
+        {
+            var next = walk.nextBossData;
+            if (next.gen && (met.Count == 0 || met[^1] != (next.IsGuardian, next.bossType)))
+                met.Add((next.IsGuardian, next.bossType));
+            if (Time.Frame % 20 == 0)
+                Strike(field);
+            return IngamePlayer.DbContext is null;
+        }, atMost: 400);
+        UiEventManager<UiEvent>.Instance.Unregister(met);
+
+        Assert.True(over, $"after {walk.GameTime} s the hero stands at {field.Hero.Position}, next is {walk.nextBossData.bossType}");
+        Assert.Equal([(true, EBossType.MidBoss1), (false, EBossType.MidBoss1), (true, EBossType.FinalBoss), (false, EBossType.FinalBoss)], met);
+        Assert.Equal([EGameState.Boss, EGameState.Normal, EGameState.Boss, EGameState.Normal, EGameState.End], states);
+        Assert.True(HVT.Game.StageEndData is { win: true, completeNewStage: true, completeNewChapter: false, curExp: > 0 });
+        Assert.Contains(walk.Stage.GetRewards(), it => it.key == 100001);
         Assert.Empty(field.Errors.Lines);
+    }
+
+    [Fact]
+    public void A_run_goes_on_where_it_was_left()
+    {
+        using var field = new Field();
+        _ = new AutoPlayer(field.Game);
+        HeadlessHost.RunUntil(() =>
+        {
+            if (Time.Frame % 20 == 0)
+                Strike(field);
+            return field.Game.GameTime > 32;
+        });
+        field.Game.Save();
+        var (place, kills, wave) = (field.Hero.Position, field.Game.Stage.KillCount, (int)((Game_Normal)field.Game).GetWaveTime());
+        var skills = field.Game.Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)).ToList();
+
+        HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+        HeadlessHost.Finish(IngamePlayer.Data.Load());
+        field.Start(new GameInitData { FromSavedData = true });
+
+        Assert.Equal(41001, field.Game.CurStage.key_number);
+        Assert.Equal((kills, wave), (field.Game.Stage.KillCount, (int)((Game_Normal)field.Game).GetWaveTime()));
+        Assert.True(Vector2.Distance(place, field.Hero.Position) < 0.1f);
+        Assert.Equal(skills, field.Game.Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)));
+        Assert.Equal(skills, field.Game.Skills.Select(it => (it.Key, it.Level)));
+        Assert.Empty(field.Errors.Lines);
+    }
+
+    [Fact]
+    public void Nothing_of_a_battle_is_left_in_the_next_scene()
+    {
+        using var field = new Field();
+        _ = new AutoPlayer(field.Game);
+        HeadlessHost.Run(15);
+        Strike(field);
+        HeadlessHost.Run(1);
+        HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+        HeadlessHost.Run(5);
+        Assert.Empty(Scenes.Roots);
+        Assert.Empty(IngamePickUpObject._allPickups);
+        Assert.Equal(1, Time.Scale);
+        Assert.Empty(field.Errors.Lines);
+    }
+
+    private static void Strike(Field field)
+    {
+        foreach (var monster in field.Game.allMonsters.ToArray())
+            if (!monster.IsDead && Vector2.Distance(monster.Position, field.Hero.Position) < 5)
+                monster.TakeDamage(1 + monster.MaxHp / (monster == field.Game.CurBoss ? 20 : 4));
     }
 }

@@ -186,6 +186,7 @@ public sealed partial class PC : CharacterBase
     {
         view!.DestroyModel();
         var model = ResourceManager.Instantiate(path, Object)!;
+        model.LocalPosition = new Vector2(0, -Radius); // the body is the feet
         view.SetModel(model);
         _anim = model.GetInChildren<Animator>();
     }

@@ -10,6 +10,7 @@ public sealed class BossRoomWall : Component
     /// <summary>Cells it covers from left to right.</summary>
     public int Width = 1;
 
+    private readonly List<Animator> _cages = [];
     private Collider? _coll;
 
     public EArea Area { get; private set; } = (EArea)(-1);
@@ -20,6 +21,17 @@ public sealed class BossRoomWall : Component
 
     public void Init(EArea area) => Area = area;
 
+    /// <summary>Hangs a cage over each of its cells.</summary>
+    public void Dress(float cellWidth)
+    {
+        for (var i = 0; i < Width; i++)
+        {
+            var cage = ResourceManager.Instantiate(CageTemplate, Object);
+            cage.LocalPosition = new((i - (Width - 1) / 2f) * cellWidth, -0.4f);
+            cage.CollectInChildren(_cages, includeInactive: true);
+        }
+    }
+
     public void Appear() => Set(true, "trap_cage_start");
 
     public void Collapse() => Set(false, "trap_cage_end");
@@ -28,6 +40,7 @@ public sealed class BossRoomWall : Component
     {
         if (_coll is not null)
             _coll.Enabled = closed;
-        Object.GetInChildren<Animator>()?.Play(state);
+        foreach (var cage in _cages)
+            cage.Play(state);
     }
 }

@@ -50,3 +50,24 @@ public sealed class CameraCover(Sprite? sprite) : Visual
             list.Stretched(sprite, new Rect(camera.Min, camera.Max), System.Numerics.Matrix3x2.Identity, Color, Look);
     }
 }
+
+/// <summary>The whole view lights up for a moment.</summary>
+public sealed class Flash : Visual
+{
+    private float _age;
+
+    public Flash() => SortLayer = Sorting.Top;
+
+    /// <summary>Scaled.</summary>
+    public float Seconds { get; set; } = 0.4f;
+
+    protected override void OnEnable() => _age = 0;
+
+    protected override void OnUpdate() => _age += Time.Delta;
+
+    protected override void Draw(DrawList list)
+    {
+        if (Camera.Main is { } camera && _age < Seconds)
+            list.Area(new Rect(camera.Min, camera.Max), System.Numerics.Matrix3x2.Identity, Color.Fade(1 - _age / Seconds));
+    }
+}

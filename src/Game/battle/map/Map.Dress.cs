@@ -48,6 +48,8 @@ public sealed partial class Map
             Object.Child("Wall")!.Add(new WallPicture(_area, Corner, walls));
         _groundGenerator = new MapGroundGenerator(_dataAsset, Object.GetOrCreateEmptyChildByName("Ground"));
         _groundGenerator.UpdateMapTiles(IngameManager.Instance.Cam);
+        foreach (var gate in _walls)
+            gate.Dress(_grid.CellSize.X);
         PlacePatches();
         PlaceProps();
     }
@@ -126,12 +128,26 @@ public sealed partial class Map
 /// <summary>Something that stands on the ground and is covered by what stands before it.</summary>
 public sealed class StandingPicture : Visual
 {
+    private static Sprite? s_shadow;
     private Sprite? _sprite;
     private Matrix3x2 _at;
+    private Matrix3x2 _shadow;
 
     public StandingPicture() => ByFoot = true;
 
-    public void Show(Sprite? sprite, in Matrix3x2 at) => (_sprite, _at) = (sprite, at);
+    public void Show(Sprite? sprite, in Matrix3x2 at)
+    {
+        (_sprite, _at) = (sprite, at);
+        s_shadow ??= Assets.FindSprite("UI.shadow");
+        if (sprite is null || s_shadow is null)
+            return;
+        var size = sprite.Size.X * MathF.Abs(at.M11) * 0.8f / s_shadow.Size.X;
+        _shadow = Matrix3x2.CreateScale(size);
+    }
 
-    protected override void Draw(DrawList list) => list.Sprite(_sprite, _at * Place, Color, Look);
+    protected override void Draw(DrawList list)
+    {
+        list.Sprite(s_shadow, _shadow * Place, Color.White);
+        list.Sprite(_sprite, _at * Place, Color, Look);
+    }
 }

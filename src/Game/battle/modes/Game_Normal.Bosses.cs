@@ -75,6 +75,9 @@ public sealed partial class Game_Normal
     {
         CurBoss = SpawnMonster(data.key, data.level);
         CurBoss.SetPosition(GetSpawnPosition(data));
+        // It stays the current boss after its death, so its object must never become another creature.
+        if (CurBoss.Object.Get<PoolableGameObject>() is { } poolable)
+            poolable.Pool = null;
         CurBoss.onDead += OnGuardianDead;
         CurBossType = data.bossType;
     }

@@ -1,0 +1,78 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>A bar with a number that stays over a fighter.</summary>
+public sealed class HealthBar : Visual
+{
+    private readonly TextLayout _text = new() { Weight = FontWeight.Black, Align = TextAlign.Center, Wrap = false };
+    private Damageable? _chr;
+    private int _shown = -1;
+    private float _rate = 1;
+
+    public HealthBar() => SortLayer = Sorting.Top;
+
+    public Sprite? Frame { get; set; }
+
+    public Sprite? Fill { get; set; }
+
+    /// <summary>Units of the world.</summary>
+    public Vector2 Size { get; set; } = new(1.3f, 0.28f);
+
+    /// <summary>Above the fighter's place.</summary>
+    public float Above { get; set; } = 1.55f;
+
+    public bool hideOnFull { get; set; } = true;
+
+    public void RegisterDamabeable(Damageable character)
+    {
+        UnregisterDamageable();
+        _chr = character;
+        character.onHpChanged += OnHpChanged;
+    }
+
+    public void UnregisterDamageable()
+    {
+        if (_chr is not null)
+            _chr.onHpChanged -= OnHpChanged;
+    }
+
+    private void OnHpChanged(Damageable character) => Refresh();
+
+    public void Refresh()
+    {
+        if (_chr is null)
+            return;
+        _rate = Math.Clamp(_chr.HpRate, 0, 1);
+        Object.SetActive(!hideOnFull || _rate < 1);
+        if (_shown == _chr.Hp)
+            return;
+        _shown = _chr.Hp;
+        _text.Text = _shown.ToString(System.Globalization.CultureInfo.InvariantCulture);
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (_chr.Alive())
+            Object.Position = _chr.Position;
+    }
+
+    protected override void OnDestroy() => UnregisterDamageable();
+
+    protected override void Draw(DrawList list)
+    {
+        const float Pixel = 1 / Camera.PixelsPerUnit;
+        var place = Matrix3x2.CreateScale(Pixel) * Matrix3x2.CreateTranslation(Position()) * Matrix3x2.Identity;
+        var size = Size / Pixel;
+        var rect = new Rect(-size.X / 2, -size.Y / 2, size.X, size.Y);
+        list.Sliced(Frame, rect, place, Color, corner: 0.35f);
+        var inner = new Rect(rect.X + 3, rect.Y + 3, (rect.Width - 6) * _rate, rect.Height - 6);
+        if (inner.Width > 1)
+            list.Sliced(Fill, inner, place, Color, corner: 0.35f);
+        var measured = _text.Measured;
+        list.Text(_text, Matrix3x2.CreateTranslation(-measured.X / 2, rect.Height / 2 - measured.Y * 0.1f) * place, Color, Look);
+    }
+
+    /// <summary>With the fighter as it is seen, between two steps of its body.</summary>
+    private Vector2 Position() => (_chr.Alive() ? _chr.Object.SeenPosition : Object.Position) + new Vector2(0, Above);
+}

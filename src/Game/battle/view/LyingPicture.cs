@@ -1,0 +1,40 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>A thing on the ground: hops out when it is dropped, then floats a little above its shadow.</summary>
+public sealed class LyingPicture : Visual
+{
+    private const float Hop = 0.35f; // seconds
+    private const float HopHeight = 0.7f; // units
+    private const float Float = 0.05f;
+
+    private static Sprite? s_shadow;
+    private float _born;
+
+    public LyingPicture() => ByFoot = true;
+
+    public Sprite? Sprite { get; set; }
+
+    /// <summary>Against the drawing's own size.</summary>
+    public float Size { get; set; } = 1;
+
+    protected override void OnEnable() => _born = Time.Now;
+
+    protected override void Draw(DrawList list)
+    {
+        if (Sprite is null)
+            return;
+        var age = Time.Now - _born;
+        var share = Math.Min(1, age / Hop);
+        var height = 0.16f + HopHeight * 4 * share * (1 - share) + MathF.Sin(age * 3 + Place.M31 * 2) * Float;
+        var scale = SpriteRenderer.Scale * Size;
+        s_shadow ??= Assets.FindSprite("UI.shadow");
+        if (s_shadow is not null)
+        {
+            var width = Sprite.Size.X * scale * 0.7f / s_shadow.Size.X / (1 + height);
+            list.Sprite(s_shadow, new Matrix3x2(width, 0, 0, width, 0, -0.02f) * Place, Color);
+        }
+        list.Sprite(Sprite, new Matrix3x2(scale, 0, 0, scale, 0, height) * Place, Color, Look);
+    }
+}

@@ -1,0 +1,58 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Numbers drawn as shapes. The outlines of neighbours overlap, so they are drawn from left to right.</summary>
+public sealed class SpriteFont
+{
+    /// <summary>One figure: its drawing and how far it moves the next one on. Both are empty for what the font lacks.</summary>
+    public readonly record struct Char(char text, Sprite? sprite, float width);
+
+    /// <summary>Figures, signs of numbers, K and M.</summary>
+    public static readonly SpriteFont Digits = new();
+
+    private readonly Dictionary<char, Char> characters = [];
+
+    public Char GetCharacter(char text) => characters.TryGetValue(text, out var known) ? known : characters[text] = Find(text);
+
+    public float Measure(ReadOnlySpan<char> text)
+    {
+        var width = 0f;
+        foreach (var letter in text)
+            width += GetCharacter(letter).width;
+        return width;
+    }
+
+    /// <summary>Centred on the place's origin.</summary>
+    public void Draw(DrawList list, ReadOnlySpan<char> text, in Matrix3x2 place, Color color, Look look = default)
+    {
+        var x = -Measure(text) / 2;
+        foreach (var letter in text)
+        {
+            var figure = GetCharacter(letter);
+            if (figure.sprite is { } sprite)
+                list.Sprite(sprite, Matrix3x2.CreateTranslation(x + sprite.Pivot.X, sprite.Pivot.Y - sprite.Size.Y / 2) * place, color, look);
+            x += figure.width;
+        }
+    }
+
+    private static Char Find(char text)
+    {
+        var name = char.ToLowerInvariant(text) switch
+        {
+            '.' => "dot",
+            ',' => "comma",
+            ':' => "colon",
+            '/' => "slash",
+            '+' => "plus",
+            '-' => "minus",
+            '%' => "percent",
+            var other => other.ToString(),
+        };
+        if (text == ' ')
+            return new Char(text, null, 24);
+        return Assets.HasSprite("Digits." + name) && Assets.FindSprite("Digits." + name) is { } sprite
+            ? new Char(text, sprite, sprite.Advance > 0 ? sprite.Advance : sprite.Size.X)
+            : new Char(text, null, 0);
+    }
+}

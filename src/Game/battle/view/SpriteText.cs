@@ -1,0 +1,24 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>A number on the screen in drawn figures, centred in its rectangle.</summary>
+public sealed class SpriteText : Graphic
+{
+    private string _text = "";
+
+    public string text { get => _text; set => SetText(value); }
+
+    public float alpha { get => Alpha; set => Alpha = value; }
+
+    /// <summary>Height of a line in pixels of the screen; a figure fills seven tenths of it.</summary>
+    public float Height { get; set; } = 40;
+
+    public void SetText(string text) => _text = text;
+
+    protected override void Draw(DrawList list, in Matrix3x2 place)
+    {
+        var scale = Height / 80;
+        SpriteFont.Digits.Draw(list, _text, Matrix3x2.CreateScale(scale) * Matrix3x2.CreateTranslation(Rect.Local.Center) * place, Color, Look);
+    }
+}
