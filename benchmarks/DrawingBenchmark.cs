@@ -1,0 +1,43 @@
+using System.Numerics;
+using BenchmarkDotNet.Attributes;
+using BenchmarkDotNet.Engines;
+using Emberwatch.Engine;
+
+namespace Benchmarks;
+
+/// <summary>A crowd of sprites from several pages: at most 1 ms a frame to sort and to turn into batches, nothing allocated.</summary>
+[MemoryDiagnoser]
+[SimpleJob(RunStrategy.Throughput, warmupCount: 3, iterationCount: 8)]
+public class DrawingBenchmark
+{
+    private const int Sprites = 3000;
+
+    private readonly DrawList _list = new();
+    private readonly SceneObject[] _crowd = new SceneObject[Sprites];
+    private int _frame;
+
+    [GlobalSetup]
+    public void Build()
+    {
+        Assets.Mount();
+        HeadlessHost.Begin();
+        new SceneObject("Camera").Add<Camera>();
+        var drawings = Assets.Pages.Take(6).SelectMany(page => Assets.Sprites.Where(sprite => sprite.Page == page.Id).Take(20)).ToArray();
+        for (var i = 0; i < Sprites; i++)
+        {
+            var sprite = (_crowd[i] = new SceneObject("Sprite")).Add<SpriteRenderer>();
+            sprite.Sprite = drawings[i * 7 % drawings.Length];
+            sprite.ByFoot = true;
+        }
+    }
+
+    [Benchmark]
+    public int Frame()
+    {
+        _frame++;
+        for (var i = 0; i < Sprites; i++)
+            _crowd[i].LocalPosition = new Vector2(MathF.Sin(i + _frame * 0.01f) * 4, MathF.Cos(i * 3 + _frame * 0.007f) * 7);
+        Renderer.Draw(_list);
+        return _list.Batches.Length;
+    }
+}
