@@ -1,0 +1,85 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine.Tests;
+
+/// <summary>Measures are taken from the typeface at hand, never written down.</summary>
+public sealed class TextLayoutTests
+{
+    private static float Width(string text) => new TextLayout { Text = text, Wrap = false }.Measured.X;
+
+    private static string[] Lines(TextLayout layout)
+    {
+        var lines = new List<string>();
+        foreach (var line in layout.Lines)
+            lines.Add(layout.Text[line.Start..line.End].TrimEnd());
+        return [.. lines];
+    }
+
+    [Fact]
+    public void Lines_end_between_words_and_only_a_word_too_long_is_cut()
+    {
+        var layout = new TextLayout { Text = "one two three\nfour", Box = new Vector2(Width("one two") + 1, 0) };
+        Assert.Equal(["one two", "three", "four"], Lines(layout));
+        Assert.Equal(3 * 28 * 1.15f, layout.Measured.Y, 0.01f);
+
+        layout.Text = "extraordinary";
+        layout.Box = new Vector2(Width("extra") + 1, 0);
+        Assert.Equal("extra", Lines(layout)[0]);
+        layout.Text = "山高く、水清し";
+        layout.Box = new Vector2(Width("山高く") + 1, 0);
+        Assert.Equal(["山高", "く、水", "清し"], Lines(layout)); // a closing mark never begins a line
+        layout.Wrap = false;
+        Assert.Single(Lines(layout));
+    }
+
+    [Fact]
+    public void Balanced_lines_are_of_like_length()
+    {
+        var layout = new TextLayout { Text = "aaa aaa aaa aaa aaa aaa", Box = new Vector2(Width("aaa aaa aaa aaa aaa") + 1, 0) };
+        Assert.Equal(["aaa aaa aaa aaa aaa", "aaa"], Lines(layout));
+        layout.Balance = true;
+        Assert.Equal(["aaa aaa aaa", "aaa aaa aaa"], Lines(layout));
+    }
+
+    [Fact]
+    public void Text_without_room_shrinks_to_its_smallest_size_and_then_ends_in_dots()
+    {
+        var layout = new TextLayout { Text = "one two three four", Wrap = false, MinSize = 14, Box = new Vector2(Width("one two three four") * 0.75f, 40) };
+        Assert.InRange(layout.FittedSize, 20, 21.1f);
+        Assert.True(layout.Measured.X <= layout.Box.X);
+
+        layout.Box = new Vector2(Width("one two"), 40);
+        layout.Ellipsis = true;
+        Assert.InRange(layout.FittedSize, 14, 14.5f);
+        Assert.NotNull(layout.Dots);
+        Assert.True(layout.Measured.X <= layout.Box.X);
+        layout.Text = "one";
+        Assert.Equal(28, layout.FittedSize);
+        Assert.Null(layout.Dots);
+    }
+
+    [Fact]
+    public void Tags_colour_letters_and_take_no_room()
+    {
+        var layout = new TextLayout { Text = "a<color=#FF0000>bc</color>d <b>" };
+        Assert.Equal(Width("abcd <b>"), layout.Measured.X, 0.5f); // only colours are tags
+        Assert.Equal([null, Color.Red, Color.Red, null], layout.Placed[..4].ToArray().Select(it => it.Color));
+        layout.Rich = false;
+        Assert.True(layout.Measured.X > Width("abcd <b>") * 2);
+    }
+
+    [Fact]
+    public void Carets_stand_where_a_finger_finds_them()
+    {
+        var layout = new TextLayout { Text = "one two ", Box = new Vector2(300, 100), Align = TextAlign.Center, Anchor = TextAnchor.Middle };
+        for (var i = 0; i <= layout.Text.Length; i++)
+            Assert.Equal(i, layout.IndexAt(layout.CaretAt(i).Center + new Vector2(0.1f, 0)));
+        Assert.True(layout.CaretAt(8).X > layout.CaretAt(7).X); // a blank at the end was typed as well
+        Assert.Equal(50, layout.CaretAt(0).Center.Y, 0.5f);
+
+        layout.Text = "one\ntwo";
+        Assert.True(layout.CaretAt(4).Y < layout.CaretAt(3).Y);
+        Assert.Equal(layout.CaretAt(0).X, layout.CaretAt(4).X, 20f);
+        Assert.Equal(7, layout.IndexAt(new Vector2(290, 10)));
+    }
+}
