@@ -77,7 +77,11 @@ public static class Preferences
         if (!s_changed || s_values is null)
             return;
         s_changed = false;
-        var (path, text) = (s_path, Write(s_values));
+        WriteLater(s_path, Write(s_values));
+    }
+
+    // On its own, or every frame would allocate what the task below keeps.
+    private static void WriteLater(string path, string text) =>
         s_written = s_written.ContinueWith(_ =>
         {
             lock (s_writing)
@@ -90,7 +94,6 @@ public static class Preferences
                     Log.Error("Preferences", $"Settings could not be saved: {error.Message}");
                 }
         }, TaskScheduler.Default);
-    }
 
     // A whole number and a fraction are told apart by their text: 1 and 1.0.
     private static string Write(SortedDictionary<string, object> values) => JsonConvert.SerializeObject(values, Formatting.Indented);

@@ -139,7 +139,7 @@ public class Flex : LayoutGroup
         }
     }
 
-    private static float Share(in Item item, float free) => free > 0 ? item.Rect.Grow : item.Rect.Shrink * item.Main;
+    private float Share(in Item item, float free) => free > 0 ? item.Rect.Grow : item.Rect.ShrinkIn(!_vertical) * item.Main;
 
     private Span<Item> Items(in Line line) => CollectionsMarshal.AsSpan(_items).Slice(line.First, line.Count);
 

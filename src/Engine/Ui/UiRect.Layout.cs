@@ -7,7 +7,7 @@ public sealed partial class UiRect
 {
     private Vector2 _wanted = new(float.NaN);
     private Vector2 _minSize, _maxSize = new(float.PositiveInfinity);
-    private float _grow, _shrink, _basis = float.NaN;
+    private float _grow, _shrink = float.NaN, _basis = float.NaN;
     private Align _alignSelf;
     private bool _ignoreLayout;
     private bool _queued, _dirty;
@@ -16,7 +16,7 @@ public sealed partial class UiRect
     /// <summary>Share of the room that is left over in a row or column.</summary>
     public float Grow { get => _grow; set => Set(ref _grow, value); }
 
-    /// <summary>Share of what is missing that this one gives up.</summary>
+    /// <summary>Share of what is missing that this one gives up. Unless told, only words without a width give way in a row.</summary>
     public float Shrink { get => _shrink; set => Set(ref _shrink, value); }
 
     /// <summary>Length along the row or column before growing and shrinking; NaN: its own.</summary>
@@ -122,9 +122,13 @@ public sealed partial class UiRect
         Place();
     }
 
+    internal float ShrinkIn(bool row) => !float.IsNaN(_shrink) ? _shrink : row && !WantsWidth && HoldsWords ? 1 : 0;
+
+    private bool HoldsWords => Group is not null || Object.Get<Text>() is not null;
+
     /// <summary>Words and groups don't grow beyond the rectangle that they stand in; drawings may.</summary>
     private float RoomInParent() =>
-        ParentRect is { _size.X: > 0 } parent && !parent.IsAuto(0) && (Group is not null || Object.Get<Text>() is not null)
+        ParentRect is { _size.X: > 0 } parent && !parent.IsAuto(0) && HoldsWords
             ? MathF.Max(0, parent._size.X - _margin.Left - _margin.Right)
             : float.PositiveInfinity;
 

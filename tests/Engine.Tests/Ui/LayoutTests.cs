@@ -132,6 +132,19 @@ public sealed class LayoutTests : UiTest
     }
 
     [Fact]
+    public void Long_words_give_way_before_anything_else_leaves_its_row()
+    {
+        var panel = Box(Screen, 0, 0, 300, 100);
+        var row = new SceneObject("row", panel.Object).Add<Row>();
+        var icon = Item(row.Object, 50, 50);
+        var words = new SceneObject("words", row.Object).Add<Text>();
+        (words.Value, words.Wrap) = ("Words that are much too long", false);
+        HeadlessHost.Frames();
+        Assert.Equal((300, 50, 250), (row.Object.Get<UiRect>()!.Width, icon.Width, words.Rect.Width));
+        Assert.InRange(words.Shown.FittedSize, 28 * 0.6f, 27);
+    }
+
+    [Fact]
     public void A_wrapping_row_in_a_column_is_as_high_as_its_lines()
     {
         var list = Box(Screen, 0, 0, 220, 1000);
