@@ -1,31 +1,51 @@
+using System.Numerics;
 using Emberwatch.Engine;
 
 namespace HVT;
 
 /// <summary>
-/// Looks at a template without starting the game: <c>picture UI/Popup/Popup_common popup.png</c>.
-/// Fingers can be put down first: <c>picture Dev/Widgets widgets.png touch=240,1130</c>, counted from the lower left.
+/// Looks at templates without starting the game:
+/// <code>
+/// picture UI/Popup/Popup_common popup.png             one template
+/// picture UI/Popup/ folder                            all below a folder, each in a file of its own
+/// picture Dev/Widgets widgets.png ko tap=60,600       in Korean, after a tap at that point; hold=x,y leaves the finger there
+/// </code>
+/// Points count from the lower left.
 /// </summary>
 internal static class PictureCommand
 {
     /// <summary>False when the arguments ask for something else.</summary>
     public static bool Run(string[] args)
     {
-        if (args is not ["picture", var template, var file, .. var more])
+        if (args is not ["picture", var template, var target, .. var more])
             return false;
+        var texts = Assets.Strings(more.FirstOrDefault(static it => !it.Contains('='), "en"));
+        TemplateValues.Translate = key => texts?.GetValueOrDefault(key) ?? key;
+        if (template.EndsWith('/'))
+            foreach (var path in Assets.TemplatesIn(template.TrimEnd('/')))
+                Take(path, Path.Combine(target, path[template.Length..].Replace('/', '.') + ".png"), more);
+        else
+            Take(template, target, more);
+        return true;
+    }
+
+    private static void Take(string template, string file, string[] touches)
+    {
         HeadlessHost.Begin();
         var screen = new SceneObject("Screen").Add<Canvas>().Object;
         var shown = Template.Create(template, screen);
         if (shown.Get<UiRect>() is { Dock: Edge.None, Fill: Edge.None } rect)
             rect.Fill = Edge.All;
-        HeadlessHost.Run(0.5f);
-        foreach (var touch in more)
-            if (touch.Split('=', ',') is ["touch", var x, var y])
+        HeadlessHost.Run(1);
+        foreach (var touch in touches)
+            if (touch.Split('=', ',') is [var kind and ("tap" or "hold"), var x, var y])
             {
-                Input.FeedPointer(new System.Numerics.Vector2(float.Parse(x), float.Parse(y)), true);
+                var at = new Vector2(float.Parse(x), float.Parse(y));
+                Input.FeedPointer(at, true);
                 HeadlessHost.Frames(2);
+                Input.FeedPointer(at, kind == "hold");
+                HeadlessHost.Run(kind == "hold" ? 0.1f : 1);
             }
         Picture.Take().Save(file);
-        return true;
     }
 }
