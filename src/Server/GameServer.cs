@@ -67,6 +67,8 @@ public sealed class GameServer : IAsyncDisposable
             grpc.MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
             grpc.Interceptors.Add<CallPipeline>();
         });
+        // The host's own lifetime would take the signals that end the game.
+        builder.Services.AddSingleton<IHostLifetime, GuestLifetime>();
         builder.Services.Configure<HostOptions>(static host => host.ShutdownTimeout = TimeSpan.FromSeconds(1));
         builder.Services.AddSingleton(options);
         builder.Services.AddSingleton<MasterFiles>();
@@ -113,6 +115,13 @@ public sealed class GameServer : IAsyncDisposable
         app.MapGrpcService<RankService>();
         app.MapGrpcService<ShopService>();
         app.MapGrpcService<SystemService>();
+    }
+
+    private sealed class GuestLifetime : IHostLifetime
+    {
+        public Task WaitForStartAsync(CancellationToken cancellationToken) => Task.CompletedTask;
+
+        public Task StopAsync(CancellationToken cancellationToken) => Task.CompletedTask;
     }
 
     public async ValueTask DisposeAsync()

@@ -26,7 +26,7 @@ public abstract class Services : NetShell, IDisposable
         Storage.Folder = _folder;
         Preferences.Reload();
         Current = this;
-        NetSettings.Current = new NetSettings { PassPhrase = PassPhrase, AppId = "1002", StoreUrl = "https://store.example/game" };
+        NetSettings.Current = new NetSettings { PassPhrase = PassPhrase, StoreUrl = "https://store.example/game" };
     }
 
     protected string ServerFolder => Path.Combine(_folder, "services");
@@ -88,6 +88,8 @@ public abstract class Services : NetShell, IDisposable
     protected static long Dia(LoadMoneyResponse money) => money.PaidDiaAmount + money.FreeDiaAmount;
 
     public override string GetLocalizedString(string key) => key;
+
+    public override void SetUserInputBlock(bool block) { }
 
     public override void Restart() => Seen.Add("title");
 

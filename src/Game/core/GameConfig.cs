@@ -16,6 +16,6 @@ public static class GameConfig
     /// <summary>Lets master files come over plain http from this machine, where the local services run.</summary>
     public static bool AllowLocalHttp { get; set; } = Text("EMBERWATCH_LOCAL_HTTP", "1") == "1";
 
-    private static string Text(string variable, string @default) =>
+    public static string Text(string variable, string @default) =>
         Environment.GetEnvironmentVariable(variable) is { Length: > 0 } chosen ? chosen : @default;
 }

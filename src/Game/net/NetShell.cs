@@ -8,8 +8,7 @@ namespace HVT;
 
 /// <summary>
 /// What the game-server client needs of the app around it: dialogs, texts, the way back to the title, and what it tells
-/// the server about device and player. This one writes to the log and answers as if the player had confirmed; the app
-/// shell puts its own in place.
+/// the server about device and player. The app shell puts its own in place where it knows better.
 /// </summary>
 public class NetShell
 {
@@ -30,16 +29,36 @@ public class NetShell
     public virtual CultureInfo SystemLanguage => CultureInfo.CurrentUICulture;
 
     /// <summary>Text of the string table in the chosen language.</summary>
-    public virtual string GetLocalizedString(string key) => key;
+    public virtual string GetLocalizedString(string key) => LocalizationManager.GetLocalizedString(key);
 
     /// <summary>Puts the screen that catches all touches on top, or takes it away.</summary>
-    public virtual void SetUserInputBlock(bool block) { }
+    public virtual void SetUserInputBlock(bool block)
+    {
+        if (block)
+            UiManager.Add<Canvas_Loading>();
+        else if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))))
+            UiManager.Pop<Canvas_Loading>();
+    }
 
     /// <summary>False only when the player chose the cancel button, which is there only with a text.</summary>
-    public virtual Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct)
+    public virtual async Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct)
     {
-        Log.Warning("API", $"{title}: {message.Replace('\n', ' ')}");
-        return Task.FromResult(true);
+        var popup = UiManager.AddPopup<Popup_Common>();
+        popup.SetTitleText(title);
+        popup.SetMessageText(message);
+        popup.buttonOk.SetString(okText);
+        popup.buttonCancel.Object.SetActive(cancelText is not null);
+        popup.buttonCancel.SetString(cancelText ?? "");
+        var confirmed = true;
+        popup.buttonCancel.SetListener(() =>
+        {
+            confirmed = false;
+            popup.Destroy();
+        });
+        // The pop-up is pooled: once closed it may soon ask somebody else's question.
+        var shown = new Handle<Popup_Common>(popup);
+        await Async.Until(() => shown.Get() is not { IsActive: true }, ct);
+        return confirmed;
     }
 
     /// <summary>Starts the game again from its title.</summary>

@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using Emberwatch.Engine;
 using Qel.Common.Network;
 using Qel.Network;
@@ -13,6 +14,8 @@ public static class StartSequence
 {
     private const string CustomTokenKey = "FirebaseCustomToken";
     private const string GuestTokenKey = "GuestSignIn";
+    private const string PasswordKey = "TransferPassword";
+    private const int PasswordDigits = 9;
     private const double WarmupSeconds = 10;
 
     /// <returns>The login's reply, or null when the server let nobody in.</returns>
@@ -28,8 +31,16 @@ public static class StartSequence
             return null;
         var login = await Login();
         if (login is not null && isNew)
-            await Api.Migration.SetPasswordAsync(Guid.NewGuid().ToString("N"));
+            await SetPassword();
         return login;
+    }
+
+    /// <summary>With it and the player's id the account can be taken to another device, so each has its own.</summary>
+    private static async Task SetPassword()
+    {
+        var password = RandomNumberGenerator.GetString("0123456789", PasswordDigits);
+        if ((await Api.Migration.SetPasswordAsync(password)).Response is not null)
+            Preferences.SetText(PasswordKey, password);
     }
 
     /// <summary>A server that does not answer must not hold the title for ever: the next call will say what is wrong.</summary>

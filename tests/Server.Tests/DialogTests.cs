@@ -1,0 +1,38 @@
+using Emberwatch.Engine;
+using Emberwatch.Server.Calls;
+using HVT;
+using Qel.Common.Network;
+using Qels.Common.Proto;
+
+namespace Emberwatch.Server.Tests;
+
+public sealed class DialogTests : Services
+{
+    [Fact]
+    public void The_game_asks_in_its_own_window_and_sends_the_call_again_when_the_player_agrees()
+    {
+        if (!Assets.IsMounted)
+            Assert.True(Assets.Mount());
+        TemplateValues.Translate = LocalizationManager.GetLocalizedString;
+        LocalizationManager.SetLanguage("en");
+        var busy = true;
+        Serve();
+        LogIn();
+        Serve(Options with { Refuse = _ => busy ? new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "Hold on.") : null });
+        Current = new NetShell();
+        Current.SetUserInputBlock(true);
+
+        var call = Api.Data.LoadMoneyAsync();
+        HeadlessHost.Finish(Async.Until(static () => !UiManager.IsPopupEmpty));
+        var popup = Scenes.Find<Popup_Common>()!;
+        Assert.Equal(("Hold on.\n(2003)", "Retry"), (popup.textMessage.Value, popup.buttonOk.text.Value));
+        Assert.False(popup.buttonCancel.Object.Active);
+        Assert.True(UiManager.IsEmpty); // nothing catches the touch any more
+        HeadlessHost.Run(2);
+        Assert.False(call.IsCompleted);
+
+        busy = false;
+        popup.Destroy();
+        Reply(call);
+    }
+}
