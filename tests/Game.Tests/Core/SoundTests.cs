@@ -1,0 +1,118 @@
+using Bramwick.Sounds;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Core;
+
+public sealed class SoundTests : IDisposable
+{
+    private readonly LogCatcher _log = new();
+    private readonly SoundManager _manager;
+    private readonly SoundData _hit;
+
+    public SoundTests()
+    {
+        Project.MountContent();
+        HeadlessHost.Begin();
+        _manager = SoundManager.Instance;
+        _manager.SetBgmOnOff(true);
+        _manager.SetSfxOnOff(true);
+        _hit = Assets.Sound("Sounds/boss_warning")!;
+    }
+
+    public void Dispose() => _log.Dispose();
+
+    private static SoundData Music(string name) => ResourceManager.LoadAsset<SoundData>("Sounds/" + name)!;
+
+    [Fact]
+    public void Plain_effects_share_a_source_and_others_get_their_own_for_a_while()
+    {
+        Assert.Same(_manager.Effects[0], _manager.PlaySfx(_hit));
+        Assert.Single(_manager.Effects);
+        var soft = _manager.PlaySfx(_hit, 0.5f)!;
+        Assert.Equal((2, 0.5f), (_manager.Effects.Count, soft.source.Volume));
+        HeadlessHost.Run(_hit.Seconds + 0.2f);
+        Assert.Single(_manager.Effects);
+        Assert.Null(_manager.PlaySfx(null));
+    }
+
+    [Fact]
+    public void At_double_speed_a_sound_is_heard_to_its_end()
+    {
+        Time.Scale = 2;
+        var soft = _manager.PlaySfx(_hit, 0.5f)!;
+        HeadlessHost.Run(_hit.Seconds * 0.8f);
+        Assert.True(soft.IsPlaying);
+        _manager.AllPause();
+        HeadlessHost.Run(_hit.Seconds * 2);
+        Assert.Equal(2, _manager.Effects.Count);
+        _manager.AllResume();
+        HeadlessHost.Run(_hit.Seconds);
+        Assert.Single(_manager.Effects);
+    }
+
+    [Fact]
+    public void The_same_music_goes_on_and_other_music_takes_its_place()
+    {
+        _manager.PlayBGM(Music("lobby"), 0.6f);
+        var playing = _manager.Music[1];
+        Assert.Same(_manager.Music[0], _manager.PlayBGM(Music("lobby")));
+        Assert.Same(playing, _manager.Music[1]);
+        _manager.PlayBGM(Music("title"));
+        Assert.Equal((2, "Sounds/title"), (_manager.Music.Count, _manager.Music[1].source.Clip!.Name));
+        Assert.False(playing.source.Alive());
+        _manager.StopBgmAll();
+        Assert.Single(_manager.Music);
+    }
+
+    [Fact]
+    public void Switches_silence_what_plays_and_give_it_back()
+    {
+        var soft = _manager.PlaySfx(_hit, 0.5f, loop: true)!;
+        _manager.SetSfxOnOff(false);
+        Assert.Equal(0, soft.source.Volume);
+        _manager.SetSFXVolume(0.8f);
+        _manager.SetSfxOnOff(true);
+        Assert.Equal(0.4f, soft.source.Volume);
+    }
+
+    [Fact]
+    public void A_sound_on_an_object_waits_a_frame_and_its_loop_ends_with_it()
+    {
+        var fire = new SceneObject("fire", active: false);
+        fire.Add(new SoundPlayer_clip { clip = _hit, playData = new SoundPlayData { loop = true } });
+        fire.SetActive(true);
+        fire.SetActive(false);
+        HeadlessHost.Frames(2);
+        Assert.Single(_manager.Effects);
+        fire.SetActive(true);
+        HeadlessHost.Frames(2);
+        Assert.Equal(2, _manager.Effects.Count);
+        fire.SetActive(false);
+        Assert.Single(_manager.Effects);
+
+        new SceneObject("empty").Add<SoundPlayer_randomClip>().Validate();
+        Assert.Equal(["clip이 비어있습니다.\npath: /empty"], _log.Lines);
+    }
+
+    [Fact]
+    public void A_crowd_makes_only_so_much_noise()
+    {
+        Table.LoadPlain(static name => name switch
+        {
+            "sound" => """{"list":[{"key_number":1,"res":"boss_warning","volume":50,"category":"monster_hit"},{"key_number":2,"res":"boss_warning"},{"key_number":3,"volume":9}]}""",
+            "sound_category" => """{"list":[{"name":"monster_hit","max":3}]}""",
+            _ => null,
+        });
+        var sounds = SoundController.Instance;
+        foreach (var key in new[] { 0, 2, 3, 1, 1, 1, 1 })
+            sounds.PlaySoundByKey(key);
+        Assert.Equal((4, 0.5f), (_manager.Effects.Count, _manager.Effects[1].source.Volume));
+        Time.Scale = 0;
+        HeadlessHost.Run(_hit.Seconds + 0.1f);
+        Assert.False(SoundCategoryController.Instance.TryAddCategory(ESoundCategory.monster_hit, 1));
+        Time.Scale = 1;
+        HeadlessHost.Run(_hit.Seconds + 0.1f);
+        Assert.True(SoundCategoryController.Instance.TryAddCategory(ESoundCategory.monster_hit, 1));
+        Assert.Throws<KeyNotFoundException>(() => sounds.PlaySoundByKey(99));
+    }
+}
