@@ -1,3 +1,5 @@
+using Bramwick.Sounds;
+
 using Bramwick.ActionTool.Data;
 
 namespace HVT;
@@ -20,6 +22,7 @@ public sealed class GameManager : Singleton<GameManager>
             return;
         foreach (var folder in ActionToolResourceManager.Folders)
             ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);
+        (SoundManager.Instance.bgmOnOff, SoundManager.Instance.sfxOnOff) = (GameSettings.BgmOnOff, GameSettings.SfxOnOff);
         await Player.LoadServerData();
         Initialized = true;
     }

@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>Calls whose real receivers don't exist yet.</summary>
+/// <summary>What a battle asks of the device.</summary>
 internal static class Shell
 {
-    public static void PlaySound(int key) { }
+    public static void PlaySound(int key) => SoundController.Instance.PlaySoundByKey(key);
 
-    public static void Vibrate(int milliseconds) { }
+    public static void Vibrate(int milliseconds) => Vibration.Vibrate(milliseconds);
 }
