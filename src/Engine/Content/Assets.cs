@@ -77,9 +77,9 @@ public static class Assets
 
     public static bool HasTemplate(string path) => Has(ContentIndex.Templates + path);
 
-    /// <summary>Paths of all templates below a folder: "Effect/Monster_Skills".</summary>
+    /// <summary>Paths of all templates below a folder: "Effect/Monster_Skills"; of all there are for "".</summary>
     public static IEnumerable<string> TemplatesIn(string folder) =>
-        from path in index.Files.Keys where path.StartsWith($"{ContentIndex.Templates}{folder}/", StringComparison.Ordinal) select path[ContentIndex.Templates.Length..];
+        from path in index.Files.Keys where path.StartsWith(folder.Length == 0 ? ContentIndex.Templates : $"{ContentIndex.Templates}{folder}/", StringComparison.Ordinal) select path[ContentIndex.Templates.Length..];
 
     /// <summary>A typeface by name: "EmberRound-Bold".</summary>
     public static byte[]? Font(string name) => Bytes(ContentIndex.Fonts + name);

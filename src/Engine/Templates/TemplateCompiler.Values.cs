@@ -84,6 +84,9 @@ internal sealed partial class TemplateCompiler
         return -1;
     }
 
+    /// <summary>Whether names of objects fill such a member.</summary>
+    internal static bool IsFilledByName(Type type) => IsObjectLike(type) || WrapperOf(type, static _ => true) is not null;
+
     private static bool IsObjectLike(Type type) =>
         type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || (type.IsInterface && !type.IsGenericType && !TemplateValues.Knows(type));
 

@@ -101,6 +101,8 @@ internal sealed partial class TemplateCompiler
     /// <summary>What a class needs beside it comes first.</summary>
     private static void AddComponent(Element element, Type type)
     {
+        if (type == typeof(UiRect) && element.Components.Contains(type))
+            return;
         foreach (var needed in ComponentTypes.NeededBy(type))
             if (!element.Components.Exists(needed.IsAssignableFrom))
                 AddComponent(element, needed);

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Emberwatch.Engine;
 
 namespace Bramwick.Core;
@@ -5,10 +6,13 @@ namespace Bramwick.Core;
 /// <summary>Where slots of a list live and what they are copied from.</summary>
 public sealed class SizeSetter : Component
 {
-    public SceneObject parent = null!;
-    public SceneObject template = null!;
+    private SceneObject? _parent;
 
-    protected override void OnCreate() => parent ??= Object;
+    /// <summary>The setter's own object where nothing is set.</summary>
+    [AllowNull]
+    public SceneObject parent { get => _parent ?? Object; set => _parent = value; }
+
+    public SceneObject template = null!;
 }
 
 /// <summary>A list of equal slots that is as long as it is told to be. Slots that are not needed wait for the next time.</summary>

@@ -15,6 +15,7 @@ public sealed class GameObjectActivation
 
 public sealed class UiState
 {
+    [TemplateName("name")]
     public string _stateName = "";
     public List<GameObjectActivation> GoActivations = [];
 

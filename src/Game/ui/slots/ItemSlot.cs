@@ -4,6 +4,7 @@ using Emberwatch.Engine;
 namespace HVT;
 
 /// <summary>A slot that remembers the item it shows.</summary>
+[Needs(typeof(UiRect))]
 public sealed class ItemSlot : Component, IPointerClick
 {
     public Text textAmount = null!;

@@ -3,6 +3,7 @@ using Emberwatch.Engine;
 namespace HVT;
 
 /// <summary>A small picture of one item: icon, amount or level, rank.</summary>
+[Needs(typeof(UiRect))]
 public abstract class ItemSlotBase : Component
 {
     /// <summary>A tap tells what the item is.</summary>

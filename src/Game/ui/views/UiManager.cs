@@ -81,6 +81,15 @@ public sealed partial class UiManager : SingletonMono<UiManager>
         return view;
     }
 
+    /// <summary>Opens a screen of a content that may be locked; then it only says when that opens.</summary>
+    public static void TryOpenUi<T>(EUnlockContent content) where T : UiView
+    {
+        if (UiServices.IsContentsUnlocked(content))
+            Add<T>();
+        else
+            ToastMessageUtil.DoMessage_Locked(content);
+    }
+
     /// <summary>A fresh pop-up over everything.</summary>
     public static T AddPopup<T>() where T : Popup
     {

@@ -1,0 +1,20 @@
+using System.Reflection;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+public static class ViewBehaviour
+{
+    /// <summary>Connects every operator below the root with the view's value that its binding names.</summary>
+    public static void BindBindings(SceneObject root, object context)
+    {
+        var bindings = root.GetAllInChildren<BindOperator>(includeInactive: true).ToLookup(static it => it.binding.SourcePath, static it => it.binding);
+        if (bindings.Count == 0)
+            return;
+        for (var type = context.GetType(); type is not null; type = type.BaseType)
+            foreach (var field in type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+                if (field.FieldType.HasAnyInterfaces(typeof(IBindValue)) && bindings.Contains(field.Name))
+                    foreach (var binding in bindings[field.Name])
+                        binding.Bind((IBindValue)field.GetValue(context)!);
+    }
+}

@@ -1,0 +1,41 @@
+using System.Collections;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>Covers what the player can't open yet, and tells on a tap when it opens.</summary>
+public sealed class LockActivator : Component
+{
+    private const float RevealAfter = 0.3f;
+
+    public EUnlockContent content;
+    public SceneObject? obj_lock;
+    public Button? btn;
+
+    /// <summary>Shown only once the content is open.</summary>
+    public SceneObject? obj_disableOnLocked;
+    public Animator? anim;
+
+    protected override void OnCreate()
+    {
+        btn?.AddClick(OnClick);
+        Refresh();
+    }
+
+    public void Refresh()
+    {
+        var unlocked = UiServices.IsContentsUnlocked(content);
+        obj_lock?.SetActive(!unlocked);
+        obj_disableOnLocked?.SetActive(unlocked);
+    }
+
+    public void OnClick() => ToastMessageUtil.DoMessage_Locked(content);
+
+    /// <summary>The lock springs open; started by whoever presents the new content.</summary>
+    public IEnumerator Unlock()
+    {
+        anim?.Play("ui_lock_start");
+        yield return Wait.Seconds(RevealAfter);
+        ResourceManager.Instantiate("Effect/Common/Fx_UnLock_00", UiManager.SceneRoot.safeArea).Position = Object.Position;
+    }
+}

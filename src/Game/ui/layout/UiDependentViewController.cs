@@ -1,0 +1,30 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>Shows or hides the lobby's top bar together with the view beside it, and puts it back afterwards.</summary>
+public sealed class UiDependentViewController : Component
+{
+    public bool top;
+
+    private UiView _view = null!;
+    private bool _prevTop;
+
+    protected override void OnCreate()
+    {
+        _view = Object.Get<UiView>()!;
+        _view.stateChanged += _ => OnStateChanged(_view);
+    }
+
+    public void OnStateChanged(UiView view)
+    {
+        if (view.State is not (EUiState.Appearing or EUiState.Disappearing) || UiServices.TopBar() is not { } bar)
+            return;
+        if (view.State == EUiState.Appearing)
+            _prevTop = bar.IsActive;
+        if (view.State == EUiState.Appearing ? top : _prevTop)
+            bar.Show();
+        else
+            bar.Hide();
+    }
+}

@@ -1,0 +1,186 @@
+using System.Collections;
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>Lets a list come to rest with one item at a mark, and tells which one.</summary>
+public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeginDrag
+{
+    private const float SettleTime = 0.1f;
+
+    public ScrollView scroll = null!;
+
+    /// <summary>Where the chosen item rests.</summary>
+    public SceneObject center = null!;
+
+    /// <summary>A list that moves slower settles.</summary>
+    public float stopVelocity = 300;
+
+    private List<SceneObject> _items = [];
+    private bool _isStopping, _isPointerDown, _isMoving;
+
+    public int CurrentItemIndex { get; set; }
+
+    public event Action? OnStartMove;
+
+    public event Action<int>? OnStopMove;
+
+    public Vector2 ScrollNormalizedPosition { get => scroll.NormalizedPosition; set => scroll.NormalizedPosition = value; }
+
+    public void SetItems(List<SceneObject> items) => _items = items;
+
+    /// <summary>Goes to an item; with no time at all it is there at once.</summary>
+    public void SetScroll(int itemIndex, float duration) => StartRoutine(coSetScroll(itemIndex, duration));
+
+    public void OnPointerDown(PointerEvent touch)
+    {
+        _isPointerDown = true;
+        if (_isMoving)
+            Stop();
+        SetState_Move();
+    }
+
+    public void OnPointerUp(PointerEvent touch)
+    {
+        _isPointerDown = touch.TakenAway; // a drag goes on
+        if (!_isPointerDown && !_isStopping && IsSlow)
+            Stop();
+    }
+
+    public void OnBeginDrag(PointerEvent touch)
+    {
+        if (_isStopping)
+        {
+            StopSettling();
+            _isStopping = false;
+        }
+        SetState_Move();
+    }
+
+    protected override void OnCreate() => scroll.Changed += _ => OnScrollChanged();
+
+    private bool IsSlow => scroll.Velocity.Length() < stopVelocity;
+
+    private void OnScrollChanged()
+    {
+        if (!_isPointerDown && !scroll.IsHeld && !_isStopping && _isMoving && IsSlow)
+            Stop();
+    }
+
+    private void SetState_Move()
+    {
+        if (_isMoving)
+            return;
+        _isMoving = true;
+        OnStartMove?.Invoke();
+    }
+
+    private void SetState_Stop(int index)
+    {
+        if (!_isMoving)
+            return;
+        _isMoving = false;
+        OnStopMove?.Invoke(index);
+    }
+
+    private void Stop()
+    {
+        StopSettling();
+        var index = CalcCenterItem();
+        if (index < 0)
+            _isMoving = _isStopping = false; // nowhere to go
+        else
+            StartRoutine(coSetScroll(index, SettleTime));
+    }
+
+    private void StopSettling()
+    {
+        StopAllRoutines();
+        Tween.Kill(this);
+    }
+
+    private int CalcCenterItem()
+    {
+        var (nearest, least) = (-1, float.MaxValue);
+        for (var i = 0; i < _items.Count; i++)
+            if (Vector2.Distance(_items[i].Position, center.Position) is var distance && distance < least)
+                (nearest, least) = (i, distance);
+        return nearest;
+    }
+
+    private Vector2 GetNormalizedValue(int index)
+    {
+        var content = scroll.Content!;
+        var at = content.Object.FromWorld(_items[index].Position) - content.Local.Min;
+        var half = scroll.Viewport.Size / 2;
+        return new Vector2(Along(at.X, content.Width, half.X), Along(at.Y, content.Height, half.Y));
+
+        static float Along(float at, float length, float half) => at <= half ? 0 : at >= length - half ? 1 : (at - half) / (length - 2 * half);
+    }
+
+    private IEnumerator coSetScroll(int index, float duration)
+    {
+        var target = GetNormalizedValue(index);
+        _isStopping = true;
+        scroll.StopMovement();
+        if (duration > 0)
+        {
+            SetState_Move();
+            Tween.Value(ScrollNormalizedPosition, target, it => ScrollNormalizedPosition = it).In(duration).On(Object).Named(this);
+            yield return Wait.Seconds(duration);
+        }
+        ScrollNormalizedPosition = target;
+        CurrentItemIndex = index;
+        scroll.StopMovement();
+        _isStopping = false;
+        SetState_Stop(index);
+    }
+}
+
+/// <summary>Tells when a finger begins and ends to drag the list.</summary>
+public sealed class ScrollRect_Custom : ScrollView
+{
+    public bool Dragging { get; set; }
+
+    public event Action? BeginDrag;
+
+    public event Action? EndDrag;
+
+    public override void OnBeginDrag(PointerEvent touch)
+    {
+        base.OnBeginDrag(touch);
+        Dragging = true;
+        BeginDrag?.Invoke();
+    }
+
+    public override void OnEndDrag(PointerEvent touch)
+    {
+        base.OnEndDrag(touch);
+        Dragging = false;
+        EndDrag?.Invoke();
+    }
+}
+
+/// <summary>From heights of the content to positions of the scroll view.</summary>
+public sealed class ScrollNormalizeValueCalculator(float screenHeight, float contentsHeight)
+{
+    public float ItemIntervalToNormalizedValue(float itemHeightInterval) => itemHeightInterval / (contentsHeight - screenHeight);
+
+    public float HeightToNormalizedValue(float itemHeight)
+    {
+        var half = screenHeight * 0.5f;
+        return itemHeight <= half ? 0 : itemHeight >= contentsHeight - half ? 1 : (itemHeight - half) / (contentsHeight - 2 * half);
+    }
+}
+
+/// <summary>Tells when children of its object come, go or change places.</summary>
+public sealed class TransformChildrenChangedListener : Component
+{
+    public event Action? onTransformChildrenChanged;
+
+    public static void ListenFrom(SceneObject transform, Action action) =>
+        transform.GetOrAdd<TransformChildrenChangedListener>().onTransformChildrenChanged += action;
+
+    protected override void OnChildrenChanged() => onTransformChildrenChanged?.Invoke();
+}

@@ -1,0 +1,23 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests;
+
+public sealed class AllTemplatesTests : UiTestBase
+{
+    [Theory]
+    [InlineData("en")]
+    [InlineData("ko")]
+    public void Every_template_is_whole(string language)
+    {
+        LocalizationManager.SetLanguage(language);
+        TemplateValues.KnowsText = LocalizationManager.controller.IsLocalizedStringExist;
+
+        Assert.Empty(string.Join('\n', TemplateCheck.All()));
+    }
+
+    public override void Dispose()
+    {
+        TemplateValues.KnowsText = static _ => true;
+        base.Dispose();
+    }
+}
