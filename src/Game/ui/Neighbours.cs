@@ -46,5 +46,3 @@ public class Currency(CurrencyInfo info) : ItemBase
     public CurrencyInfo Info { get; } = info;
 }
 
-/// <summary>A piece of equipment in detail.</summary>
-public class EquipDesc : Component;
