@@ -75,7 +75,7 @@ public static class AudioPlayer
         sound = Clips.Choose(sound);
         lock (s_lock)
         {
-            if (FindRoom(sound, main) is not { } voice)
+            if (FindRoom(sound, loop) is not { } voice)
                 return;
             voice.Begin(sound);
             (voice.Owner, voice.IsMain, voice.Loop, voice.Pitch) = (owner, main, loop, owner.Pitch);
@@ -101,7 +101,7 @@ public static class AudioPlayer
     }
 
     /// <summary>Null when the sound is better left out. The oldest of too many makes way.</summary>
-    private static Voice? FindRoom(SoundData sound, bool main)
+    private static Voice? FindRoom(SoundData sound, bool loop)
     {
         Voice? free = null, oldest = null, oldestSame = null;
         var same = 0;
@@ -112,11 +112,11 @@ public static class AudioPlayer
                 free ??= voice;
                 continue;
             }
-            if (voice.IsMain)
+            if (voice.Loop)
                 continue;
             if (oldest is null || voice.Started < oldest.Started)
                 oldest = voice;
-            if (main || voice.Ending || voice.Sound!.Clips[0] != sound.Clips[0])
+            if (loop || voice.Ending || voice.Sound!.Clips[0] != sound.Clips[0])
                 continue;
             if (Time.ExactReal - voice.Started < Apart)
                 return null;
@@ -126,6 +126,6 @@ public static class AudioPlayer
         }
         if (same >= VoicesOfSound)
             oldestSame!.Ending = true;
-        return free ?? (main ? oldest : null);
+        return free ?? (loop ? oldest : null);
     }
 }

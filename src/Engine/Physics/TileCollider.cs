@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Solid cells as one thing without inner edges: who slides along a wall never stumbles where two cells meet. Fed by
-/// the <see cref="TileLayer"/> on its object. Moves and grows with the object but does not turn.
+/// Solid cells as one thing without inner edges: who slides along a wall never stumbles where two cells meet. Moves and
+/// grows with its object but does not turn.
 /// </summary>
 public sealed class TileCollider : Collider
 {
