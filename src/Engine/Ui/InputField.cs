@@ -90,7 +90,7 @@ public class InputField : Component, IPointerDown, IDrag
     protected override void OnCreate()
     {
         Label ??= new SceneObject("label", Object).Add<Text>();
-        (Label.Rich, Label.Wrap, Label.Align) = (false, false, TextAlign.Left);
+        (Label.Rich, Label.Wrap, Label.Align, Label.ShrinkTo) = (false, false, TextAlign.Left, 1);
         PutLeft(Label.Rect);
         if (Placeholder is not null)
             PutLeft(Placeholder.Rect);
@@ -199,7 +199,7 @@ public class InputField : Component, IPointerDown, IDrag
         var label = Label!;
         label.Value = _edit.Text;
         Placeholder?.Object.SetActive(_edit.Text.Length == 0);
-        Layout.Flush();
+        label.Rect.Size = ((IMeasured)label).Measure(float.PositiveInfinity); // even if that is longer than the field
         var room = Object.GetOrAdd<UiRect>().Width - Padding.Left - Padding.Right;
         var caret = label.Shown.CaretAt(_edit.Caret);
         // A long text is pushed aside so far that the caret can be seen.
