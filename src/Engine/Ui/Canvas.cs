@@ -63,5 +63,12 @@ public sealed class Canvas : Component, IScreenLayer
 /// <summary>UI objects that stand in the world and are seen by its camera, such as health bars: give the object a small scale.</summary>
 public sealed class WorldCanvas : Visual
 {
-    protected internal override void Draw(DrawList list) => UiTree.Draw(Object, list);
+    protected internal override void Draw(DrawList list)
+    {
+        // Who hangs on a moving body is seen where the body is, between its physics steps.
+        var outer = list.View;
+        list.View = Matrix3x2.CreateTranslation(Place.Translation - Object.World.Translation) * outer;
+        UiTree.Draw(Object, list);
+        list.View = outer;
+    }
 }

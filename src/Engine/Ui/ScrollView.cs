@@ -132,6 +132,9 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     {
         for (var i = 0; _content is null && i < Object.Children.Count; i++)
             _content = Object.Children[i].Get<UiRect>();
+        if (_content is null)
+            return;
+        _content.Scrolls = Horizontal;
         if (_content is not { Dock: Edge.None, Fill: Edge.None } content)
             return;
         content.Dock = Horizontal && Vertical ? Edge.Top | Edge.Left : Vertical ? Edge.Top : Edge.Left;

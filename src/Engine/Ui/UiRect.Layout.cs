@@ -35,6 +35,9 @@ public sealed partial class UiRect
     /// <summary>Sides that a <see cref="SizeFitter"/> keeps as long as the content, whatever was set.</summary>
     internal (bool Width, bool Height) Fit;
 
+    /// <summary>Seen through a window, it may be longer than that.</summary>
+    internal bool Scrolls;
+
     internal LayoutGroup? Group => Object?.Get<LayoutGroup>();
 
     internal bool IsAuto(int side) => side == 0
@@ -128,7 +131,7 @@ public sealed partial class UiRect
 
     /// <summary>Words and groups don't grow beyond the rectangle that they stand in; drawings may.</summary>
     private float RoomInParent() =>
-        ParentRect is { _size.X: > 0 } parent && !parent.IsAuto(0) && HoldsWords
+        !Scrolls && HoldsWords && ParentRect is { _size.X: > 0 } parent && !parent.IsAuto(0)
             ? MathF.Max(0, parent._size.X - _margin.Left - _margin.Right)
             : float.PositiveInfinity;
 

@@ -99,4 +99,21 @@ public sealed class ScrollTests : UiTest
         HeadlessHost.Frames(2);
         Assert.Equal((0, 300), (First, _scroll.Content!.Height));
     }
+
+    [Fact]
+    public void A_strip_is_as_long_as_its_cards_and_begins_at_the_left()
+    {
+        var window = Box(Screen, 0, 700, 300, 100).Object;
+        var row = new SceneObject("row", window).Add<Row>();
+        for (var i = 0; i < 5; i++)
+            Item(row.Object, 100, 80);
+        var strip = window.Add(new ScrollView { Horizontal = true, Vertical = false });
+        HeadlessHost.Frames(2);
+        Assert.Equal((0, 0, 500, 100), Seen(strip.Content!));
+
+        Drag(new Vector2(200, 750), new Vector2(100, 750), frames: 30, lift: false);
+        Assert.Equal(-88, Seen(strip.Content!).X, 1f);
+        strip.HorizontalPosition = 1;
+        Assert.Equal(-200, Seen(strip.Content!).X);
+    }
 }
