@@ -48,13 +48,14 @@ internal static class BuildCommand
     private static FileStream WaitForTurn(ContentFolders folders)
     {
         Directory.CreateDirectory(folders.Memory);
+        var waited = Stopwatch.StartNew();
         while (true)
         {
             try
             {
                 return new FileStream(Path.Combine(folders.Memory, "turn"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
             }
-            catch (IOException)
+            catch (IOException) when (waited.Elapsed < TimeSpan.FromMinutes(5))
             {
                 Thread.Sleep(100);
             }
