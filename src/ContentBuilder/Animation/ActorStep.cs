@@ -13,7 +13,7 @@ internal static class ActorStep
 {
     private const string Module = "Emberwatch";
 
-    /// <summary>Effects that begin with a clip are sized by the blow they show: a radius of one unit.</summary>
+    /// <summary>The blow that an effect shows sets its size.</summary>
     private const string CreatureEffect = "fx_impact_red", WeaponEffect = "fx_impact_ember";
 
     public static Step Make(string content, string version)

@@ -22,7 +22,7 @@ public sealed class RigView : Visual
         set => Show(value, _weapon);
     }
 
-    /// <summary>What it holds: "Weapons/whip", or nothing.</summary>
+    /// <summary>What it holds: "Weapons/whip", one for each hand as "Weapons/pistol_right+Weapons/pistol_left", or nothing.</summary>
     public string Weapon
     {
         get => _weapon;
@@ -47,8 +47,8 @@ public sealed class RigView : Visual
                 return _player;
             _made = true;
             var rig = _rig.Length > 0 ? Assets.Rig(_rig) : null;
-            if (rig is not null && _weapon.Length > 0 && Assets.Rig(_weapon) is { } weapon)
-                rig = rig.Arm(weapon);
+            foreach (var held in _weapon.Split('+', StringSplitOptions.RemoveEmptyEntries))
+                rig = Assets.Rig(held) is { } weapon ? rig?.Arm(weapon) : rig;
             return _player = rig is null ? null : new RigPlayer(rig);
         }
     }

@@ -1,4 +1,6 @@
 using Emberwatch.Engine;
+using Bramwick.ActionTool;
+using Bramwick.ActionTool.Data;
 using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
@@ -59,18 +61,20 @@ public class ReferenceTests
             faults.Need(absent.Exists(path => Fits(pattern, path)), $"missing.txt({line}): all of '{pattern}' exists now: remove the line");
     }
 
-    /// <summary>Timelines name what draws them and their effects without a folder.</summary>
+    /// <summary>Timelines name what draws them, and their effects, without a folder.</summary>
     [Fact]
-    public void Every_timeline_can_be_read_and_has_the_actions_that_the_battle_plays()
+    public void Every_timeline_has_its_looks_and_the_actions_that_the_battle_plays()
     {
         using var faults = new Faults();
+        var looks = ActionToolResourceManager.Folders.SelectMany(Assets.TemplatesIn).Select(path => path.Split('/')[^1]).ToHashSet();
         foreach (var monster in Table.Monster.Values.DistinctBy(row => row.resource_path))
         {
             if (!faults.Need(Assets.Has(monster.resource_path), $"monster {monster.key_number}: no timeline '{monster.resource_path}'")) continue;
-            var timeline = Newtonsoft.Json.Linq.JObject.Parse(Assets.Text(monster.resource_path)!);
-            var actions = timeline["ActionDataList"]!.ToDictionary(action => (string)action["Name"]!, action => (float)action["Duration"]!);
+            var timeline = ActionToolResourceManager.Instance.LoadActorData(monster.resource_path);
             foreach (var name in monster.type == EMonsterType.Wall ? (string[])["idle", "move", "die"] : ["move", "die"])
-                faults.Need(actions.GetValueOrDefault(name) > 0, $"{monster.resource_path}: no action '{name}'");
+                faults.Need(timeline.ActionDataList.Exists(action => action.Name == name && action.Duration > 0), $"{monster.resource_path}: no action '{name}'");
+            foreach (var look in timeline.ActionDataList.SelectMany(action => action.ArtData).OfType<EffectEventData>().Select(effect => effect.PrefabName).Append(timeline.RendererName).Distinct())
+                faults.Need(looks.Contains(look), $"{monster.resource_path}: there is no template '{look}'");
         }
 
         foreach (var path in Table.Skill.Values.SelectMany(row => (string[])[row.res_weapon, row.res_weapon2]).Where(path => path.Length > 0).Distinct())
