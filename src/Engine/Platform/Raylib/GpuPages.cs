@@ -10,6 +10,9 @@ internal sealed unsafe class GpuPages
 {
     private const int FramesKept = 3600;
 
+    /// <summary>The first pictures have to come quickly; pages that they don't show wait.</summary>
+    private const int QuietFrames = 30;
+
     private struct Slot
     {
         public AtlasPage? Page;
@@ -34,7 +37,7 @@ internal sealed unsafe class GpuPages
                 Rlgl.UnloadTexture(_atlas[i].Texture);
                 _atlas[i] = default;
             }
-            else if (_atlas[i].Texture == 0 && PagePixels.IsReady(Assets.Pages[i]))
+            else if (_frame > QuietFrames && _atlas[i].Texture == 0 && PagePixels.IsReady(Assets.Pages[i]))
             {
                 Texture(i);
                 return;
