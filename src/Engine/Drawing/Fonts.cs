@@ -10,11 +10,14 @@ public enum FontWeight { Bold, Black }
 internal sealed class Face(int id, SKTypeface typeface)
 {
     private readonly Dictionary<int, float> _kerning = [];
+    private ComplexScript? _script;
 
     public int Id { get; } = id;
 
     /// <summary>One unit is an em: outlines and widths scale from here, unhinted.</summary>
     public SKFont Font { get; } = new(typeface, 1) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None, Edging = SKFontEdging.Antialias };
+
+    public ComplexScript Script => _script ??= new ComplexScript(typeface);
 
     public ushort Glyph(int letter) => Font.GetGlyph(letter);
 

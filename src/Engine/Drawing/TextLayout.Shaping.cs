@@ -27,6 +27,9 @@ public sealed partial class TextLayout
         /// <summary>Colour of its tag; white without one.</summary>
         public Color? Color;
 
+        /// <summary>Away from where the pen stands: marks over and under other letters.</summary>
+        public Vector2 Shift;
+
         public float X, Y;
         public bool Hidden;
     }
@@ -56,7 +59,9 @@ public sealed partial class TextLayout
                 continue;
             }
             Rune.DecodeFromUtf16(_text.AsSpan(at), out var rune, out var used);
-            if (rune.Value != '\r')
+            if (ComplexScript.Has(rune.Value))
+                used = AppendRun(at, color);
+            else if (rune.Value != '\r')
                 Append(rune.Value, at, color);
             at += used;
         }
@@ -78,10 +83,34 @@ public sealed partial class TextLayout
         return end + 1;
     }
 
-    private void Append(int letter, int index, Color? color)
+    /// <summary>Letters that belong together, all from one face: the own one knows only a few words of these scripts.</summary>
+    private int AppendRun(int start, Color? color)
+    {
+        var end = start;
+        var face = Fonts.Find(_weight, _text[start]).Face;
+        for (; end < _text.Length && ComplexScript.Has(_text[end]); end++)
+            if (Fonts.Find(_weight, _text[end]) is { Glyph: > 0 } letter && letter.Face != face)
+                face = letter.Face;
+        foreach (var shaped in face.Script.Shape(_text.AsSpan(start, end - start)))
+        {
+            var index = start + shaped.Index;
+            var item = new Item { Letter = new Letter(face, shaped.Glyph, shaped.Width), Index = index, Width = shaped.Width, Shift = new Vector2(shaped.X, shaped.Y), Color = color };
+            if (_count > 0 && _items[_count - 1].Index != index && !_items[_count - 1].Blank && MayBreakBefore(_text[index]))
+                _items[_count - 1].After = Break.Allowed;
+            Add(item);
+        }
+        return end - start;
+    }
+
+    private void Add(in Item item)
     {
         if (_count == _items.Length)
             Array.Resize(ref _items, Math.Max(16, _count * 2));
+        _items[_count++] = item;
+    }
+
+    private void Append(int letter, int index, Color? color)
+    {
         var item = new Item { Index = index, Color = color };
         if (letter == '\n')
             (item.Blank, item.After) = (true, Break.Forced);
@@ -97,7 +126,7 @@ public sealed partial class TextLayout
             if (_count > 0)
                 Join(ref _items[_count - 1], item.Letter, letter);
         }
-        _items[_count++] = item;
+        Add(item);
     }
 
     private static void Join(ref Item before, Letter letter, int character)
@@ -106,13 +135,14 @@ public sealed partial class TextLayout
             return;
         if (before.Letter.Face == letter.Face)
             before.Width += letter.Face.Kerning(before.Letter.Glyph, letter.Glyph);
-        // Chinese, Japanese and Thai know no blanks between words: a line ends where it is full, but not before a closing mark.
-        if (before.After == Break.None && IsUnspaced(character) && !"、。，．！？）」』】〉》：；ー々っゃゅょッャュョ".Contains((char)character))
+        if (before.After == Break.None && MayBreakBefore(character))
             before.After = Break.Allowed;
     }
 
-    private static bool IsUnspaced(int letter) =>
-        letter is >= 0x2e80 and < 0xa000 or >= 0xf900 and < 0xfb00 or >= 0x20000 or >= 0xe01 and <= 0xe30 or >= 0xe40 and <= 0xe46;
+    /// <summary>Chinese, Japanese and Thai know no blanks between words: a line ends where it is full, but not before a closing mark.</summary>
+    private static bool MayBreakBefore(int letter) =>
+        letter is >= 0x2e80 and < 0xa000 or >= 0xf900 and < 0xfb00 or >= 0x20000 or >= 0xe01 and <= 0xe2e or >= 0xe40 and <= 0xe44
+        && !"、。，．！？）」』】〉》：；ー々っゃゅょッャュョ".Contains((char)letter);
 
     // ---- lines
 
@@ -144,7 +174,7 @@ public sealed partial class TextLayout
             var left = (box.X - at.Width * _fitted) * (_align == TextAlign.Left ? 0 : _align == TextAlign.Center ? 0.5f : 1);
             var baseline = top - ((line + 0.5f) * _lineHeight + CapsMiddle) * _fitted;
             for (var i = line == 0 ? 0 : _ends[line - 1]; i < _ends[line]; i++)
-                (_items[i].X, _items[i].Y) = (left + _items[i].X * _fitted, baseline);
+                (_items[i].X, _items[i].Y) = (left + (_items[i].X + _items[i].Shift.X) * _fitted, baseline + _items[i].Shift.Y * _fitted);
             at = at with { Left = left, Baseline = baseline, Width = at.Width * _fitted };
         }
     }
