@@ -1,5 +1,7 @@
 using System.Numerics;
+using Bramwick.Core;
 using Emberwatch.Engine;
+using HVT;
 
 namespace Emberwatch.Game.Tests.Battle;
 

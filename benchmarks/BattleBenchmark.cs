@@ -1,0 +1,64 @@
+using BenchmarkDotNet.Attributes;
+using BenchmarkDotNet.Engines;
+using Bramwick.Core;
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Battle;
+using HVT;
+
+namespace Benchmarks;
+
+/// <summary>A frame of a battle with a thousand living creatures, without drawing: at most 6 ms on one core, nothing allocated.</summary>
+[MemoryDiagnoser]
+public class BattleFrame
+{
+    private const int Slime = 51101, Bat = 51102;
+    private const int Level = 2000; // nobody dies while it is measured
+
+    [GlobalSetup]
+    public void Start()
+    {
+        Battle.Begin(seed: 1);
+        HeadlessHost.Run(2);
+        var game = HVT.Game.Current;
+        game.TrySpawnMonsters(Slime, Level, 600, game.CurPlayer.Position, new PositionGetter_Random(9));
+        game.TrySpawnMonsters(Bat, Level, 400, game.CurPlayer.Position, new PositionGetter_Random(7));
+        HeadlessHost.Run(3);
+    }
+
+    [Benchmark]
+    public void Frame() => HeadlessHost.Frames();
+}
+
+/// <summary>Seven minutes of the first stage, played by itself: at most 25 s.</summary>
+[SimpleJob(RunStrategy.Monitoring, launchCount: 1, warmupCount: 0, iterationCount: 3)]
+public class WholeBattle
+{
+    [Benchmark]
+    public void SevenMinutes()
+    {
+        Battle.Begin(seed: 1);
+        _ = new AutoPlayer(HVT.Game.Current);
+        HeadlessHost.Run(7 * 60);
+    }
+}
+
+internal static class Battle
+{
+    public static void Begin(int seed)
+    {
+        if (!Assets.IsMounted && !Assets.Mount())
+            throw new InvalidOperationException("Build the game first: its content is missing.");
+        Storage.Folder = Directory.CreateTempSubdirectory("emberwatch-benchmark").FullName;
+        HeadlessHost.Begin();
+        if (Table.Stage.Count == 0)
+            HeadlessHost.Finish(Table.LoadAsync());
+        GlobalRandom.Seed(seed);
+        IngameScene.Register();
+        GameManager.DestroyInstance();
+        HeadlessHost.Finish(GameManager.Instance.Initialize());
+        IngameManager.s_startData = new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] };
+        Scenes.Load(IngameScene.Name);
+        if (!HeadlessHost.RunUntil(() => IngameManager.Instance.Initialized, 5))
+            throw new InvalidOperationException("The battle did not begin.");
+    }
+}
