@@ -29,4 +29,8 @@ public sealed class SpriteAtlasManager : Singleton<SpriteAtlasManager>
         Log.Error("Sprite", "There is no spriteAtlas loaded. name: " + key);
         return null;
     }
+
+    /// <summary>Reads an atlas ahead, so that the first screen that shows it does not wait. Any sprite can be used without.</summary>
+    public void LoadAtlas(string key) => Renderer.LoadAhead(
+        [.. Assets.Sprites.Where(sprite => sprite.Name.StartsWith(key + ".", StringComparison.Ordinal)).Select(static sprite => Assets.Pages[sprite.Page].Name).Distinct()]);
 }

@@ -52,7 +52,6 @@ public sealed partial class CurrencyInfo : TableInfo<int>, IComparable<CurrencyI
         CheckSpriteExist("resource_icon", resource_icon);
         if (item_type == EItemType.Relic)
             CheckNumberPositive("gacha_key", gacha_key);
-        if (gacha_key > 0)
-            CheckKeyExist(Table.ItemDrop.ContainsKey(gacha_key), "gacha_key", gacha_key);
+        CheckOptionalKey(Table.ItemDrop, "gacha_key", gacha_key);
     }
 }

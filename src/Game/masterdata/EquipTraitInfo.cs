@@ -36,16 +36,10 @@ public sealed partial class EquipTraitInfo : TableInfo<int>
 
     public override void CheckDataValidate()
     {
-        CheckTrait("trait1", trait1, "trait1_level", trait1_level);
-        CheckTrait("trait2", trait2, "trait2_level", trait2_level);
-        CheckTrait("trait3", trait3, "trait3_level", trait3_level);
-        CheckTrait("trait4", trait4, "trait4_level", trait4_level);
-        CheckTrait("trait5", trait5, "trait5_level", trait5_level);
-    }
-
-    private void CheckTrait(string traitName, int trait, string levelName, int level)
-    {
-        if (trait > 0)
-            CheckKeyExist(Table.Trait.ContainsKey(trait), traitName, trait);
+        CheckOptionalKey(Table.Trait, "trait1", trait1);
+        CheckOptionalKey(Table.Trait, "trait2", trait2);
+        CheckOptionalKey(Table.Trait, "trait3", trait3);
+        CheckOptionalKey(Table.Trait, "trait4", trait4);
+        CheckOptionalKey(Table.Trait, "trait5", trait5);
     }
 }

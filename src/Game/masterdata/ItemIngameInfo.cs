@@ -38,7 +38,6 @@ public sealed partial class ItemIngameInfo : TableInfo<int>
 
     public override void CheckDataValidate()
     {
-        if (sound_key > 0)
-            CheckKeyExist(Table.Sound.ContainsKey(sound_key), "sound_key", sound_key);
+        CheckOptionalKey(Table.Sound, "sound_key", sound_key);
     }
 }

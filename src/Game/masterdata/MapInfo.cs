@@ -24,7 +24,6 @@ public sealed partial class MapInfo : TableInfo<int>
     {
         CheckResourceExist(EResourceKind.MapData, "resource_path", resource_path);
         CheckResourceExist(EResourceKind.Text, "tilemap", $"{resource_path2}/{MapName}_tilemap");
-        if (bgm_key > 0)
-            CheckKeyExist(Table.Sound.ContainsKey(bgm_key), "bgm_key", bgm_key);
+        CheckOptionalKey(Table.Sound, "bgm_key", bgm_key);
     }
 }

@@ -57,19 +57,15 @@ public sealed partial class MonsterInfo : TableInfo<int>
     public override void CheckDataValidate()
     {
         CheckResourceExist(EResourceKind.Text, "resource_path", resource_path);
-        if (skill_group > 0)
-            CheckKeyExist(Table.MonsterSkillGroup.ContainsKey(skill_group), "skill_group", skill_group);
-        if (drop_key > 0)
-            CheckKeyExist(Table.ItemDrop.ContainsKey(drop_key), "drop_key", drop_key);
+        CheckOptionalKey(Table.MonsterSkillGroup, "skill_group", skill_group);
+        CheckOptionalKey(Table.ItemDrop, "drop_key", drop_key);
         if (attack_type == EAttackType.range)
         {
             CheckNumberPositive("range_skill", range_skill);
             CheckKeyExist(Table.MonsterSkill.ContainsKey(range_skill), "range_skill", range_skill);
         }
-        if (die_sound > 0)
-            CheckKeyExist(Table.Sound.ContainsKey(die_sound), "die_sound", die_sound);
-        if (hit_sound > 0)
-            CheckKeyExist(Table.Sound.ContainsKey(hit_sound), "hit_sound", hit_sound);
+        CheckOptionalKey(Table.Sound, "die_sound", die_sound);
+        CheckOptionalKey(Table.Sound, "hit_sound", hit_sound);
         CheckLocalizedStringExist("name", name);
         CheckLocalizedStringExist("desc", desc);
     }

@@ -31,16 +31,10 @@ public sealed partial class MonsterSkillGroupInfo : TableInfo<int>
 
     public override void CheckDataValidate()
     {
-        CheckSlot("skill_key_1", skill_key_1);
-        CheckSlot("skill_key_2", skill_key_2);
-        CheckSlot("skill_key_3", skill_key_3);
-        CheckSlot("skill_key_4", skill_key_4);
-        CheckSlot("skill_key_5", skill_key_5);
-    }
-
-    private void CheckSlot(string name, int key)
-    {
-        if (key > 0)
-            CheckKeyExist(Table.MonsterSkill.ContainsKey(key), name, key);
+        CheckOptionalKey(Table.MonsterSkill, "skill_key_1", skill_key_1);
+        CheckOptionalKey(Table.MonsterSkill, "skill_key_2", skill_key_2);
+        CheckOptionalKey(Table.MonsterSkill, "skill_key_3", skill_key_3);
+        CheckOptionalKey(Table.MonsterSkill, "skill_key_4", skill_key_4);
+        CheckOptionalKey(Table.MonsterSkill, "skill_key_5", skill_key_5);
     }
 }

@@ -48,9 +48,7 @@ public sealed partial class ProjectileInfo : TableInfo<int>
     public override void CheckDataValidate()
     {
         CheckResourceExist(EResourceKind.Template, "resource_path", resource_path);
-        if (shoot_sound > 0)
-            CheckKeyExist(Table.Sound.ContainsKey(shoot_sound), "shoot_sound", shoot_sound);
-        if (hit_sound > 0)
-            CheckKeyExist(Table.Sound.ContainsKey(hit_sound), "hit_sound", hit_sound);
+        CheckOptionalKey(Table.Sound, "shoot_sound", shoot_sound);
+        CheckOptionalKey(Table.Sound, "hit_sound", hit_sound);
     }
 }

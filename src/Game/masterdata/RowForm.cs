@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Reflection;
 using System.Runtime.CompilerServices;
 using System.Text;
@@ -28,7 +29,7 @@ internal sealed class RowForm
                 _reset |= 1ul << i;
     }
 
-    // Runs 70,000 times at the start: too soon for the runtime to notice by itself that it is worth optimising.
+    // All rows are read in the first moments, before the runtime notices by itself what is worth optimising.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Read(ref Utf8JsonReader reader, object row, ref string field)
     {
@@ -51,7 +52,7 @@ internal sealed class RowForm
         }
         field = "";
         for (var absent = _reset & ~seen; absent != 0; absent &= absent - 1)
-            _fields[System.Numerics.BitOperations.TrailingZeroCount(absent)].SetValue(row, null);
+            _fields[BitOperations.TrailingZeroCount(absent)].SetValue(row, null);
     }
 
     /// <summary>Rows are mostly written in the order of the fields, so the search begins behind the last hit.</summary>

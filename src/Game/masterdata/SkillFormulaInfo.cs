@@ -22,9 +22,7 @@ public sealed partial class SkillFormulaInfo : TableInfo<int>
 
     public override void CheckDataValidate()
     {
-        if (skill1 > 0)
-            CheckKeyExist(Table.Skill.ContainsKey(skill1), "skill1", skill1);
-        if (skill2 > 0)
-            CheckKeyExist(Table.Skill.ContainsKey(skill2), "skill2", skill2);
+        CheckOptionalKey(Table.Skill, "skill1", skill1);
+        CheckOptionalKey(Table.Skill, "skill2", skill2);
     }
 }

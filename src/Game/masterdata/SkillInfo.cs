@@ -132,26 +132,17 @@ public sealed partial class SkillInfo : TableInfo<int>
 
     public override void CheckDataValidate()
     {
-        if (attack_sound > 0)
-            CheckKeyExist(Table.Sound.ContainsKey(attack_sound), "attack_sound", attack_sound);
+        CheckOptionalKey(Table.Sound, "attack_sound", attack_sound);
         CheckLocalizedStringExist("skill_name", skill_name);
-        CheckLevel("level1", level1);
-        CheckLevel("level2", level2);
-        CheckLevel("level3", level3);
-        CheckLevel("level4", level4);
-        CheckLevel("level5", level5);
-        if (projectile_key > 0)
-            CheckKeyExist(Table.Projectile.ContainsKey(projectile_key), "projectile_key", projectile_key);
-        if (appear_formula > 0)
-            CheckKeyExist(Table.SkillFormula.ContainsKey(appear_formula), "appear_formula", appear_formula);
+        CheckOptionalKey(Table.SkillLevel, "level1", level1);
+        CheckOptionalKey(Table.SkillLevel, "level2", level2);
+        CheckOptionalKey(Table.SkillLevel, "level3", level3);
+        CheckOptionalKey(Table.SkillLevel, "level4", level4);
+        CheckOptionalKey(Table.SkillLevel, "level5", level5);
+        CheckOptionalKey(Table.Projectile, "projectile_key", projectile_key);
+        CheckOptionalKey(Table.SkillFormula, "appear_formula", appear_formula);
         CheckSpriteExist("res_image", res_image);
         if (!string.IsNullOrEmpty(res))
             CheckResourceExist(EResourceKind.Template, "res", res);
-    }
-
-    private void CheckLevel(string name, int key)
-    {
-        if (key > 0)
-            CheckKeyExist(Table.SkillLevel.ContainsKey(key), name, key);
     }
 }

@@ -56,6 +56,13 @@ public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
     protected void CheckKeyExist(bool exist, string pName, string pValue) =>
         Assert(exist, GetLogText(pName, pValue, ERROR_MSG_WRONG_KEY));
 
+    /// <summary>A key of 0 names nothing and passes.</summary>
+    protected void CheckOptionalKey<TRow>(Dictionary<int, TRow> table, string pName, int key)
+    {
+        if (key > 0)
+            CheckKeyExist(table.ContainsKey(key), pName, key);
+    }
+
     protected void CheckNumberCompare(string pName, int pValue, int compareValue, ENumberCompare compare)
     {
         var (passed, message) = compare switch
@@ -99,6 +106,12 @@ public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
 
     protected void CheckResourceExist(EResourceKind kind, string pName, string pValue) =>
         Assert(TableResources.Exists(kind, pValue), GetLogText(pName, pValue, ERROR_MSG_RESOURCE_NOT_EXIST));
+
+    public void CheckAtlasSpriteExist(string pAtlasName, string pName, string pValue)
+    {
+        CheckResourceExist(EResourceKind.Atlas, pName, pAtlasName);
+        Assert(Assets.HasSprite($"{pAtlasName}.{pValue}"), GetLogText(pName, pValue, ERROR_MSG_RESOURCE_NOT_EXIST_ATLAS_SPRITE));
+    }
 
     /// <summary>The sprite must be found the way the game looks it up, by "atlas.name".</summary>
     protected void CheckSpriteExist(string pName, string pValue) =>

@@ -45,7 +45,6 @@ public sealed partial class TalentInfo : TableInfo<int>
     {
         CheckLocalizedStringExist("title", title);
         CheckLocalizedStringExist("desc1", desc1);
-        if (trait > 0)
-            CheckKeyExist(Table.Trait.ContainsKey(trait), "trait", trait);
+        CheckOptionalKey(Table.Trait, "trait", trait);
     }
 }

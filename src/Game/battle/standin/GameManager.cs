@@ -1,6 +1,5 @@
-using Bramwick.Sounds;
-
 using Bramwick.ActionTool.Data;
+using Bramwick.Sounds;
 
 namespace HVT;
 
