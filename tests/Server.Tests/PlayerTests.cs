@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using HVT;
 using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto;
@@ -61,7 +62,7 @@ public sealed class PlayerTests : Services
         Assert.Equal(["title"], Refused(Purchase("emberwatch.hamper", transaction, Till.Pay("emberwatch.starter"))));
 
         var gift = Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts.Single();
-        Assert.StartsWith("package_", gift.Item, StringComparison.Ordinal);
+        Assert.Equal(("Warm Welcome", "package_47001"), (gift.Message, gift.Item));
         var received = Reply(Api.Gift.ReceiveAsync(["gone", gift.GiftId, gift.GiftId]));
         Assert.Equal((gift.PaidDiaAmount, gift.PaidDiaAmount, 1), (received.PaidDiaAmount, received.PaidDiaAfterAmount, received.ReceivedGiftIds.Count));
         Assert.Empty(Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts);
@@ -97,7 +98,7 @@ public sealed class PlayerTests : Services
         Today.Set("2026-03-20");
         Assert.Equal(RankResultType.SeasonNotOpened, Score(Season, 1));
         for (var i = 0; i < 2; i++)
-            Assert.Equal(("Wood #1", 90), Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts
+            Assert.Equal(("The Moon Hunt: place 1", 90), Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts
                 .Select(static gift => (gift.Message, gift.FreeDiaAmount)).Single());
     }
 
@@ -167,6 +168,16 @@ public sealed class PlayerTests : Services
             Assert.Equal(pack.FileSize, file.Length);
             Assert.Equal((byte)'{', file[0]);
         }
+    }
+
+    [Fact]
+    public void In_maintenance_and_with_an_old_app_nobody_gets_further_than_the_notice()
+    {
+        Serve(Options with { InMaintenance = true });
+        Assert.Null(HeadlessHost.Finish(StartSequence.RunAsync()));
+        Assert.Equal(["title"], Refused(Api.Auth.CreateAsync("")));
+        Serve(Options with { OldestApp = new Version(99, 0) });
+        Assert.Equal(["https://store.example/game", "title"], Refused(Api.System.CheckAsync("", "")));
     }
 
     [Fact]

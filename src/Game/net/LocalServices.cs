@@ -33,13 +33,13 @@ public static class LocalServices
     public static async Task StopAsync()
     {
         var server = Interlocked.Exchange(ref s_server, null);
-        if (server is not null)
+        if (server is { IsFaulted: false })
             await (await server).DisposeAsync();
     }
 
     private static Task<GameServer> Start()
     {
-        if (s_server is not null)
+        if (s_server is { IsFaulted: false })
             return s_server;
         var options = new ServerOptions
         {

@@ -20,7 +20,9 @@ public enum CallStep
 }
 
 /// <summary>One call as the services see it: who calls, when, and the database with a transaction open.</summary>
-public sealed record Call(Database Db, long User, long Now);
+/// <param name="Now">Unix milliseconds.</param>
+/// <param name="Language">Of the player's game: "en", "kr", "jp" or "tw".</param>
+public sealed record Call(Database Db, long User, long Now, string Language);
 
 internal static class CallContext
 {

@@ -20,8 +20,6 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
 {
     private const int KeptReplies = 100;
 
-    private readonly SemaphoreSlim _turn = new(1);
-
     public override async Task<TResponse> UnaryServerHandler<TRequest, TResponse>(
         TRequest request, ServerCallContext context, UnaryServerMethod<TRequest, TResponse> continuation)
     {
@@ -52,51 +50,36 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
         TRequest request, ServerCallContext context, UnaryServerMethod<TRequest, TResponse> continuation, MethodRules rules, IHeaderDictionary headers)
         where TRequest : class where TResponse : class
     {
-        await _turn.WaitAsync(context.CancellationToken);
-        try
+        var response = await db.Transaction(async () =>
         {
-            // The client gave this one up and may have sent it again since: the old copy must not win over the new one.
-            context.CancellationToken.ThrowIfCancellationRequested();
-            db.Begin();
-            try
-            {
-                var now = options.Clock.GetUtcNow().ToUnixTimeMilliseconds();
-                var user = rules.NeedsToken ? Sender(context, now) : 0;
-                context.Set(new Call(db, user, now));
-                options.AtStep?.Invoke(context.Method, CallStep.Begun);
+            var now = options.Clock.GetUtcNow().ToUnixTimeMilliseconds();
+            var user = rules.NeedsToken ? Sender(context, now) : 0;
+            context.Set(new Call(db, user, now, context.Header("x-system-language")));
+            options.AtStep?.Invoke(context.Method, CallStep.Begun);
 
-                var id = rules.KeepsReply ? context.Header("x-app-request-id") : "";
-                var hash = id.Length > 0 ? SHA256.HashData(((IMessage)request).ToByteArray()) : [];
-                if (id.Length > 0 && db.Value<byte[]>(
-                    "SELECT reply FROM replies WHERE user = $1 AND method = $2 AND request_id = $3 AND request_hash = $4",
-                    user, context.Method, id, hash) is { } kept)
-                {
-                    db.Rollback();
-                    headers["x-cached"] = "true";
-                    return (TResponse)rules.Reply.ParseFrom(kept);
-                }
-
-                CheckFields(request, rules);
-                var response = await continuation(request, context);
-                options.AtStep?.Invoke(context.Method, CallStep.Changed);
-                if (id.Length > 0)
-                    Keep(user, context.Method, id, hash, (IMessage)response);
-                options.AtStep?.Invoke(context.Method, CallStep.Kept);
-                db.Commit();
-                options.AtStep?.Invoke(context.Method, CallStep.Committed);
-                return response;
-            }
-            catch
+            var id = rules.KeepsReply ? context.Header("x-app-request-id") : "";
+            var hash = id.Length > 0 ? SHA256.HashData(((IMessage)request).ToByteArray()) : [];
+            if (id.Length > 0 && Kept(user, context.Method, id, hash) is { } kept)
             {
-                db.Rollback();
-                throw;
+                headers["x-cached"] = "true";
+                return (TResponse)rules.Reply.ParseFrom(kept);
             }
-        }
-        finally
-        {
-            _turn.Release();
-        }
+
+            CheckFields(request, rules);
+            var response = await continuation(request, context);
+            options.AtStep?.Invoke(context.Method, CallStep.Changed);
+            if (id.Length > 0)
+                Keep(user, context.Method, id, hash, (IMessage)response);
+            options.AtStep?.Invoke(context.Method, CallStep.Kept);
+            return response;
+        }, context.CancellationToken);
+        options.AtStep?.Invoke(context.Method, CallStep.Committed);
+        return response;
     }
+
+    /// <summary>The reply to this very request, if it was answered before.</summary>
+    private byte[]? Kept(long user, string method, string id, byte[] hash) => db.Value<byte[]>(
+        "SELECT reply FROM replies WHERE user = $1 AND method = $2 AND request_id = $3 AND request_hash = $4", user, method, id, hash);
 
     private void Keep(long user, string method, string id, byte[] hash, IMessage reply)
     {

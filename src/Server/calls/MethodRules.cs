@@ -18,7 +18,7 @@ internal sealed class MethodRules
         var errors = options.GetExtension(NetworkOptionsExtensions.ErrorOption)?.ErrorCodes ?? [];
         NeedsToken = !checks.DisableGameAuthToken;
         ServedInMaintenance = checks.DisableCheckMaintenance;
-        ServesAnyApp = checks.DisableCheckAppVersion || method.Service.Name == "System";
+        ServesAnyApp = checks.DisableCheckAppVersion;
         // Money that moved must not move twice, whatever the files declare: the client sends its id with these calls too.
         KeepsReply = checks.EnableResponseCache || method.FullName is "api.Data.Save" or "api.Data.UpdateMoney" or "api.Data.UpdateFreeMoney";
         UsesDatabase = NeedsToken || method.Service.Name is "Auth" or "Migration";

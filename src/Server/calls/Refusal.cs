@@ -1,4 +1,4 @@
-using System.Text.Json;
+using Emberwatch.Server.Content;
 using Qels.Common.Proto;
 
 namespace Emberwatch.Server.Calls;
@@ -15,22 +15,9 @@ public sealed class Refusal(ErrorCode code, string? action, string? message = nu
 
     public const string Store = "store";
 
-    // Per code, per language of "x-system-language".
-    private static readonly Lazy<Dictionary<string, Dictionary<string, string>>> s_texts = new(static () =>
-    {
-        using var stream = typeof(Refusal).Assembly.GetManifestResourceStream("refusals.json")!;
-        return JsonSerializer.Deserialize<Dictionary<string, Dictionary<string, string>>>(stream)!;
-    });
-
     public ErrorCode Code { get; } = code;
 
     public string? Action { get; } = action;
 
-    public string TextIn(string language)
-    {
-        if (message is not null)
-            return message;
-        var texts = s_texts.Value.GetValueOrDefault(Code.ToString()) ?? s_texts.Value["Unknown"];
-        return texts.GetValueOrDefault(language) ?? texts["en"];
-    }
+    public string TextIn(string language) => message ?? Texts.Own(Code.ToString(), language);
 }

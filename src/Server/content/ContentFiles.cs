@@ -24,7 +24,7 @@ internal static class ContentFiles
 
     public static string[] Words(string name) => System.Text.Encoding.UTF8.GetString(Read($"texts/{name}.txt")).Trim().Split(',');
 
-    private static byte[] Read(string name)
+    public static byte[] Read(string name)
     {
         using var stream = typeof(ContentFiles).Assembly.GetManifestResourceStream(name)
             ?? throw new FileNotFoundException($"The server was built without content/{name}.");

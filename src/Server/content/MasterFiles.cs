@@ -73,9 +73,19 @@ internal sealed record StoreItem(
 
     public static StoreItem[] All => s_all.Value;
 
+    // The shop shows the same goods under these names.
+    private static readonly Lazy<Dictionary<string, string>> s_names = new(static () => ContentFiles.Table<Product>("product")
+        .Where(static product => !string.IsNullOrEmpty(product.Shop_item_id))
+        .DistinctBy(static product => product.Shop_item_id)
+        .ToDictionary(static product => product.Shop_item_id!, static product => product.Name));
+
+    public string NameIn(string language) => s_names.Value.TryGetValue(Id, out var name) ? Texts.OfGame(name, language) : Id;
+
     public static StoreItem? ById(string id) => Array.Find(All, item => item.Id == id);
 
     public static StoreItem? ByProduct(string productId) => Array.Find(All, item => item.Sells(productId));
 
     public bool Sells(string productId) => Android_product_id == productId || Ios_product_id == productId || Onestore_product_id == productId;
+
+    private sealed record Product(string Name, string? Shop_item_id);
 }

@@ -9,6 +9,7 @@ namespace Emberwatch.Server.Persistence;
 public sealed class Database : IDisposable
 {
     private readonly SqliteConnection _connection;
+    private readonly SemaphoreSlim _turn = new(1);
     private readonly Dictionary<string, SqliteCommand> _commands = [];
 
     public Database(string path)
@@ -25,31 +26,28 @@ public sealed class Database : IDisposable
         }
     }
 
-    /// <summary>Runs the work whole or not at all.</summary>
-    public void Transaction(Action work)
+    /// <summary>
+    /// Runs the work when its turn comes, whole or not at all. Whoever gave up waiting is not served any more: their
+    /// second try may have come first.
+    /// </summary>
+    public async Task<T> Transaction<T>(Func<Task<T>> work, CancellationToken ct = default)
     {
-        Begin();
+        await _turn.WaitAsync(ct);
         try
         {
-            work();
-            Commit();
+            ct.ThrowIfCancellationRequested();
+            Execute("BEGIN IMMEDIATE");
+            var result = await work();
+            Execute("COMMIT");
+            return result;
         }
-        catch
+        finally
         {
-            Rollback();
-            throw;
+            // Still open when something went wrong; a full disk or the like may have ended it already.
+            if (SQLitePCL.raw.sqlite3_get_autocommit(_connection.Handle) == 0)
+                Execute("ROLLBACK");
+            _turn.Release();
         }
-    }
-
-    internal void Begin() => Execute("BEGIN IMMEDIATE");
-
-    internal void Commit() => Execute("COMMIT");
-
-    internal void Rollback()
-    {
-        // A full disk or the like may have ended the transaction already.
-        if (SQLitePCL.raw.sqlite3_get_autocommit(_connection.Handle) == 0)
-            Execute("ROLLBACK");
     }
 
     /// <summary>Values take the places $1, $2 and so on, and are never part of the text.</summary>
@@ -128,5 +126,6 @@ public sealed class Database : IDisposable
         foreach (var command in _commands.Values)
             command.Dispose();
         _connection.Dispose();
+        _turn.Dispose();
     }
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Emberwatch.Server.Calls;
 using Emberwatch.Server.Content;
 using Qels.Common.Proto.Transaction;
@@ -25,7 +26,7 @@ internal sealed class SeasonRewards(Seasons seasons)
             if (bracket is not null)
                 GiftService.Post(call, call.User, new UserGift
                 {
-                    Message = $"{grade} #{rank}",
+                    Message = string.Format(CultureInfo.InvariantCulture, Texts.Own("SeasonReward", call.Language), rank),
                     Item = bracket.Item,
                     FreeDiaAmount = bracket.Free_dia_amount,
                     LimitTime = call.Now + Kept,

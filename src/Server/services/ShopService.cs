@@ -80,7 +80,7 @@ internal sealed class ShopService(ServerOptions options) : Shop.ShopBase
         }
         GiftService.Post(call, call.User, new UserGift
         {
-            Message = item.Id,
+            Message = item.NameIn(call.Language),
             Item = item.Item,
             PaidDiaAmount = item.Paid_dia_amount,
             PaidRubyAmount = item.Paid_ruby_amount,

@@ -1,0 +1,29 @@
+using System.Text.Json;
+
+namespace Emberwatch.Server.Content;
+
+/// <summary>What the server says to players, in the language that their game names ("en", "kr", "jp", "tw").</summary>
+internal static class Texts
+{
+    private const string English = "en";
+
+    private static readonly Lazy<Dictionary<string, Dictionary<string, string>>> s_own =
+        new(static () => JsonSerializer.Deserialize<Dictionary<string, Dictionary<string, string>>>(ContentFiles.Read("texts.json"))!);
+
+    private static readonly Lazy<Dictionary<string, string>> s_korean = new(static () => Table("ko"));
+    private static readonly Lazy<Dictionary<string, string>> s_english = new(static () => Table("en"));
+
+    /// <summary>One of the server's own texts; without one for this key, that it went wrong.</summary>
+    public static string Own(string key, string language)
+    {
+        var texts = s_own.Value.GetValueOrDefault(key) ?? s_own.Value["Unknown"];
+        return texts.GetValueOrDefault(language) ?? texts[English];
+    }
+
+    /// <summary>A text of the game's own tables, which know fewer languages.</summary>
+    public static string OfGame(string key, string language) =>
+        (language == "kr" ? s_korean : s_english).Value.GetValueOrDefault(key) ?? key;
+
+    private static Dictionary<string, string> Table(string name) =>
+        JsonSerializer.Deserialize<Dictionary<string, string>>(ContentFiles.Read($"strings/{name}.json"))!;
+}
