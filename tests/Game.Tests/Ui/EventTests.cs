@@ -1,0 +1,91 @@
+using Bramwick;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests;
+
+public sealed class EventTests : UiTestBase
+{
+    private enum News { Won, Lost }
+
+    [Fact]
+    public void The_newest_listener_hears_first_and_whoever_stays_hears_once()
+    {
+        var bus = new UiEventManager<News>();
+        var heard = new List<string>();
+        object first = new(), second = new(), third = new(), fourth = new();
+        bus.Event(News.Won);
+        bus.Register(first, News.Won, _ => heard.Add("first"));
+        bus.Register(second, News.Won, args => heard.Add($"second {args[0]}"));
+        bus.Register(third, News.Won, _ =>
+        {
+            heard.Add("third");
+            bus.Unregister(first);
+            bus.Register(fourth, News.Won, _ => heard.Add("fourth"));
+        });
+        bus.Register(second, News.Lost, _ => heard.Add("lost"));
+
+        bus.Event(News.Won, 3);
+        Assert.Equal(["third", "second 3"], heard);
+
+        bus.Unregister(second);
+        bus.Unregister(third);
+        bus.Event(News.Lost);
+        bus.Event(News.Won);
+        Assert.Equal(["third", "second 3", "fourth"], heard);
+    }
+
+    [Fact]
+    public void The_back_key_goes_to_whoever_was_switched_on_last()
+    {
+        Assert.False(BackButton.Back());
+        var pressed = "";
+        var (old, young) = (new SceneObject("old"), new SceneObject("young"));
+        old.Add(new BackButton { onBack = () => pressed += "old " });
+        young.Add<BackButton_SetActive>().onBack = () => pressed += "young ";
+
+        BackButton.Back();
+        Assert.False(young.Active);
+        BackButton.Back();
+        young.SetActive(true);
+        old.Get<BackButton>()!.Enabled = false;
+        old.Get<BackButton>()!.Enabled = true;
+        Assert.Equal((2, old), (BackButton.Count, BackButton.Peek()));
+        Assert.Equal("young old ", pressed);
+    }
+
+    [Fact]
+    public void A_red_dot_shows_while_any_of_its_kinds_is_on_and_named_flags_outlive_the_game()
+    {
+        using var folder = new PlayerFolder();
+        AlertManager.Forget();
+        var changes = 0;
+        AlertManager.OnAlertChanged += Count;
+        var dot = new SceneObject("dot");
+        dot.Add(new AlertActivator { alerts = [eAlertType.Mission_Daily, eAlertType.Mission_Weekly] });
+        var empty = new SceneObject("empty");
+        empty.Add<AlertActivator>();
+        Assert.False(dot.Active);
+        Assert.Null(empty.Get<AlertActivator>());
+        Assert.True(empty.Active);
+
+        AlertManager.SetAlert(eAlertType.Mission_Daily, true);
+        AlertManager.SetAlert(eAlertType.Mission_Daily, true);
+        AlertManager.SetAlert(eAlertType.Mission_Weekly, true);
+        AlertManager.SetAlert(eAlertType.Mission_Daily, false);
+        Assert.True(dot.Active);
+        AlertManager.SetAlert(eAlertType.Mission_Weekly, false);
+        Assert.False(dot.Active);
+        Assert.Equal(4, changes);
+
+        AlertManager.SetCustomAlert("profile_101", true);
+        AlertManager.SetCustomAlert("profile_102", false);
+        Assert.Equal("{\"profile_101\":true,\"profile_102\":false}", Preferences.GetText("CustomAlerts"));
+        AlertManager.Forget();
+        Assert.True(AlertManager.GetCustomAlert("profile_101"));
+        Assert.False(AlertManager.GetCustomAlert("profile_103"));
+        AlertManager.OnAlertChanged -= Count;
+        AlertManager.Forget();
+
+        void Count(eAlertType type, bool active) => changes++;
+    }
+}

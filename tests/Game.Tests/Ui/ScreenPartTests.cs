@@ -1,0 +1,150 @@
+using System.Numerics;
+using Emberwatch.Engine;
+using USM;
+
+namespace Emberwatch.Game.Tests;
+
+public sealed class ScreenPartTests : UiTestBase
+{
+    public enum Mood { Calm, Angry, Asleep }
+
+    public sealed class MoodSetter : EnumActiveSetter<Mood>;
+
+    public override void Dispose()
+    {
+        UiServices.IsContentsUnlocked = static _ => true;
+        base.Dispose();
+    }
+
+    [Fact]
+    public void States_and_values_switch_the_objects_that_belong_to_them()
+    {
+        SceneObject a = new("a"), b = new("b"), c = new("c");
+        var machine = new SceneObject("machine").Add<UiStateMachineBehaviour>();
+        machine.usm.activeTargets.AddRange([a, b, c]);
+        machine.usm.AddState(new UiState { _stateName = "open", GoActivations = [new(a, true), new(c, false), new(c, true)] });
+        machine.Play("open");
+        machine.Play("gone");
+        Assert.Equal((true, false, false, "open"), (a.Active, b.Active, c.Active, machine.CurrentStateName));
+        Assert.Single(Logged);
+
+        var moods = new SceneObject("moods").Add<MoodSetter>();
+        moods.mapping = [new() { enumValue = Mood.Calm, gameObjects = [a, b] }, new() { enumValue = Mood.Angry, gameObjects = [b, c] }];
+        moods.SetEnum(Mood.Angry);
+        Assert.Equal((false, true, true), (a.Active, b.Active, c.Active));
+        moods.SetEnum(Mood.Asleep);
+        Assert.Equal((false, false, false), (a.Active, b.Active, c.Active));
+    }
+
+    [Fact]
+    public void A_lock_follows_what_the_player_has_opened()
+    {
+        var open = false;
+        UiServices.IsContentsUnlocked = _ => open;
+        SceneObject cover = new("lock"), content = new("content");
+        var it = new SceneObject("shop", UiManager.SceneRoot.safeArea).Add(new LockActivator { content = EUnlockContent.shop, obj_lock = cover, obj_disableOnLocked = content });
+        Assert.Equal((true, false), (cover.Active, content.Active));
+        open = true;
+        it.Refresh();
+        it.StartRoutine(it.Unlock());
+        HeadlessHost.Run(0.4f);
+        Assert.Equal((false, true), (cover.Active, content.Active));
+        Assert.Contains(UiManager.SceneRoot.safeArea.Children, static it => it.Name == "Fx_UnLock_00" && it.Active);
+        Assert.Empty(Logged);
+    }
+
+    [Theory]
+    [InlineData(100, 100, true)]
+    [InlineData(199, 149, true)]
+    [InlineData(200, 120, false)]
+    [InlineData(120, 150, false)]
+    public void A_finger_outside_closes_the_window_and_its_lower_left_edges_are_inside(float x, float y, bool stays)
+    {
+        var window = new SceneObject("window", UiManager.SceneRoot.safeArea);
+        var rect = window.Add<UiRect>();
+        rect.SetAnchors(Vector2.Zero, Vector2.Zero);
+        rect.Pivot = Vector2.Zero;
+        rect.AnchoredPosition = new Vector2(100);
+        rect.Size = new Vector2(100, 50);
+        window.Add<CloseOnMouseDown>();
+        HeadlessHost.Frames();
+        Input.FeedPointer(new Vector2(x, y), true);
+        HeadlessHost.Frames();
+        Input.FeedPointer(default, false);
+        HeadlessHost.Frames();
+        Assert.Equal(stays, window.Active);
+    }
+
+    [Fact]
+    public void Toasts_live_side_by_side_for_five_seconds_of_the_game()
+    {
+        for (var i = 0; i < 3; i++)
+            ToastMessage.DoMessage($"{i}");
+        HeadlessHost.Run(2);
+        ToastMessage.DoMessage("late");
+        Time.Scale = 0;
+        HeadlessHost.Run(10);
+        Assert.Equal(4, Toasts());
+        Time.Scale = 1;
+        HeadlessHost.Run(3.1f);
+        Assert.Equal(1, Toasts());
+
+        static int Toasts() => UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Count;
+    }
+
+    [Fact]
+    public void A_carousel_settles_on_the_card_nearest_to_its_mark()
+    {
+        var scroll = Carousel(out var cards, out var positioner);
+        var story = new List<string>();
+        positioner.OnStartMove += () => story.Add("start");
+        positioner.OnStopMove += index => story.Add($"stop {index}");
+
+        positioner.SetScroll(2, 0);
+        Assert.Equal(360, cards[2].Position.X, 1f);
+        Assert.Empty(story);
+
+        positioner.SetScroll(1, 0.3f);
+        HeadlessHost.Run(0.4f);
+        Assert.Equal(["start", "stop 1"], story);
+        Assert.Equal((1, 360f), (positioner.CurrentItemIndex, MathF.Round(cards[1].Position.X)));
+
+        scroll.HorizontalPosition += 0.05f;
+        positioner.OnPointerDown(new PointerEvent());
+        positioner.OnPointerUp(new PointerEvent());
+        HeadlessHost.Run(0.2f);
+        Assert.Equal(["start", "stop 1", "start", "stop 1"], story);
+    }
+
+    [Fact]
+    public void Cards_grow_towards_the_middle_and_hide_off_the_screen()
+    {
+        var scroll = Carousel(out var cards, out _);
+        var scaler = scroll.Object.Add(new ScrollScaler { scroll = scroll });
+        scaler.SetItems(cards);
+        scroll.HorizontalPosition = 0;
+        HeadlessHost.Frames(2);
+        Assert.True(cards[0].Active);
+        Assert.False(cards[^1].Active);
+        foreach (var card in cards)
+        {
+            var distance = MathF.Min(200, MathF.Abs(card.Position.X - 360));
+            Assert.Equal(1 + 0.5f * (200 - distance) / 200, card.LocalScale.X, 0.01f);
+        }
+    }
+
+    private static ScrollView Carousel(out List<SceneObject> cards, out ScrollPositioner positioner)
+    {
+        var view = new SceneObject("view", UiManager.SceneRoot.safeArea);
+        view.Add<UiRect>().Size = new Vector2(720, 300);
+        var scroll = view.Add(new ScrollView { Horizontal = true, Vertical = false });
+        var row = new SceneObject("row", view).Add(new Row { Gap = 20 });
+        cards = [.. Enumerable.Range(0, 8).Select(i => new SceneObject($"{i}", row.Object))];
+        foreach (var card in cards)
+            card.Add<UiRect>().Size = new Vector2(220, 300);
+        HeadlessHost.Frames(2);
+        positioner = view.Add(new ScrollPositioner { scroll = scroll, center = new SceneObject("mark") { Position = new Vector2(360, 640) } });
+        positioner.SetItems(cards);
+        return scroll;
+    }
+}

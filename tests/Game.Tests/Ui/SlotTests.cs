@@ -1,0 +1,99 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests;
+
+public sealed class SlotTests : UiTestBase
+{
+    private const int Sword = 1, Gold = 100001, Gem = 100002, Scroll = 100004;
+
+    public SlotTests()
+    {
+        Table.Equip.Clear();
+        Table.Currency.Clear();
+        Table.Equip.Add(Sword, new EquipInfo { key_number = Sword, equip_rank = 4, equip_type = EEquipType.weapon, resource = "Equipment.weapon_1" });
+        foreach (var (key, rank, icon) in ((int, int, string)[])[(Gold, 1, "gold"), (Gem, 4, "gem"), (Scroll, 2, "scroll_weapon")])
+            Table.Currency.Add(key, new CurrencyInfo { key_number = key, rank = rank, resource_icon = "Currency." + icon });
+    }
+
+    public override void Dispose()
+    {
+        Table.Equip.Clear();
+        Table.Currency.Clear();
+        UiServices.DoCurrencyAnim = static (_, _) => { };
+        base.Dispose();
+    }
+
+    private static ItemSlot_AccessorySlotBase Slot() => Template.Create("Kit/GearSlot", UiManager.SceneRoot.safeArea).Get<ItemSlot_AccessorySlotBase>()!;
+
+    [Fact]
+    public void A_slot_shows_what_its_item_has()
+    {
+        var slot = Slot();
+        slot.Setup(new ItemData(Sword, 1, EItemType.Equip));
+        Assert.Equal(("LV.1", true, false), (slot.text_level.Value, slot.text_level.Object.Active, slot.text_amount.Object.Active));
+        Assert.Equal((false, true), (slot.obj_normal!.Active, slot.obj_epic!.Active));
+        Assert.Same(slot.spr_type_weapon, slot.img_type!.Sprite);
+        Assert.True(slot.img_type.Object.Active);
+
+        slot.Setup(new ItemData(Gem, 15750));
+        Assert.Equal(("x15.7K", false, true), (slot.text_amount.Value, slot.text_level.Object.Active, slot.text_amount.Object.Active));
+        Assert.False(slot.img_type.Object.Active);
+
+        slot.Setup(new EquipmentItem(Table.Equip[Sword]) { Level = 12, Reinforce = 2 });
+        Assert.Equal(("LV.12", "2"), (slot.text_level.Value, slot.text_reinforce!.Value));
+        Assert.Equal((true, false), (slot.obj_reinforce_epic!.Active, slot.obj_reinforce_legend!.Active));
+        slot.SetReinforce(ERank.Epic, 0);
+        slot.SetRarity(6);
+        Assert.False(slot.obj_reinforce!.Active || slot.obj_epic.Active || slot.obj_legend!.Active);
+    }
+
+    [Fact]
+    public void A_list_gives_up_its_first_slots_and_takes_them_back_last()
+    {
+        var parent = new SceneObject("list", UiManager.SceneRoot.safeArea);
+        var template = Template.Create("Kit/GearSlot", parent);
+        new SceneObject("example", parent);
+        var slots = new SizeSetter<ItemSlotBase>(parent.Add(new SizeSetter { template = template }));
+        slots.DestroyAllChildren();
+        Assert.Equal([template], parent.Children);
+        Assert.False(template.Active);
+
+        slots.SetSize(3);
+        var (a, b, c) = (slots[0], slots[1], slots[2]);
+        slots.SetSize(1);
+        Assert.Equal([c], slots.Items);
+        Assert.False(a.Object.Active);
+        slots.SetSize(3);
+        Assert.Equal([c, a, b], slots.Items);
+        Assert.Same(b.Object, parent.Children[^1]);
+    }
+
+    [Fact]
+    public void Rewards_appear_one_after_another_and_fly_to_their_counters_when_the_window_closes()
+    {
+        var flown = new List<int>();
+        UiServices.DoCurrencyAnim = (key, _) => flown.Add(key);
+        var view = UiManager.Add<Canvas_ItemResult>();
+        view.SetTitleText(Canvas_ItemResult.ETitleText.Reward);
+        view.Setup([new ItemData(Gold, 100), new ItemData(Sword, 1, EItemType.Equip), new ItemData(Gem, 5)]);
+        Assert.Equal("For you", view.text_title.Value);
+
+        var slots = view.slotController;
+        Assert.Equal([Sword], slots.rewardSlots_equipment.Items.Select(static it => it.Item.key));
+        Assert.Equal([Gold, Gem], slots.rewardSlots_currency.Items.Select(static it => it.Item.key));
+        Assert.Equal(1, Shown());
+        HeadlessHost.Run(0.17f);
+        Assert.Equal(2, Shown());
+        HeadlessHost.Run(0.17f);
+        Assert.Equal(3, Shown());
+        Assert.False(slots.layoutGroup!.Enabled);
+        HeadlessHost.Run(0.2f);
+        Assert.True(slots.layoutGroup.Enabled);
+
+        UiManager.Pop(view, true);
+        Assert.Equal([Gold, Gem], flown);
+        Assert.Empty(Logged);
+
+        int Shown() => slots.rewardSlots_equipment.Items.Concat(slots.rewardSlots_currency.Items).Count(static it => it.Object.Active);
+    }
+}
