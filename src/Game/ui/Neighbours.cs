@@ -20,10 +20,6 @@ public static class UiServices
     /// <summary>Flies icons of a currency from a place on the screen to its counter.</summary>
     public static Action<int, Vector2> DoCurrencyAnim { get; set; } = static (_, _) => { };
 
-    public static Action<int> PlaySoundByKey { get; set; } = static key => SoundController.Instance.PlaySoundByKey(key);
-
-    public static Action<SoundData?> PlayClick { get; set; } = static clip => Bramwick.Sounds.SoundManager.Instance.PlaySfx(clip);
-
     /// <summary>The lobby's top bar, or null outside the lobby.</summary>
     public static Func<UiView?> TopBar { get; set; } = static () => null;
 }

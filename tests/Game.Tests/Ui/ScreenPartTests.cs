@@ -104,16 +104,16 @@ public sealed class ScreenPartTests : UiTestBase
         Assert.Equal(360, cards[2].Position.X, 1f);
         Assert.Empty(story);
 
-        positioner.SetScroll(1, 0.3f);
+        positioner.SetScroll(3, 0.3f);
         HeadlessHost.Run(0.4f);
-        Assert.Equal(["start", "stop 1"], story);
-        Assert.Equal((1, 360f), (positioner.CurrentItemIndex, MathF.Round(cards[1].Position.X)));
+        Assert.Equal(["start", "stop 3"], story);
+        Assert.Equal((3, 360f), (positioner.CurrentItemIndex, MathF.Round(cards[3].Position.X)));
 
         scroll.HorizontalPosition += 0.05f;
         positioner.OnPointerDown(new PointerEvent());
         positioner.OnPointerUp(new PointerEvent());
         HeadlessHost.Run(0.2f);
-        Assert.Equal(["start", "stop 1", "start", "stop 1"], story);
+        Assert.Equal(["start", "stop 3", "start", "stop 3"], story);
     }
 
     [Fact]
@@ -137,11 +137,11 @@ public sealed class ScreenPartTests : UiTestBase
     {
         var view = new SceneObject("view", UiManager.SceneRoot.safeArea);
         view.Add<UiRect>().Size = new Vector2(720, 300);
-        var scroll = view.Add(new ScrollView { Horizontal = true, Vertical = false });
         var row = new SceneObject("row", view).Add(new Row { Gap = 20 });
         cards = [.. Enumerable.Range(0, 8).Select(i => new SceneObject($"{i}", row.Object))];
         foreach (var card in cards)
             card.Add<UiRect>().Size = new Vector2(220, 300);
+        var scroll = view.Add(new ScrollView { Horizontal = true, Vertical = false });
         HeadlessHost.Frames(2);
         positioner = view.Add(new ScrollPositioner { scroll = scroll, center = new SceneObject("mark") { Position = new Vector2(360, 640) } });
         positioner.SetItems(cards);

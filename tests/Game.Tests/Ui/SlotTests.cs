@@ -4,23 +4,21 @@ namespace Emberwatch.Game.Tests;
 
 public sealed class SlotTests : UiTestBase
 {
-    private const int Sword = 1, Gold = 100001, Gem = 100002, Scroll = 100004;
+    private const int Gold = 100001, Gem = 100002;
+
+    private readonly int _sword;
 
     public SlotTests()
     {
-        Table.Equip.Clear();
-        Table.Currency.Clear();
-        Table.Equip.Add(Sword, new EquipInfo { key_number = Sword, equip_rank = 4, equip_type = EEquipType.weapon, resource = "Equipment.weapon_1" });
-        foreach (var (key, rank, icon) in ((int, int, string)[])[(Gold, 1, "gold"), (Gem, 4, "gem"), (Scroll, 2, "scroll_weapon")])
-            Table.Currency.Add(key, new CurrencyInfo { key_number = key, rank = rank, resource_icon = "Currency." + icon });
+        HeadlessHost.Finish(Table.LoadAsync());
+        _sword = Table.Equip.Values.First(static it => it is { equip_rank: (int)ERank.Epic, equip_type: EEquipType.weapon }).key_number;
     }
 
     public override void Dispose()
     {
-        Table.Equip.Clear();
-        Table.Currency.Clear();
         UiServices.DoCurrencyAnim = static (_, _) => { };
         base.Dispose();
+        Table.LoadPlain(static _ => null);
     }
 
     private static ItemSlot_AccessorySlotBase Slot() => Template.Create("Kit/GearSlot", UiManager.SceneRoot.safeArea).Get<ItemSlot_AccessorySlotBase>()!;
@@ -29,7 +27,7 @@ public sealed class SlotTests : UiTestBase
     public void A_slot_shows_what_its_item_has()
     {
         var slot = Slot();
-        slot.Setup(new ItemData(Sword, 1, EItemType.Equip));
+        slot.Setup(new ItemData(_sword, 1, EItemType.Equip));
         Assert.Equal(("LV.1", true, false), (slot.text_level.Value, slot.text_level.Object.Active, slot.text_amount.Object.Active));
         Assert.Equal((false, true), (slot.obj_normal!.Active, slot.obj_epic!.Active));
         Assert.Same(slot.spr_type_weapon, slot.img_type!.Sprite);
@@ -39,7 +37,7 @@ public sealed class SlotTests : UiTestBase
         Assert.Equal(("x15.7K", false, true), (slot.text_amount.Value, slot.text_level.Object.Active, slot.text_amount.Object.Active));
         Assert.False(slot.img_type.Object.Active);
 
-        slot.Setup(new EquipmentItem(Table.Equip[Sword]) { Level = 12, Reinforce = 2 });
+        slot.Setup(new EquipmentItem(Table.Equip[_sword]) { Level = 12, Reinforce = 2 });
         Assert.Equal(("LV.12", "2"), (slot.text_level.Value, slot.text_reinforce!.Value));
         Assert.Equal((true, false), (slot.obj_reinforce_epic!.Active, slot.obj_reinforce_legend!.Active));
         slot.SetReinforce(ERank.Epic, 0);
@@ -75,14 +73,15 @@ public sealed class SlotTests : UiTestBase
         UiServices.DoCurrencyAnim = (key, _) => flown.Add(key);
         var view = UiManager.Add<Canvas_ItemResult>();
         view.SetTitleText(Canvas_ItemResult.ETitleText.Reward);
-        view.Setup([new ItemData(Gold, 100), new ItemData(Sword, 1, EItemType.Equip), new ItemData(Gem, 5)]);
+        view.Setup([new ItemData(Gold, 100), new ItemData(_sword, 1, EItemType.Equip), new ItemData(Gem, 5)]);
         Assert.Equal("For you", view.text_title.Value);
 
         var slots = view.slotController;
-        Assert.Equal([Sword], slots.rewardSlots_equipment.Items.Select(static it => it.Item.key));
+        Assert.Equal([_sword], slots.rewardSlots_equipment.Items.Select(static it => it.Item.key));
         Assert.Equal([Gold, Gem], slots.rewardSlots_currency.Items.Select(static it => it.Item.key));
         Assert.Equal(1, Shown());
         HeadlessHost.Run(0.17f);
+        Assert.Empty(Logged);
         Assert.Equal(2, Shown());
         HeadlessHost.Run(0.17f);
         Assert.Equal(3, Shown());

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using Bramwick.Sounds;
 using Emberwatch.Engine;
 
 namespace HVT;
@@ -88,7 +89,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
     public virtual void OnPointerUp(PointerEvent touch)
     {
         if (defaultSettings.useDefaultSound && !touch.TakenAway)
-            UiServices.PlayClick(GlobalSettings.clickSound);
+            SoundManager.Instance.PlaySfx(GlobalSettings.clickSound);
         StopAllRoutines();
         if (defaultSettings.useDefaultScaleCurve)
             StartRoutine(Release());

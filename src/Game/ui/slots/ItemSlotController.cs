@@ -56,7 +56,7 @@ public sealed class ItemSlotController : Component
         {
             slot.Object.SetActive(true);
             slot.Object.Get<Animator>()?.Play("ui_iconStart");
-            UiServices.PlaySoundByKey(RevealSound);
+            SoundController.Instance.PlaySoundByKey(RevealSound);
             yield return Wait.Seconds(intervalTime);
         }
         if (layoutGroup is not null)

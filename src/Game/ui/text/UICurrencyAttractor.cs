@@ -19,7 +19,7 @@ public sealed class UICurrencyAttractor : Component
     /// <summary>Sends one icon on its way, whatever the amount.</summary>
     public static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, int amount, Action<int>? onArrive = null, Action? onEnd = null)
     {
-        UiServices.PlaySoundByKey(Sound);
+        SoundController.Instance.PlaySoundByKey(Sound);
         var icon = ResourceManager.Instantiate<UICurrencyAttractor>(Icon, parent)!;
         icon.SetImage(sprite);
         icon.Move(start, end, onArrive, onEnd);
