@@ -15,7 +15,7 @@ internal sealed class StepOutput(string folder)
     /// <param name="file">Where it lies in the data folder.</param>
     public void Add(string path, string file, byte[] content)
     {
-        lock (Index) Index.Files.Add(path, file);
+        Index.Files.Add(path, file);
         Write(file, content);
     }
 

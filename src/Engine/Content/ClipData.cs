@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-public enum ClipProperty : byte { Rotation, X, Y, Scale, ScaleX, ScaleY, Stretch, Alpha, Front, Active }
+public enum ClipProperty : byte { Rotation, X, Y, Scale, ScaleX, ScaleY, Stretch, Alpha, Front }
 
 /// <summary>How a value arrives at its key.</summary>
 public enum ClipEase : byte { InOut, Linear, In, Out, Snap, Back, Bounce, Hold }

@@ -22,7 +22,7 @@ internal struct PartPose
             case ClipProperty.Scale: ScaleX *= value; ScaleY *= value; break;
             case ClipProperty.Stretch: ScaleX /= value; ScaleY *= value; break;
             case ClipProperty.Front: Front += value; break;
-            case ClipProperty.Alpha or ClipProperty.Active:
+            case ClipProperty.Alpha:
                 Alpha *= value;
                 HasAlpha = true;
                 break;
