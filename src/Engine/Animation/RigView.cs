@@ -72,7 +72,10 @@ public sealed class RigView : Visual
 
     protected internal override void Draw(DrawList list)
     {
-        if (Color.A <= 0 || Player is not { } player || !list.Sees(Place.Translation, (player.Rig.Size * SpriteRenderer.Scale).Length() + Leap))
+        if (Color.A <= 0 || Player is not { } player)
+            return;
+        var size = MathF.Sqrt(MathF.Max(Place.M11 * Place.M11 + Place.M12 * Place.M12, Place.M21 * Place.M21 + Place.M22 * Place.M22));
+        if (!list.Sees(Place.Translation, ((player.Rig.Size * SpriteRenderer.Scale).Length() + Leap) * size))
             return;
         Solve(player);
         var place = Scaled(Place);

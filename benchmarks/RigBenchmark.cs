@@ -1,0 +1,38 @@
+using System.Numerics;
+using BenchmarkDotNet.Attributes;
+using Emberwatch.Engine;
+
+namespace Benchmarks;
+
+/// <summary>A thousand creatures of nine kinds, all of them in view and on the move: one frame, and its picture as quads.</summary>
+[MemoryDiagnoser]
+public class RigBenchmark
+{
+    private static readonly string[] s_kinds = ["wolf", "rat", "slime", "swamp_witch", "boss_bear", "skeleton", "owl_hunter", "bat", "stone_golem"];
+
+    private readonly DrawList _list = new();
+
+    [GlobalSetup]
+    public void Fill()
+    {
+        if (!Assets.Mount())
+            throw new InvalidOperationException("Build the game first, its content is needed.");
+        HeadlessHost.Begin();
+        new SceneObject("camera").Add<Camera>();
+        var random = new Random(1);
+        for (var i = 0; i < 1000; i++)
+        {
+            var it = new SceneObject("creature") { LocalPosition = new Vector2(random.NextSingle() * 9 - 4.5f, random.NextSingle() * 16 - 8) };
+            it.Add(new RigView { Rig = "Monster/" + s_kinds[i % s_kinds.Length], ByFoot = true, Shadow = Assets.FindSprite("UI.shadow") });
+            it.Add(new Animator { DefaultState = "move", RandomStart = true });
+        }
+    }
+
+    [Benchmark]
+    public int Frame()
+    {
+        HeadlessHost.Frames();
+        Renderer.Draw(_list);
+        return _list.QuadCount;
+    }
+}
