@@ -10,7 +10,7 @@ if (HVT.PictureCommand.Run(args))
     return 0;
 Renderer.LoadAhead("scene_title"); // while the window opens
 Scenes.Register("Intro", ShowTitle);
-WindowHost.Run("Emberwatch", static () => Scenes.Load("Intro"));
+WindowHost.Run("Emberwatch", static () => Scenes.Load("Intro"), File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
 return 0;
 
 static void ShowTitle()

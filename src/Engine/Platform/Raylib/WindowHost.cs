@@ -125,8 +125,8 @@ public static class WindowHost
 
     private static unsafe void SetIcon(byte[] file)
     {
-        using var picture = SKBitmap.Decode(file, new SKImageInfo(64, 64, SKColorType.Rgba8888, SKAlphaType.Unpremul));
-        Lib.SetWindowIcon(new Raylib_cs.Image { Data = (void*)picture.GetPixels(), Width = 64, Height = 64, Mipmaps = 1, Format = PixelFormat.UncompressedR8G8B8A8 });
+        using var picture = SKBitmap.Decode(file, SKBitmap.DecodeBounds(file).WithColorType(SKColorType.Rgba8888).WithAlphaType(SKAlphaType.Unpremul));
+        Lib.SetWindowIcon(new Raylib_cs.Image { Data = (void*)picture.GetPixels(), Width = picture.Width, Height = picture.Height, Mipmaps = 1, Format = PixelFormat.UncompressedR8G8B8A8 });
     }
 
     private static unsafe void Shoot((int X, int Y, int Width, int Height) frame)
