@@ -37,6 +37,14 @@ public sealed class IngameManager : SingletonMono<IngameManager>
 
     public IBattleScreens? Screens { get; private set; }
 
+    protected override void OnAwake() => App.Quitting += OnApplicationQuit;
+
+    protected override void OnDestroy()
+    {
+        App.Quitting -= OnApplicationQuit;
+        base.OnDestroy();
+    }
+
     protected override void OnStart()
     {
         CTS.RefreshSceneCts();
@@ -90,8 +98,11 @@ public sealed class IngameManager : SingletonMono<IngameManager>
             Game.Current.Update();
     }
 
-    /// <summary>The window closes.</summary>
-    public void OnApplicationQuit() => Game.Current?.Save();
+    private void OnApplicationQuit()
+    {
+        if (Initialized)
+            Game.Current.Save();
+    }
 
     // ---- time
 

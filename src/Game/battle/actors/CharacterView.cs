@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>The look of a character: its model, which way it faces, and the circle that its body fills.</summary>
 public class CharacterView : Component
 {
-    private ILookable? _lookable;
+    private AnchorRotationWithFlip? _lookable;
 
     public SceneObject? Model { get; private set; }
 
@@ -35,7 +35,7 @@ public class CharacterView : Component
     public void SetModel(SceneObject model)
     {
         Model = model;
-        _lookable = model.GetInChildren<ILookable>(includeInactive: true);
+        _lookable = model.GetInChildren<AnchorRotationWithFlip>(includeInactive: true);
     }
 
     /// <summary>Hands the model back; <see cref="Model"/> goes on pointing at it until the next one.</summary>
@@ -45,10 +45,4 @@ public class CharacterView : Component
             ResourceManager.Destroy(Model);
         _lookable = null;
     }
-}
-
-/// <summary>A part of a model with its own way to face a direction.</summary>
-public interface ILookable
-{
-    void LookAt(Vector2 direction);
 }

@@ -202,7 +202,7 @@ public sealed partial class PC : CharacterBase
     public override void TakeDamage(int damage)
     {
         if (GameSettings.Vibration)
-            Shell.Vibrate(damage > 0.1f * MaxHp ? 130 : 80);
+            Vibration.Vibrate(damage > 0.1f * MaxHp ? 130 : 80);
         base.TakeDamage(damage);
         Cache.Data.hp = Hp;
         Effects.Play(GLOBAL_HIT_EFFECT_PATH, Position);

@@ -10,7 +10,7 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
 
     public override void PickUp()
     {
-        Shell.PlaySound(_info.sound_key);
+        SoundController.Instance.PlaySoundByKey(_info.sound_key);
         var game = Game.Current;
         switch (_info.item_type)
         {

@@ -20,7 +20,7 @@ public abstract partial class Game
         boss.BossType = data.bossType;
         SetGameState(EGameState.Boss);
         ReActivateSkill();
-        Shell.PlaySound(BossMusic);
+        SoundController.Instance.PlaySoundByKey(BossMusic);
 
         if (showWarning && Screens is { } screens)
             await Async.Delay(Math.Max(0, screens.WarnOfBoss(data.key) - 1), CTS.Token);
@@ -44,7 +44,7 @@ public abstract partial class Game
         CurBossType = EBossType.None;
         SetGameState(EGameState.Normal);
         if (!IsGameEnd)
-            Shell.PlaySound(Table.Map[CurStage.map_key].bgm_key);
+            SoundController.Instance.PlaySoundByKey(Table.Map[CurStage.map_key].bgm_key);
     }
 
     private const int BossMusic = 420004;

@@ -22,7 +22,7 @@ public abstract partial class Game
 
         var map = Table.Map[CurStage.map_key];
         CurrentMap = Map.LoadMap(map);
-        Shell.PlaySound(map.bgm_key);
+        SoundController.Instance.PlaySoundByKey(map.bgm_key);
 
         var main = Character.GetMainCharacter() ?? throw new InvalidOperationException($"Stage {data.StageKey} was started without a hero.");
         Characters = CreatePcObjects([main]);

@@ -1,0 +1,108 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Battle;
+
+public sealed class HeroTests : IDisposable
+{
+    private readonly Field _field = new();
+
+    private PC Hero => _field.Hero;
+
+    private static IngameManager Manager => IngameManager.Instance;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void The_hero_answers_within_a_frame_and_keeps_facing_when_standing()
+    {
+        var start = Hero.Position;
+        Hero.SetMoveDirection(new Vector2(0, 40));
+        HeadlessHost.Frames(2);
+        Assert.True(Hero.Position.Y > start.Y);
+        HeadlessHost.Run(1);
+        Assert.Equal(Hero.Info.GetMoveSpeed(), Hero.Position.Y - start.Y, 0.15f);
+        Hero.SetMoveDirection(Vector2.Zero);
+        Assert.Equal((EPlayerState.Idle, Vector2.UnitY), (Hero.State, Hero.Movement.Front));
+    }
+
+    [Fact]
+    public void Health_stays_within_its_bounds_and_the_dead_stay_dead()
+    {
+        var heard = new List<string>();
+        Hero.onDamaged += (_, damage) => heard.Add($"hit {damage}");
+        Hero.onHpChanged += _ => heard.Add("health");
+        Hero.onDead += _ => heard.Add("dead");
+        Hero.TakeDamage(900);
+        Hero.Heal(int.MaxValue);
+        Assert.Equal(1000, Hero.Hp);
+        heard.Clear();
+        Hero.TakeDamage(3000);
+        Hero.TakeDamage(1);
+        Hero.Heal(1);
+        Assert.Equal(["hit 3000", "health", "dead"], heard);
+        Assert.Equal((0, true, 0), (Hero.Hp, Hero.IsDead, Hero.Cache.Hp));
+        _field.Game.TrySwitchPlayer(); // the partner does not get the hero up for nothing
+        Assert.True(Hero.IsDead);
+        _field.Game.Character.ReviveByCurrency();
+        Assert.Equal((1000, false, 1), (Hero.Hp, Hero.IsDead, _field.Game.Character.ReviveCount));
+    }
+
+    [Theory]
+    [InlineData(50, 100, 150, 75)]
+    [InlineData(99, 100, 150, 148)]
+    [InlineData(1, 41, 41, 1)]
+    [InlineData(1, 100, 10, 1)]
+    public void A_new_maximum_keeps_the_share(int hp, int max, int newMax, int expected)
+    {
+        (Hero.Hp, Hero.MaxHp) = (hp, max);
+        Hero.SetMaxHp(newMax, maintainHpRate: true);
+        Assert.Equal((expected, newMax), (Hero.Hp, Hero.MaxHp));
+    }
+
+    [Fact]
+    public void Partners_trade_places_and_back()
+    {
+        _field.Game.TrySwitchPlayer();
+        Assert.Equal(30001, Hero.Cache.Data.chrKey);
+        HeadlessHost.Run(Table.Const.player_tag_cooltime);
+        Hero.TakeDamage(100);
+        _field.Game.TrySwitchPlayer();
+        Assert.Equal((30002, 920, 900), (Hero.Cache.Data.chrKey, Hero.Hp, _field.Game.Character.PcCaches[0].Hp));
+        HeadlessHost.Run(Table.Const.player_tag_cooltime + 0.1f);
+        _field.Game.TrySwitchPlayer();
+        Assert.Equal(30001, Hero.Cache.Data.chrKey);
+        Assert.True(Hero.Hp is > 900 and <= 1000, "who rests heals");
+        Assert.Single(_field.Game.Characters);
+    }
+
+    [Fact]
+    public void Time_stands_still_while_anyone_holds_it()
+    {
+        object one = new(), other = new();
+        Manager.Pause(one);
+        Manager.Pause(other);
+        Manager.SetGameSpeed(EGameSpeed.x2);
+        Manager.UnPause(one);
+        Assert.Equal((0, true), (Time.Scale, Manager.IsPausedBySource(other)));
+        Manager.UnPause(other);
+        Assert.Equal(2, Time.Scale);
+        Manager.SetSlowMotion(0.3f);
+        Assert.Equal(0.6f, Time.Scale);
+        Manager.SetGameSpeed((EGameSpeed)7);
+        Manager.SetSlowMotion(1);
+        Assert.Equal(2, Time.Scale);
+    }
+
+    [Fact]
+    public void Without_a_revive_left_the_run_is_lost_after_a_second()
+    {
+        _field.Game.EnableReviveSystem = false;
+        Hero.TakeDamage(5000);
+        Assert.Equal((true, EGameState.Normal), (_field.Game.IsGameEnd, _field.Game.GameState));
+        _field.Game.EndGame(win: true, endByUser: false); // too late
+        HeadlessHost.Run(1.2f);
+        Assert.Equal((EGameState.End, false, 0f), (_field.Game.GameState, HVT.Game.StageEndData!.win, Time.Scale));
+        Assert.Null(IngamePlayer.DbContext);
+    }
+}

@@ -1,0 +1,120 @@
+using System.Numerics;
+
+namespace Emberwatch.Game.Tests.Battle;
+
+public sealed class WaveTests : IDisposable
+{
+    private readonly Field _field = new();
+
+    private HVT.Game Game => _field.Game;
+
+    public WaveTests() => Game.KillAllMonsters();
+
+    public void Dispose() => _field.Dispose();
+
+    private static Wave Wave(int start, int duration, int every, int amount, int maintain = 0) =>
+        new(new WaveInfo { monster_key = 51101, monster_level = 1, monster_amount = amount, spawn_time = every, maintain = maintain, follow_player = true }, start, duration, "");
+
+    [Fact]
+    public void Batches_come_at_the_start_and_then_in_their_rhythm()
+    {
+        var waves = new WaveController([Wave(0, 10, 5, 2), Wave(3, 0, 60, 7)]);
+        var counts = new List<int>();
+        for (var second = 0; second < 12; second++)
+        {
+            waves.Tick(1);
+            counts.Add(Game.allMonsters.Count);
+        }
+        Assert.Equal([2, 2, 9, 9, 11, 11, 11, 11, 11, 13, 13, 13], counts);
+        Assert.True(waves.IsSpawnFinished);
+    }
+
+    [Fact]
+    public void A_full_wave_waits_until_somebody_dies_and_then_sends_a_whole_batch()
+    {
+        var waves = new WaveController([Wave(0, 60, 1, 3, maintain: 4)]);
+        waves.Tick(0.5f);
+        waves.Tick(1);
+        waves.Tick(1);
+        Assert.Equal(6, Game.allMonsters.Count);
+        for (var left = 3; left > 0; left--)
+            Game.allMonsters[0].Dead();
+        waves.Tick(1);
+        Assert.Equal(6, Game.allMonsters.Count);
+    }
+
+    [Fact]
+    public void A_restored_timeline_neither_repeats_nor_announces()
+    {
+        var heard = 0;
+        void Count(Wave wave) => heard++;
+        WaveController.waveStart += Count;
+        var waves = new WaveController([Wave(0, 12, 5, 1), Wave(10, 20, 5, 1), Wave(30, 5, 5, 1)]);
+        waves.SetWaveTime(12);
+        Assert.Equal((0, 0), (heard, Game.allMonsters.Count));
+        waves.Tick(2.9f);
+        Assert.Empty(Game.allMonsters);
+        waves.Tick(0.2f);
+        Assert.Single(Game.allMonsters);
+        waves.Tick(15);
+        Assert.Equal(1, heard);
+        WaveController.waveStart -= Count;
+    }
+
+    [Fact]
+    public void An_empty_timeline_is_finished_and_can_be_restored()
+    {
+        var waves = new WaveController([]);
+        waves.SetWaveTime(37);
+        Assert.Equal((true, 37), (waves.IsSpawnFinished, waves.Time));
+    }
+
+    [Fact]
+    public void Who_does_not_follow_is_where_the_hero_stood_after_a_second()
+    {
+        var wave = new Wave(new WaveInfo { monster_key = 51101, monster_level = 1, monster_amount = 4, spawn_time = 9, spawn_position = ESpawnPosition.random_point }, 0, 9, "");
+        wave.OnStart();
+        var first = Game.allMonsters[0];
+        Assert.All(Game.allMonsters, it => Assert.Equal(_field.Hero.Position - first.Position, it.Movement.TargetVelocity));
+    }
+
+    [Theory]
+    [InlineData(0, 0, 0)]
+    [InlineData(3, -0.5f, 0.8660254f)]
+    [InlineData(6, 0.5f, -0.8660254f)]
+    [InlineData(7, 2, 0)]
+    [InlineData(8, 1.5f, 0.8660254f)]
+    [InlineData(19, 3, 0)]
+    [InlineData(61, 5, 0)]
+    public void Clusters_are_honeycombs(int index, float x, float y) =>
+        Assert.True(Vector2.Distance(new Vector2(x, y), PositionGetter_RandomPoint.CalcHexPosition(index)) < 1e-5f);
+
+    [Fact]
+    public void Refused_places_fall_back_to_the_way()
+    {
+        var far = new Vector2(500, 500);
+        var place = Game.GetSpawnPosition(far, new PositionGetter_Circle(3), 0, 4);
+        Assert.True(Game.CanSpawn(place) || place == far);
+        var near = Game.GetSpawnPosition(_field.Hero.Position, new PositionGetter_Circle(10), 2, 4);
+        Assert.True(Game.CanSpawn(near));
+    }
+
+    [Fact]
+    public void Only_the_small_and_far_are_left_behind()
+    {
+        var hero = _field.Hero.Position;
+        var near = Place(51101, 24.9f);
+        Place(51101, 25.1f);
+        var guardian = Place(52103, 40);
+        Game.RemoveFarDistanceMonsters();
+        Assert.Equal([near, guardian], Game.allMonsters);
+        Assert.Same(near, Game.GetNearestMonster(hero));
+
+        MonsterController Place(int key, float distance)
+        {
+            var monster = Game.SpawnMonster(key, 1);
+            monster.SetPosition(hero + new Vector2(distance, 0));
+            return monster;
+        }
+    }
+}
