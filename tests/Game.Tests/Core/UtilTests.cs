@@ -1,5 +1,6 @@
 using System.Numerics;
 using Emberwatch.Engine;
+using Qel.Extensions;
 
 namespace Emberwatch.Game.Tests.Core;
 
@@ -20,6 +21,16 @@ public class UtilTests
         Assert.Equal(1, DateTime.UnixEpoch.AddMilliseconds(1900).ToUnixTime());
         Assert.Equal(-1, DateTime.UnixEpoch.AddMilliseconds(-1900).ToUnixTime());
     }
+
+    [Theory]
+    [InlineData("abc", "ab", true, false)]
+    [InlineData("abc", "bc", false, true)]
+    [InlineData("bc", "abc", false, false)]
+    [InlineData("abc", "", true, true)]
+    [InlineData("", "", false, false)]
+    [InlineData(null, "", false, false)]
+    public void Texts_are_compared_by_their_characters(string? text, string value, bool starts, bool ends) =>
+        Assert.Equal((starts, ends), (text.FastStartsWith(value), text.FastEndsWith(value)));
 
     [Theory]
     [InlineData(0, 1, 90)]
