@@ -7,7 +7,6 @@ using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
-using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
@@ -82,8 +81,7 @@ public sealed class GameServer : IAsyncDisposable
         var app = builder.Build();
         MapServices(app);
         var files = app.Services.GetRequiredService<MasterFiles>();
-        app.MapGet(MasterFiles.Route, (string hash, string name) =>
-            files.Find(hash, name) is { } file ? Results.Bytes(file.Bytes, "application/json") : Results.NotFound());
+        app.MapGet(MasterFiles.Route, files.Send);
         await app.StartAsync();
 
         var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;

@@ -1,3 +1,4 @@
+using Emberwatch.Server.Calls;
 using Google.Protobuf;
 using Grpc.Core;
 using Qels.Common.Proto;
@@ -33,21 +34,24 @@ public sealed class WireTests
     public void A_message_has_these_bytes(IMessage message, string bytes) => Assert.Equal(bytes, Convert.ToHexString(message.ToByteArray()));
 
     [Fact]
-    public void Methods_carry_the_options_that_the_server_goes_by()
+    public void The_server_treats_each_method_as_the_protocol_declares()
     {
         var methods = new[]
         {
             Auth.Descriptor, Data.Descriptor, Gift.Descriptor, Health.Descriptor, Master.Descriptor,
             Migration.Descriptor, Rank.Descriptor, Shop.Descriptor, Qels.Common.Proto.Api.System.Descriptor,
-        }.SelectMany(static service => service.Methods).ToDictionary(static it => $"{it.Service.Name}.{it.Name}", static it => it.GetOptions());
-
+        }.SelectMany(static service => service.Methods).ToList();
         Assert.Equal(38, methods.Count);
-        Assert.Equal(
-            ["Auth.Create", "Auth.Login", "Health.Check", "Health.Watch", "Master.Get", "Migration.Execute", "Migration.MigrateApple",
-                "Migration.MigrateGoogle", "Migration.MigratePassword", "System.Check", "System.GetMetadata", "System.GetServerTime"],
-            methods.Where(static it => it.Value.GetExtension(NetworkOptionsExtensions.CheckOption)?.DisableGameAuthToken == true)
-                .Select(static it => it.Key).Order(StringComparer.Ordinal));
-        Assert.Equal("/data/load/maincategory", methods["Data.LoadMainCategory"].GetExtension(Google.Api.AnnotationsExtensions.Http).Post);
+        foreach (var method in methods)
+        {
+            var path = $"/{method.Service.FullName}/{method.Name}";
+            var declared = method.GetOptions().GetExtension(NetworkOptionsExtensions.CheckOption) ?? new CheckOption();
+            Assert.Equal(
+                (path, !declared.DisableGameAuthToken, declared.DisableCheckMaintenance, declared.DisableCheckAppVersion),
+                (path, MethodRules.NeedsToken(path), MethodRules.ServedInMaintenance(path), MethodRules.ServesAnyApp(path)));
+            Assert.True(MethodRules.KeepsReply(path) || !declared.EnableResponseCache, path);
+            Assert.True(MethodRules.UsesDatabase(path) || !MethodRules.NeedsToken(path), path);
+        }
     }
 
     [Fact]

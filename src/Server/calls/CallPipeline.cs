@@ -28,12 +28,8 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
         headers["x-cached"] = "false";
         try
         {
-            var rules = MethodRules.Of(context.Method);
-            TurnAway(context, rules);
-            if (rules.UsesDatabase)
-                return await Serve(request, context, continuation, rules, headers);
-            CheckFields(request, rules);
-            return await continuation(request, context);
+            TurnAway(context);
+            return await (MethodRules.UsesDatabase(context.Method) ? Serve(request, context, continuation, headers) : continuation(request, context));
         }
         catch (Exception e) when (e is not (RpcException or OperationCanceledException))
         {
@@ -47,25 +43,26 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
     }
 
     private async Task<TResponse> Serve<TRequest, TResponse>(
-        TRequest request, ServerCallContext context, UnaryServerMethod<TRequest, TResponse> continuation, MethodRules rules, IHeaderDictionary headers)
+        TRequest request, ServerCallContext context, UnaryServerMethod<TRequest, TResponse> continuation, IHeaderDictionary headers)
         where TRequest : class where TResponse : class
     {
         var response = await db.Transaction(async () =>
         {
             var now = options.Clock.GetUtcNow().ToUnixTimeMilliseconds();
-            var user = rules.NeedsToken ? Sender(context, now) : 0;
+            var user = MethodRules.NeedsToken(context.Method) ? Sender(context, now) : 0;
             context.Set(new Call(db, user, now, context.Header("x-system-language")));
             options.AtStep?.Invoke(context.Method, CallStep.Begun);
 
-            var id = rules.KeepsReply ? context.Header("x-app-request-id") : "";
+            var id = MethodRules.KeepsReply(context.Method) ? context.Header("x-app-request-id") : "";
             var hash = id.Length > 0 ? SHA256.HashData(((IMessage)request).ToByteArray()) : [];
             if (id.Length > 0 && Kept(user, context.Method, id, hash) is { } kept)
             {
                 headers["x-cached"] = "true";
-                return (TResponse)rules.Reply.ParseFrom(kept);
+                var again = Activator.CreateInstance<TResponse>();
+                ((IMessage)again).MergeFrom(kept);
+                return again;
             }
 
-            CheckFields(request, rules);
             var response = await continuation(request, context);
             options.AtStep?.Invoke(context.Method, CallStep.Changed);
             if (id.Length > 0)
@@ -101,21 +98,15 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
         return user;
     }
 
-    private void TurnAway(ServerCallContext context, MethodRules rules)
+    private void TurnAway(ServerCallContext context)
     {
         if (options.Refuse?.Invoke(context.Method) is { } refusal)
             throw refusal;
-        if (options.InMaintenance && !rules.ServedInMaintenance)
+        if (options.InMaintenance && !MethodRules.ServedInMaintenance(context.Method))
             throw new Refusal(ErrorCode.InMaintenance, Refusal.Title);
-        if (options.OldestApp is { } oldest && !rules.ServesAnyApp
+        if (options.OldestApp is { } oldest && !MethodRules.ServesAnyApp(context.Method)
             && (!Version.TryParse(context.Header("x-app-version"), out var app) || app < oldest))
             throw new Refusal(ErrorCode.OutdatedApp, Refusal.Store);
-    }
-
-    private static void CheckFields(object request, MethodRules rules)
-    {
-        if (!FieldRules.Allow((IMessage)request))
-            throw new Refusal(rules.BadRequest, Refusal.Title);
     }
 
     /// <summary>A busy or full disk may be free at the next try; anything else is a fault of the server.</summary>

@@ -1,64 +1,40 @@
-using System.Collections.Concurrent;
-using Google.Protobuf;
-using Google.Protobuf.Reflection;
-using Qels.Common.Proto;
-using Qels.Common.Proto.Api;
+using System.Collections.Frozen;
 
 namespace Emberwatch.Server.Calls;
 
-/// <summary>What the protocol files declare about a method, read once when it is first called.</summary>
-internal sealed class MethodRules
+/// <summary>
+/// What the protocol files declare about each method, by its path. Copied here, because reading the files' descriptors
+/// would cost the first call of every start half a second; a test holds the two together.
+/// </summary>
+internal static class MethodRules
 {
-    private static readonly ConcurrentDictionary<string, MethodRules> s_known = [];
+    private static readonly FrozenSet<string> s_withoutToken = Set(
+        "Auth/Create", "Auth/Login", "Health/Check", "Health/Watch", "Master/Get", "Migration/Execute", "Migration/MigrateApple",
+        "Migration/MigrateGoogle", "Migration/MigratePassword", "System/Check", "System/GetMetadata", "System/GetServerTime");
 
-    private MethodRules(MethodDescriptor method)
-    {
-        var options = method.GetOptions();
-        var checks = options.GetExtension(NetworkOptionsExtensions.CheckOption) ?? new CheckOption();
-        var errors = options.GetExtension(NetworkOptionsExtensions.ErrorOption)?.ErrorCodes ?? [];
-        NeedsToken = !checks.DisableGameAuthToken;
-        ServedInMaintenance = checks.DisableCheckMaintenance;
-        ServesAnyApp = checks.DisableCheckAppVersion;
-        // Money that moved must not move twice, whatever the files declare: the client sends its id with these calls too.
-        KeepsReply = checks.EnableResponseCache || method.FullName is "api.Data.Save" or "api.Data.UpdateMoney" or "api.Data.UpdateFreeMoney";
-        UsesDatabase = NeedsToken || method.Service.Name is "Auth" or "Migration";
-        BadRequest = errors.Count > 0 ? errors[0] : ErrorCode.InvalidArgument;
-        Reply = method.OutputType.Parser;
-    }
+    private static readonly FrozenSet<string> s_inMaintenance = Set("Health/Check", "System/Check", "System/GetServerTime");
 
-    public bool NeedsToken { get; }
+    private static readonly FrozenSet<string> s_anyApp = Set("Health/Check", "System/GetServerTime");
 
-    public bool ServedInMaintenance { get; }
+    private static readonly FrozenSet<string> s_kept = Set(
+        "Gift/Receive", "Shop/RegisterPurchaseTransaction", "Shop/CancelPurchaseTransaction", "Shop/Consume", "Shop/Purchase",
+        // Not declared, but what moved must not move twice, and the client sends its id with these too.
+        "Data/Save", "Data/UpdateMoney", "Data/UpdateFreeMoney");
 
-    public bool ServesAnyApp { get; }
+    private static readonly FrozenSet<string> s_withoutPlayers = Set(
+        "Health/Check", "Master/Get", "System/Check", "System/GetMetadata", "System/GetServerTime");
 
-    public bool KeepsReply { get; }
+    public static bool NeedsToken(string path) => !s_withoutToken.Contains(path);
 
-    public bool UsesDatabase { get; }
+    public static bool ServedInMaintenance(string path) => s_inMaintenance.Contains(path);
 
-    /// <summary>The answer to a request that breaks the rules of its fields.</summary>
-    public ErrorCode BadRequest { get; }
+    /// <summary>Apps too old for everything else are still served.</summary>
+    public static bool ServesAnyApp(string path) => s_anyApp.Contains(path);
 
-    public MessageParser Reply { get; }
+    /// <summary>The reply is kept, and given again to a repeat.</summary>
+    public static bool KeepsReply(string path) => s_kept.Contains(path);
 
-    /// <param name="path">As gRPC names it: "/api.Data/Save".</param>
-    public static MethodRules Of(string path) => s_known.GetOrAdd(path, static path =>
-    {
-        var parts = path.Split('/');
-        return new MethodRules(Service(parts[1]).FindMethodByName(parts[2]));
-    });
+    public static bool UsesDatabase(string path) => !s_withoutPlayers.Contains(path);
 
-    private static ServiceDescriptor Service(string name) => name switch
-    {
-        "api.Auth" => Auth.Descriptor,
-        "api.Data" => Data.Descriptor,
-        "api.Gift" => Gift.Descriptor,
-        "api.Health" => Health.Descriptor,
-        "api.Master" => Master.Descriptor,
-        "api.Migration" => Migration.Descriptor,
-        "api.Rank" => Rank.Descriptor,
-        "api.Shop" => Shop.Descriptor,
-        "api.System" => Qels.Common.Proto.Api.System.Descriptor,
-        _ => throw new ArgumentOutOfRangeException(nameof(name), name, "The protocol has no such service."),
-    };
+    private static FrozenSet<string> Set(params string[] methods) => methods.Select(static method => "/api." + method).ToFrozenSet();
 }

@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text.Json;
+using Microsoft.AspNetCore.Http;
 using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Content;
@@ -26,7 +27,19 @@ internal sealed class MasterFiles
     /// <summary>Set when the server listens.</summary>
     public string BaseAddress { get; set; } = "";
 
-    public MasterFile? Find(string hash, string name) => _files.Value.Find(file => file.Hash == hash && file.Name == name);
+    /// <summary>Answers a download.</summary>
+    public async Task Send(HttpContext context)
+    {
+        var asked = context.Request.RouteValues;
+        if (_files.Value.Find(file => file.Hash == asked["hash"] as string && file.Name == asked["name"] as string) is not { } file)
+        {
+            context.Response.StatusCode = StatusCodes.Status404NotFound;
+            return;
+        }
+        context.Response.ContentType = "application/json";
+        context.Response.ContentLength = file.Bytes.Length;
+        await context.Response.Body.WriteAsync(file.Bytes);
+    }
 
     public MasterTag Tag()
     {

@@ -48,7 +48,7 @@ internal sealed class DataService : Data.DataBase
     }
 
     public override Task<LoadMoneyResponse> LoadMoney(Empty request, ServerCallContext context) =>
-        Task.FromResult(Wallet.Of(context.Call()).Report(new LoadMoneyResponse()));
+        Task.FromResult(Wallet.Of(context.Call()).Balances());
 
     public override Task<UpdateMoneyResponse> UpdateMoney(UpdateMoneyRequest request, ServerCallContext context)
     {
@@ -67,7 +67,7 @@ internal sealed class DataService : Data.DataBase
         wallet.Move(Money.Ruby, paid: false, request.FreeRubyAmount);
         wallet.Move(Money.Dia, paid: false, request.FreeDiaAmount);
         wallet.Store();
-        return Task.FromResult(wallet.Report(new UpdateFreeMoneyResponse()));
+        return Task.FromResult(wallet.Report(new UpdateFreeMoneyResponse(), freeOnly: true));
     }
 
     private static LoadDataInfo Slot(SqliteDataReader row) => new()

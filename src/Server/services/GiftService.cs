@@ -55,7 +55,7 @@ internal sealed class GiftService(SeasonRewards rewards) : Gift.GiftBase
             throw new Refusal(ErrorCode.ConditionInvalid, Refusal.Title);
         wallet.Store();
         reply.HasUnreceivedGift = open.Count > 0;
-        return Task.FromResult(wallet.Report(reply));
+        return Task.FromResult(wallet.Report(reply, GiftReceiveResponse.PaidStoneAmountFieldNumber));
     }
 
     public override Task<GiftHistoryListResponse> ListHistory(Empty request, ServerCallContext context)

@@ -26,6 +26,8 @@ internal sealed class MigrationService(ServerOptions options) : Migration.Migrat
     public override Task<MigrationSetPasswordResponse> SetPassword(MigrationSetPasswordRequest request, ServerCallContext context)
     {
         var call = context.Call();
+        if (request.Password.Length == 0)
+            throw new Refusal(ErrorCode.PasswordInvalid, Refusal.Title);
         Passwords.Set(call.Db, call.User, request.Password);
         return Task.FromResult(new MigrationSetPasswordResponse());
     }

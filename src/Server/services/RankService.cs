@@ -47,7 +47,8 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
         {
             RankAddType.Add => Math.Max(old, request.Score),
             RankAddType.AddForce => request.Score,
-            _ => (long)Int128.Clamp((Int128)old + request.Score, 0, long.MaxValue),
+            RankAddType.AddSum => (long)Int128.Clamp((Int128)old + request.Score, 0, long.MaxValue),
+            _ => throw new Refusal(ErrorCode.InvalidArgument, Refusal.Title),
         };
         // Of two equal scores the older one ranks higher, so the same score again changes no time.
         call.Db.Execute("UPDATE ranks SET reached = CASE score WHEN $3 THEN reached ELSE $4 END, score = $3, profile = $5 WHERE season = $1 AND user = $2",

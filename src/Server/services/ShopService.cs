@@ -55,6 +55,8 @@ internal sealed class ShopService(ServerOptions options) : Shop.ShopBase
     public override Task<ShopRegisterBirthdayResponse> RegisterBirthday(ShopRegisterBirthdayRequest request, ServerCallContext context)
     {
         var call = context.Call();
+        if (request.Year < 1900 || request.Month is < 1 or > 12)
+            throw new Refusal(ErrorCode.InvalidBirthday, Refusal.Title);
         call.Db.Execute("UPDATE users SET birth_year = $2, birth_month = $3 WHERE id = $1", call.User, request.Year, request.Month);
         return Task.FromResult(new ShopRegisterBirthdayResponse());
     }

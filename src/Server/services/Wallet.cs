@@ -1,5 +1,6 @@
 using Emberwatch.Server.Calls;
 using Google.Protobuf;
+using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Server.Services;
 
@@ -11,10 +12,8 @@ internal sealed class Wallet
     // The game adds paid and free together in 32 bits.
     private const long Most = int.MaxValue;
 
-    // The order of the columns, and of the fields in every reply that moves money.
-    private static readonly string[] s_balances = ["paidStone", "freeStone", "paidRuby", "freeRuby", "paidDia", "freeDia"];
-
     private readonly Call _call;
+    // Paid and free by turns: stone, ruby, dia, as in the table and in the replies.
     private readonly long[] _before;
     private readonly long[] _now;
 
@@ -27,7 +26,7 @@ internal sealed class Wallet
 
     public static Wallet Of(Call call) => new(call, call.Db.Query(
         "SELECT paid_stone, free_stone, paid_ruby, free_ruby, paid_dia, free_dia FROM wallets WHERE user = $1",
-        static row => Enumerable.Range(0, s_balances.Length).Select(row.GetInt64).ToArray(), call.User).Single());
+        static row => Enumerable.Range(0, row.FieldCount).Select(row.GetInt64).ToArray(), call.User).Single());
 
     /// <summary>
     /// What is earned is free; what is spent is free first, then paid. The device may have spent more than the server
@@ -55,19 +54,31 @@ internal sealed class Wallet
         _call.User, _now[0], _now[1], _now[2], _now[3], _now[4], _now[5]);
 
     /// <summary>
-    /// Fills the money fields that the reply has: what moved, before and after; or, where it has no such fields, what there is.
+    /// Tells what moved, and each balance before and after. Every reply that does so has these fields in one row, from
+    /// <paramref name="firstField"/> on, so they are written by number.
     /// </summary>
-    public T Report<T>(T reply) where T : IMessage
+    public T Report<T>(T reply, int firstField = 1, bool freeOnly = false) where T : IMessage
     {
-        var fields = reply.Descriptor;
-        for (var i = 0; i < s_balances.Length; i++)
-        {
-            var amount = fields.FindFieldByName(s_balances[i] + "Amount");
-            var before = fields.FindFieldByName(s_balances[i] + "BeforeAmount");
-            amount?.Accessor.SetValue(reply, before is null ? _now[i] : _now[i] - _before[i]);
-            before?.Accessor.SetValue(reply, _before[i]);
-            fields.FindFieldByName(s_balances[i] + "AfterAmount")?.Accessor.SetValue(reply, _now[i]);
-        }
+        using var fields = new MemoryStream();
+        using var output = new CodedOutputStream(fields, leaveOpen: true);
+        for (var i = freeOnly ? 1 : 0; i < _now.Length; i += freeOnly ? 2 : 1)
+            foreach (var amount in new[] { _now[i] - _before[i], _before[i], _now[i] })
+            {
+                output.WriteTag(firstField++, WireFormat.WireType.Varint);
+                output.WriteInt64(amount);
+            }
+        output.Flush();
+        reply.MergeFrom(fields.ToArray());
         return reply;
     }
+
+    public LoadMoneyResponse Balances() => new()
+    {
+        PaidStoneAmount = _now[0],
+        FreeStoneAmount = _now[1],
+        PaidRubyAmount = _now[2],
+        FreeRubyAmount = _now[3],
+        PaidDiaAmount = _now[4],
+        FreeDiaAmount = _now[5],
+    };
 }
