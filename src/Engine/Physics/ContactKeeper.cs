@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Emberwatch.Engine;
 
 /// <summary>What a trigger touches: the other collider as it was when they met.</summary>

@@ -78,6 +78,33 @@ public sealed class BodyTests : PhysicsFixture
     }
 
     [Fact]
+    public void Boxes_and_triangles_stop_and_push_like_circles()
+    {
+        Tiles(
+            "....#",
+            "....#",
+            "....#");
+        var box = Shaped(new BoxCollider { Size = Vector2.One }, 3, 1.5f);
+        var triangle = Shaped(new PolygonCollider { Points = [new(-0.5f, 0.5f), new(0.5f, 0), new(-0.5f, -0.5f)] }, 1, 1.5f);
+        var ball = Actor(-0.5f, 1.5f, radius: 0.5f);
+        for (var i = 0; i < 100; i++)
+        {
+            box.Velocity = triangle.Velocity = ball.Velocity = new Vector2(2, 0);
+            Step();
+        }
+        Near(new Vector2(3.5f, 1.5f), box.Position);
+        Assert.InRange(triangle.Position.X, 2.4f, 2.6f);
+        Assert.InRange(ball.Position.X, 1.4f, 1.6f);
+
+        static Body Shaped(Collider shape, float x, float y)
+        {
+            var it = new SceneObject("shape") { LocalPosition = new Vector2(x, y) };
+            it.Add(shape);
+            return it.Add<Body>();
+        }
+    }
+
+    [Fact]
     public void A_crowd_on_one_spot_spreads_out()
     {
         var crowd = Enumerable.Range(0, 60).Select(_ => Actor(5, 5, radius: 0.3f)).ToArray();
