@@ -13,7 +13,7 @@ public enum EGameSpeed
 /// The start has a fixed order, and everything after it leans on it: the run is built with <see cref="Game.Current"/>
 /// already set, then the screens, then the first run save; only then is the run stepped.
 /// </remarks>
-public sealed class IngameManager : SingletonMono<IngameManager>
+public sealed partial class IngameManager : SingletonMono<IngameManager>
 {
     private const int DefaultStage = 41001;
     private const int FadeTemplate = 1;

@@ -206,6 +206,7 @@ public sealed partial class PC : CharacterBase
         base.TakeDamage(damage);
         Cache.Data.hp = Hp;
         Effects.Play(GLOBAL_HIT_EFFECT_PATH, Position);
+        BattleSound.HeroHurt.Play();
     }
 
     public override void Heal(int amount)
@@ -219,6 +220,7 @@ public sealed partial class PC : CharacterBase
         SetState(EPlayerState.Dead);
         SetVelocity(Vector2.Zero);
         PauseAllSkills();
+        BattleSound.HeroDown.Play();
         base.Dead();
     }
 
@@ -228,6 +230,7 @@ public sealed partial class PC : CharacterBase
         Cache.Data.hp = Hp;
         SetState(EPlayerState.Idle);
         ResumeAllSkills();
+        BattleSound.Revive.Play();
     }
 
     // ---- skills

@@ -20,7 +20,7 @@ public abstract partial class Game
         boss.BossType = data.bossType;
         SetGameState(EGameState.Boss);
         ReActivateSkill();
-        SoundController.Instance.PlaySoundByKey(BossMusic);
+        BattleSound.BossMusic.Play();
 
         if (showWarning && Screens is { } screens)
             await Async.Delay(Math.Max(0, screens.WarnOfBoss(data.key) - 1), CTS.Token);
@@ -30,6 +30,7 @@ public abstract partial class Game
             animator.Speed = 0.7f;
         await Async.Delay(1.5f, CTS.Token);
         Effects.Play(Arrival, place);
+        BattleSound.BossRoar.Play();
         boss.SetViewActive(true);
         boss.SetPosition(place);
     }
@@ -46,8 +47,6 @@ public abstract partial class Game
         if (!IsGameEnd)
             SoundController.Instance.PlaySoundByKey(Table.Map[CurStage.map_key].bgm_key);
     }
-
-    private const int BossMusic = 420004;
 
     public WaveController CreateWaveController(int sequenceKey, ESequenceType area)
     {

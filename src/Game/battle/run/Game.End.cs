@@ -3,6 +3,8 @@ namespace HVT;
 /// <summary>Rewards on their way into the run, the hero's death, and the end of the run.</summary>
 public abstract partial class Game
 {
+    private const string LevelUpEffect = "Effect/Common/fx_level_up";
+
     /// <summary>How the last battle ended; the lobby reads it.</summary>
     public static StageEndDTO? StageEndData { get; private set; }
 
@@ -12,8 +14,13 @@ public abstract partial class Game
     {
         // Creatures never take experience away, however many buffs say so.
         var factor = Math.Max(0, 1 + CurPlayer.Status.GetValue(EStat.IncXp) - GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown));
-        if (Level.AddExp((int)(exp * factor)) && CurPlayer.Status.GetValue(EStat.HealOnLevelUp) is > 0 and var share)
-            CurPlayer.Heal((int)(share * CurPlayer.MaxHp));
+        if (Level.AddExp((int)(exp * factor)))
+        {
+            Effects.PlayOn(LevelUpEffect, CurPlayer.Object);
+            BattleSound.LevelUp.Play();
+            if (CurPlayer.Status.GetValue(EStat.HealOnLevelUp) is > 0 and var share)
+                CurPlayer.Heal((int)(share * CurPlayer.MaxHp));
+        }
         UiEvents.Raise(UiEvent.Ingame_UpdateExp);
     }
 

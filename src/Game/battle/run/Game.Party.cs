@@ -97,6 +97,7 @@ public abstract partial class Game
 
         if (Effects.Play(SwitchEffect, CurPlayer.Position) is { } effect)
             ResourceManager.DestroyAfterTime(effect, 3);
+        BattleSound.Switch.Play();
         for (var i = allMonsters.Count - 1; i >= 0; i--)
         {
             var away = allMonsters[i].Position - CurPlayer.Position;

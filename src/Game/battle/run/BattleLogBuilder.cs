@@ -1,0 +1,50 @@
+using System.Globalization;
+using System.Text;
+
+namespace HVT;
+
+/// <summary>Writes down how a hit came about, line by line, for whoever balances the fight.</summary>
+public sealed class BattleLogBuilder
+{
+    private readonly StringBuilder sb = new();
+
+    public void SetAttackSource(object? source)
+    {
+        if (source is Skill { Info: { } info } skill)
+            Line($"사용 스킬: Lv.{skill.Level} {info.Name_Localized}({skill.Key})");
+    }
+
+    public void SetCharacters(Damageable? attacker, Damageable defencer)
+    {
+        Line($" <color=#00FF00>============= 공격 로그 // attacker: {Label(attacker)} ============= </color>");
+        Line($"공격자:{Label(attacker)}, 방어자:{Label(defencer)}, maxHp: {defencer.MaxHp}");
+        if (attacker is CharacterBase { Status: var strong })
+        {
+            var damage = strong.GetStatOrNull(EStat.Damage);
+            Line($"공격자 스탯: flatDamage:{damage?.Flat ?? 0:N0}, incDamage:{damage?.PercentAdd ?? 0:p2}, critChance:{strong.GetValue(EStat.CritChance):p2}, critDamage:{strong.GetValue(EStat.CritDamage):p2}");
+        }
+        if (defencer is CharacterBase { Status: var tough })
+            Line($"방어자 스탯: defence:{tough.GetValue(EStat.Defence):p2}, damageReduction:{tough.GetValue(EStat.DamageReduction):p2}");
+    }
+
+    public void AppendDamageModifiy(string name) => AppendLine("Damage Modifyed", name);
+
+    public void AppendDamageModifiy(string name, string value) => AppendLine("Damage Modifyed: " + name, value);
+
+    public void AppendLine(string name, string value) => Line($"{name}: {value}");
+
+    public void AppendLine(string value) => Line($"{value}");
+
+    public void Clear() => sb.Clear();
+
+    public override string ToString() => sb.ToString();
+
+    private static string Label(Damageable? who) => who switch
+    {
+        PC hero => $"Lv.{Game.Current.Level.Level} {hero.Info.Localized_Name}({hero.Info.key_number})",
+        MonsterController monster => $"Lv.{monster.Level} {monster.Info.Localized_Name}({monster.Info.key_number})(id:{monster.Object.Id})",
+        _ => "",
+    };
+
+    private void Line(FormattableString text) => sb.AppendLine(text.ToString(CultureInfo.InvariantCulture));
+}
