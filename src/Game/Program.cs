@@ -8,7 +8,9 @@ if (!Assets.Mount())
     return 1;
 if (HVT.PictureCommand.Run(args))
     return 0;
-Renderer.LoadAhead("scene_title"); // while the window opens
+// While the window opens:
+Renderer.LoadAhead("scene_title");
+HVT.LocalServices.Begin();
 Scenes.Register("Intro", ShowTitle);
 WindowHost.Run("Emberwatch", static () => Scenes.Load("Intro"), File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
 return 0;
