@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Globalization;
-using System.Numerics;
 using Raylib_cs;
 using SkiaSharp;
 using Lib = Raylib_cs.Raylib;
@@ -13,6 +12,8 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static class WindowHost
 {
+    private const float FrameTime = 1f / 60;
+
     private static readonly Raylib_cs.Color s_border = new(13, 8, 22, 255);
     private static string? s_shot;
 
@@ -29,7 +30,6 @@ public static class WindowHost
         if (!Lib.IsWindowReady())
             throw new InvalidOperationException("No window could be opened: the display's driver offers no OpenGL 3.3.");
         Lib.SetExitKey(KeyboardKey.Null); // Escape means "back"
-        Lib.SetTargetFPS(60);
         FitMonitor();
         if (icon is not null)
             SetIcon(icon);
@@ -65,33 +65,31 @@ public static class WindowHost
     private static void Play(GpuPainter painter)
     {
         var list = new DrawList();
-        var keyboard = new Keyboard();
+        var input = new WindowInput();
         var clock = Stopwatch.StartNew();
-        var wasFocused = false;
         while (!Lib.WindowShouldClose() && !App.ShallQuit)
         {
-            var frame = Fit(Lib.GetRenderWidth(), Lib.GetRenderHeight());
-            // Some systems never say that a window has the focus; it counts as lost once it was there.
-            wasFocused |= Lib.IsWindowFocused();
-            App.ReportFocus(!wasFocused || Lib.IsWindowFocused());
-            ReadPointer(frame);
-            keyboard.Read();
             Loop.Frame(Steady((float)clock.Elapsed.TotalSeconds));
             clock.Restart();
 
+            var frame = Fit(Lib.GetRenderWidth(), Lib.GetRenderHeight());
             Screen.Sharpness = frame.Height / Screen.Height;
             Renderer.Draw(list);
-            Lib.BeginDrawing();
             Lib.ClearBackground(s_border);
             painter.Draw(list, frame);
             if (s_shot is not null)
                 Shoot(frame);
-            Lib.EndDrawing(); // waits here while the window is minimised
+
+            // Showing the picture may wait for the display. Until just before, the finger is asked often, for a quick
+            // tap begins and ends within a frame.
+            input.ReadUntil(clock, FrameTime - 0.003);
+            Lib.SwapScreenBuffer();
+            input.ReadUntil(clock, FrameTime);
         }
     }
 
     /// <summary>A frame that came almost in time is shown in time: measured to the microsecond, even motion would tremble.</summary>
-    private static float Steady(float seconds) => MathF.Abs(seconds - 1f / 60) < 0.003f ? 1f / 60 : seconds;
+    private static float Steady(float seconds) => MathF.Abs(seconds - FrameTime) < 0.003f ? FrameTime : seconds;
 
     /// <summary>The largest place for the screen in the middle of the window, in pixels.</summary>
     internal static (int X, int Y, int Width, int Height) Fit(int width, int height)
@@ -99,16 +97,6 @@ public static class WindowHost
         var scale = MathF.Min(width / Screen.Width, height / Screen.Height);
         var (w, h) = (Math.Max(1, (int)MathF.Round(Screen.Width * scale)), Math.Max(1, (int)MathF.Round(Screen.Height * scale)));
         return ((width - w) / 2, (height - h) / 2, w, h);
-    }
-
-    private static void ReadPointer((int X, int Y, int Width, int Height) frame)
-    {
-        var window = new Vector2(Math.Max(1, Lib.GetScreenWidth()), Math.Max(1, Lib.GetScreenHeight()));
-        var pixels = new Vector2(Lib.GetRenderWidth(), Lib.GetRenderHeight());
-        var at = (Lib.GetMousePosition() / window * pixels - new Vector2(frame.X, frame.Y)) / new Vector2(frame.Width, frame.Height) * Screen.Size;
-        Input.FeedPointer(at with { Y = Screen.Height - at.Y }, Lib.IsMouseButtonDown(MouseButton.Left));
-        if (Lib.GetMouseWheelMove() is var turns and not 0)
-            Input.FeedWheel(turns);
     }
 
     /// <summary>Shrinks the window where the monitor is lower than the screen, with room for bars.</summary>

@@ -1,10 +1,12 @@
+using System.Diagnostics;
+using System.Numerics;
 using Raylib_cs;
 using Lib = Raylib_cs.Raylib;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Brings the window's keys to <see cref="Input"/>.</summary>
-internal sealed class Keyboard
+/// <summary>Brings the mouse, the keys and the focus of the window to the game.</summary>
+internal sealed class WindowInput
 {
     private static readonly Dictionary<KeyboardKey, Key> s_keys = new()
     {
@@ -17,8 +19,10 @@ internal sealed class Keyboard
     };
 
     private readonly List<KeyboardKey> _held = [];
+    private readonly QuickTaps _taps = new();
+    private bool _wasFocused, _wasDown, _tapped;
 
-    static Keyboard()
+    static WindowInput()
     {
         for (var i = 0; i < 26; i++)
             s_keys[KeyboardKey.A + i] = Key.A + i;
@@ -28,7 +32,43 @@ internal sealed class Keyboard
             s_keys[KeyboardKey.F1 + i] = Key.F1 + i;
     }
 
-    public void Read()
+    /// <summary>Reads at least once, and again every few moments until the clock shows so many seconds. Waits while the window is minimised.</summary>
+    public void ReadUntil(Stopwatch clock, double seconds)
+    {
+        while (true)
+        {
+            Lib.PollInputEvents();
+            // Some systems never say that a window has the focus; it counts as lost once it was there.
+            _wasFocused |= Lib.IsWindowFocused();
+            App.ReportFocus(!_wasFocused || Lib.IsWindowFocused());
+            ReadPointer();
+            ReadKeys();
+            var left = seconds - clock.Elapsed.TotalSeconds;
+            if (left <= 0)
+                return;
+            Lib.WaitTime(Math.Min(left, 0.003));
+        }
+    }
+
+    private void ReadPointer()
+    {
+        var frame = WindowHost.Fit(Lib.GetRenderWidth(), Lib.GetRenderHeight());
+        var window = new Vector2(Math.Max(1, Lib.GetScreenWidth()), Math.Max(1, Lib.GetScreenHeight()));
+        var pixels = new Vector2(Lib.GetRenderWidth(), Lib.GetRenderHeight());
+        var at = (Lib.GetMousePosition() / window * pixels - new Vector2(frame.X, frame.Y)) / new Vector2(frame.Width, frame.Height) * Screen.Size;
+        at.Y = Screen.Height - at.Y;
+        var down = (bool)Lib.IsMouseButtonDown(MouseButton.Left);
+        // A press that was heard, but is seen neither now nor at the next look, was a tap between the two.
+        if (_tapped && !down && !_wasDown && Lib.IsCursorOnScreen())
+            Input.FeedPointer(at, true);
+        _tapped = _taps.Count() > 0 && !down && !_wasDown;
+        _wasDown = down;
+        Input.FeedPointer(at, down);
+        if (Lib.GetMouseWheelMove() is var turns and not 0)
+            Input.FeedWheel(turns);
+    }
+
+    private void ReadKeys()
     {
         while ((KeyboardKey)Lib.GetKeyPressed() is var code and not KeyboardKey.Null)
             if (s_keys.TryGetValue(code, out var key))
