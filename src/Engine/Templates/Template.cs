@@ -32,6 +32,20 @@ public sealed class Template
     /// <summary>Reads the template now, so that its first object comes as fast as later ones.</summary>
     public void Prepare() => _ = Blueprint;
 
+    /// <summary>Reads all templates of a folder on another thread, so that no screen stumbles when it first opens.</summary>
+    public static Task PrepareAll(string folder) => Task.Run(() =>
+    {
+        foreach (var path in Assets.TemplatesIn(folder))
+            try
+            {
+                Find(path)?.Prepare();
+            }
+            catch (TemplateException error)
+            {
+                Log.Error("Template", error.Message);
+            }
+    });
+
     /// <summary>
     /// Builds an object that came from a template once more, with everything below it as it was written:
     /// what happened to the original since does not show in the copy.

@@ -7,6 +7,8 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed partial class TemplateCompiler
 {
+    private const string Added = "Add.";
+
     private readonly List<Element> _elements = [];
     private readonly List<Node> _nodes = [];
     private readonly List<(int Element, int Component, Node Node)> _added = [];
@@ -23,6 +25,8 @@ internal sealed partial class TemplateCompiler
         var compiler = new TemplateCompiler(reader);
         if (reader.Read(path) is not { } root)
             return null;
+        if (root.Name.StartsWith(Added, StringComparison.Ordinal))
+            root = root.As(root.Name[Added.Length..]); // a piece that adds a component to others, looked at alone
         compiler.AddElement(root, -1, path[(path.LastIndexOf('/') + 1)..]);
         for (var i = 0; i < compiler._elements.Count; i++)
             compiler.ReadMarks(i);
@@ -55,7 +59,7 @@ internal sealed partial class TemplateCompiler
         ApplyStyles(node, [.. element.Components.Skip(element.Main), .. element.Components.Take(element.Main)]);
         AddNamed(element, node);
         foreach (var child in node.Children)
-            if (child.Name.StartsWith("Add.", StringComparison.Ordinal))
+            if (child.Name.StartsWith(Added, StringComparison.Ordinal))
                 AddOwn(index, child);
         AddInline(index, node);
         foreach (var child in node.Children)
@@ -68,10 +72,10 @@ internal sealed partial class TemplateCompiler
     private void AddOwn(int index, Node node)
     {
         var components = _elements[index].Components;
-        var at = components.FindIndex(it => it == ComponentTypes.Find(node.Name[4..]));
+        var at = components.FindIndex(it => it == ComponentTypes.Find(node.Name[Added.Length..]));
         if (at < 0 || _added.Exists(it => it.Element == index && it.Component == at))
         {
-            if (!AddComponent(_elements[index], node.Name[4..], node.Place))
+            if (!AddComponent(_elements[index], node.Name[Added.Length..], node.Place))
                 return;
             at = components.Count - 1;
         }

@@ -18,6 +18,14 @@ internal sealed class Node(string name, Place place)
     public readonly List<Mark> Marks = [];
     public readonly List<Node> Children = [];
 
+    public Node As(string name)
+    {
+        var other = new Node(name, Place);
+        other.Marks.AddRange(Marks);
+        other.Children.AddRange(Children);
+        return other;
+    }
+
     public string? this[string mark] => Marks.Find(it => it.Name == mark)?.Value;
 
     /// <summary>Hands over a mark that is an instruction to the reader, not to a component.</summary>

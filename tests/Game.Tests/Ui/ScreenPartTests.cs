@@ -93,6 +93,30 @@ public sealed class ScreenPartTests : UiTestBase
     }
 
     [Fact]
+    public void Numbers_count_and_bars_glide_through_each_new_level()
+    {
+        Time.Scale = 0;
+        var number = new SceneObject("number", UiManager.SceneRoot.safeArea);
+        var text = number.Add<Text>();
+        var counter = number.Add<CountingText>();
+        counter.Set(100);
+        counter.CountTo(20100, static it => it.ToNumString());
+        HeadlessHost.Run(0.2f);
+        Assert.InRange(counter.Value, 101, 20099);
+        HeadlessHost.Run(0.3f);
+        Assert.Equal("20.1K", text.Value);
+
+        var bar = Template.Create("Kit/Bar", UiManager.SceneRoot.safeArea);
+        var slider = bar.Get<Slider>()!;
+        slider.Value = 0.9f;
+        var full = 0;
+        slider.Changed += value => full += value == 1 ? 1 : 0;
+        bar.Get<GlidingBar>()!.GlideTo(0.25f, levels: 2);
+        HeadlessHost.Run(1.2f);
+        Assert.Equal((2, 0.25f), (full, slider.Value));
+    }
+
+    [Fact]
     public void A_carousel_settles_on_the_card_nearest_to_its_mark()
     {
         var scroll = Carousel(out var cards, out var positioner);

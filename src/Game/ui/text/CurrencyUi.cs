@@ -16,8 +16,17 @@ public sealed class CurrencyUi : Component
 
     public void Setup(int key, long amount)
     {
-        var number = amount.ToNumString();
-        Setup(key, amountFormat.Length == 0 ? number : string.Format(CultureInfo.InvariantCulture, amountFormat, number));
+        text.Object.Get<CountingText>()?.Set(amount, Write);
+        Setup(key, Write(amount));
+    }
+
+    /// <summary>As <see cref="Setup(int, long)"/>, but the number counts to its new value where the text can.</summary>
+    public void CountTo(int key, long amount)
+    {
+        if (text.Object.Get<CountingText>() is { } number)
+            number.CountTo(amount, Write);
+        else
+            Setup(key, amount);
     }
 
     public void Setup(int key, string amount)
@@ -27,6 +36,9 @@ public sealed class CurrencyUi : Component
         if (text.Object.Parent is { } around)
             Layout.RebuildNow(around);
     }
+
+    private string Write(long amount) =>
+        amountFormat.Length == 0 ? amount.ToNumString() : string.Format(CultureInfo.InvariantCulture, amountFormat, amount.ToNumString());
 }
 
 /// <summary>The player's gems, always up to date.</summary>

@@ -39,12 +39,23 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
         Setup(result.Items);
     }
 
-    public void Setup(List<ItemData> items) => slotController.Setup(items, showInterval);
+    public void Setup(List<ItemData> items)
+    {
+        Spread(items.Count);
+        slotController.Setup(items, showInterval);
+    }
 
-    public void Setup(List<EquipmentItem> items) => slotController.Setup(items, showInterval);
+    public void Setup(List<EquipmentItem> items)
+    {
+        Spread(items.Count);
+        slotController.Setup(items, showInterval);
+    }
 
-    public void Setup(List<EquipmentItem> equipments, List<ItemData> equipTypes, List<ItemData> currency) =>
+    public void Setup(List<EquipmentItem> equipments, List<ItemData> equipTypes, List<ItemData> currency)
+    {
+        Spread(equipments.Count + equipTypes.Count + currency.Count);
         slotController.Setup(equipments, equipTypes, currency, showInterval);
+    }
 
     public override void OnHide()
     {
@@ -57,5 +68,20 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
         foreach (var reward in rewards)
             if (slotController.rewardSlots_currency.Items.Find(it => it.Item.key == reward.key) is { } slot)
                 UiServices.DoCurrencyAnim(reward.key, slot.Object.Position);
+    }
+
+    /// <summary>Three in a row; more, and then smaller, when there are many, so that all stay between title and lower edge.</summary>
+    private void Spread(int count)
+    {
+        const float room = 672, bandWidth = 840;
+        if (slotController.layoutGroup is not { } group || slotController.rewardSlots_currency.data.template.Get<UiRect>() is not { } slot)
+            return;
+        var columns = Math.Max(3, (int)MathF.Ceiling(MathF.Sqrt(count)));
+        var length = columns * (slot.Width + group.Gap) - group.Gap;
+        var scale = MathF.Min(1, room / length);
+        var rect = group.Object.Get<UiRect>()!;
+        rect.Width = bandWidth / scale;
+        group.Padding = group.Padding with { Left = (rect.Width - length) / 2, Right = (rect.Width - length) / 2 };
+        group.Object.LocalScale = new System.Numerics.Vector2(scale);
     }
 }

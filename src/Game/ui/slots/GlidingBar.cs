@@ -1,0 +1,38 @@
+using System.Collections;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A bar that glides to its new length. For each level won on the way it fills, flashes and begins anew.</summary>
+[Needs(typeof(Slider))]
+public sealed class GlidingBar : Component
+{
+    private const float Seconds = 0.3f;
+
+    public void GlideTo(float value, int levels = 0)
+    {
+        StopAllRoutines();
+        Tween.Kill(this);
+        if (Object.Active)
+            StartRoutine(Glide(value, levels));
+        else
+            Object.Get<Slider>()!.Value = value;
+    }
+
+    private IEnumerator Glide(float value, int levels)
+    {
+        var slider = Object.Get<Slider>()!;
+        for (; levels > 0; levels--)
+        {
+            Move(slider, slider.Max);
+            yield return Wait.RealSeconds(Seconds);
+            if (slider.Bar is { } bar)
+                Tween.Value(1, 0, it => bar.Flash = it).In(Seconds).On(Object).Named(this).RealTime();
+            slider.Value = slider.Min;
+        }
+        Move(slider, value);
+    }
+
+    private void Move(Slider slider, float to) =>
+        Tween.Value(slider.Value, to, it => slider.Value = it).In(Seconds).On(Object).Named(this).RealTime();
+}

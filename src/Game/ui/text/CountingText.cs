@@ -1,0 +1,44 @@
+using System.Globalization;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A number that runs to its new value instead of jumping there.</summary>
+[Needs(typeof(Text))]
+public sealed class CountingText : Component
+{
+    private const float Seconds = 0.4f;
+
+    private Tween? _run;
+    private Func<long, string> _write = static value => value.ToString(CultureInfo.InvariantCulture);
+
+    public long Value { get; private set; }
+
+    public void Set(long value, Func<long, string>? write = null)
+    {
+        _run?.Kill();
+        (Value, _write) = (value, write ?? _write);
+        Write(value);
+    }
+
+    /// <summary>Counts there from what is shown now, also while the game stands still.</summary>
+    public void CountTo(long value, Func<long, string>? write = null)
+    {
+        if (!Object.Active)
+        {
+            Set(value, write);
+            return;
+        }
+        _run?.Kill();
+        var from = Value;
+        _write = write ?? _write;
+        _run = Tween.Value(0, 1, share => Write(from + (long)((value - from) * (double)share))).In(Seconds).On(Object).RealTime();
+        Tween.Scale(Object, 1).From(1.15f).In(Seconds).RealTime();
+    }
+
+    private void Write(long value)
+    {
+        Value = value;
+        Object.Get<Text>()!.Value = _write(value);
+    }
+}
