@@ -1,5 +1,6 @@
 using Bramwick.ActionTool.Data;
 using Bramwick.Sounds;
+using Emberwatch.Engine;
 
 namespace HVT;
 
@@ -12,6 +13,13 @@ public enum ESceneName
 /// <summary>The little of the application's shell that a battle needs.</summary>
 public sealed class GameManager : Singleton<GameManager>
 {
+    /// <summary>The player has not yet entered the game on this device.</summary>
+    public static bool IsFirstLogin
+    {
+        get => Preferences.GetInt("firstLogin", 1) != 0;
+        set => Preferences.SetInt("firstLogin", value ? 1 : 0);
+    }
+
     /// <summary>Tables, templates and the player's state are there.</summary>
     public bool Initialized { get; private set; }
 
@@ -19,6 +27,8 @@ public sealed class GameManager : Singleton<GameManager>
     {
         if (Initialized)
             return;
+        if (Table.Stage.Count == 0)
+            await Table.LoadAsync();
         foreach (var folder in ActionToolResourceManager.Folders)
             ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);
         (SoundManager.Instance.bgmOnOff, SoundManager.Instance.sfxOnOff) = (GameSettings.BgmOnOff, GameSettings.SfxOnOff);

@@ -1,0 +1,76 @@
+using Bramwick.Sounds;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>
+/// Runs the scene "Intro": starts the game behind the title and lets the player in. Until there is a camp to go to,
+/// that is the first battle, or the one that was left in the middle.
+/// </summary>
+public sealed class IntroSceneManager : Component
+{
+    public const string SceneName = "Intro";
+
+    private const int TitleMusic = 420001;
+    private const int FirstStage = 41001;
+    private static readonly int[] s_firstParty = [30001, 30002];
+
+    public Canvas_Title canvas_title = null!;
+
+    private bool _leaving;
+
+    public static void Register() => Scenes.Register(SceneName, static () => Template.Create("UI/Intro/Intro"));
+
+    protected override void OnStart() => LoginRoutine().Forget();
+
+    public async Task LoginRoutine()
+    {
+        canvas_title.versionInfo.Value = BuildManager.GetVersionText();
+        canvas_title.SetLoadingGuage(0.3f);
+        canvas_title.onClickStart = () => GoToBattle().Forget();
+        await Async.NextFrame(); // the picture stands before anything heavy begins
+        await GameManager.Instance.Initialize();
+        SoundController.Instance.PlaySoundByKey(TitleMusic);
+        canvas_title.forceSpeed = 1.3f;
+        canvas_title.SetLoadingGuage(1);
+        await Async.Until(() => canvas_title.loadingGuage.Value >= 1);
+        canvas_title.anim.Play("title_idle");
+        canvas_title.EnableTapToStart();
+    }
+
+    private async Task GoToBattle()
+    {
+        if (_leaving)
+            return;
+        _leaving = true;
+        GameManager.IsFirstLogin = false;
+        var unfinished = IngamePlayer.DbContext is not null;
+        if (unfinished && !await AskToGoOn())
+        {
+            IngamePlayer.Data.RemoveData();
+            unfinished = false;
+        }
+        IngameManager.s_startData = new GameInitData { FromSavedData = unfinished, StageKey = FirstStage, CharacterKeys = [.. s_firstParty] };
+        await GameManager.Instance.ChangeScene(ESceneName.Ingame);
+    }
+
+    private static async Task<bool> AskToGoOn()
+    {
+        var answer = new TaskCompletionSource<bool>();
+        var popup = UiManager.AddPopup<Popup_Common>();
+        popup.SetTitleText(LocalizationManager.GetLocalizedString("outgame_menu_popup_continue_play_title"));
+        popup.SetMessageText(LocalizationManager.GetLocalizedString("outgame_menu_popup_continue_play_desc"));
+        popup.EnableBg(false);
+        popup.EnableBackButton(false);
+        popup.buttonClose.Object.SetActive(false);
+        popup.buttonOk.SetListener(() => Answer(true));
+        popup.buttonCancel.SetListener(() => Answer(false));
+        return await answer.Task;
+
+        void Answer(bool yes)
+        {
+            popup.Destroy();
+            answer.TrySetResult(yes);
+        }
+    }
+}

@@ -1,0 +1,58 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>The title: a bar that glides towards what the start-up reports, then a tap that lets the player in.</summary>
+public sealed class Canvas_Title : Component
+{
+    public Slider loadingGuage = null!;
+    public Button btnTapToStart = null!;
+    public Button btnReplayIntro = null!;
+    public Text versionInfo = null!;
+
+    /// <summary>Asks for agreement to the terms, on the very first start.</summary>
+    public SceneObject obj_confirm = null!;
+    public Animator anim = null!;
+    public float loadingTime;
+    public float curProgress;
+
+    /// <summary>Share of the bar a second; 0 or less lets the bar find its own speed.</summary>
+    public float forceSpeed;
+    public Action? onClickStart;
+
+    private bool _tapAllowed;
+
+    protected override void OnCreate()
+    {
+        btnTapToStart.AddClick(OnClick_TapToStart);
+        btnTapToStart.Object.SetActive(false);
+        obj_confirm.SetActive(false);
+    }
+
+    protected override void OnEnable() => loadingTime = loadingGuage.Value = 0;
+
+    protected override void OnUpdate()
+    {
+        loadingTime += Time.Delta;
+        var gap = curProgress - loadingGuage.Value;
+        var speed = forceSpeed > 0
+            ? forceSpeed
+            : loadingTime <= 0 ? 0 : curProgress / loadingTime * (gap > 0.3f ? 2 : gap > 0.1f ? 1.5f : 1);
+        loadingGuage.Value = Math.Clamp(loadingGuage.Value + speed * Time.Delta, 0, curProgress);
+    }
+
+    public void SetLoadingGuage(float rate) => curProgress = rate;
+
+    public void EnableTapToStart()
+    {
+        _tapAllowed = true;
+        if (GameManager.IsFirstLogin)
+            obj_confirm.SetActive(true);
+    }
+
+    public void OnClick_TapToStart()
+    {
+        if (_tapAllowed)
+            onClickStart?.Invoke();
+    }
+}
