@@ -66,7 +66,7 @@ public static class GlyphAtlas
         s_x = s_y = s_row = 0;
     }
 
-    /// <summary>Number of a kind of ground below letters: an outline, and the same once more a little lower.</summary>
+    /// <summary>Number of a kind of ground below letters: an outline, and the letter itself a little lower.</summary>
     internal static byte Ink(float outline, float lip)
     {
         var ink = (MathF.Round(outline, 3), MathF.Round(lip, 3));
@@ -104,10 +104,8 @@ public static class GlyphAtlas
         return Add(left, top, width, height, (outline, Paint: stroke > 0 ? s_stroke : s_fill, Lip: lip * size), static (canvas, it) =>
         {
             canvas.DrawPath(it.outline, it.Paint);
-            if (it.Lip <= 0)
-                return;
             canvas.Translate(0, it.Lip);
-            canvas.DrawPath(it.outline, it.Paint);
+            canvas.DrawPath(it.outline, s_fill);
         });
     }
 

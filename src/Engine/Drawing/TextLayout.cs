@@ -70,7 +70,7 @@ public sealed partial class TextLayout
 
     public Color OutlineColor { get; set; } = Color.Ink;
 
-    /// <summary>How far the outline hangs down below the letters, in type sizes.</summary>
+    /// <summary>How far below themselves the letters throw a shadow in the outline's colour, in type sizes. It shows where the outline is thinner.</summary>
     public float Lip { get; set; }
 
     // ---- results

@@ -47,12 +47,12 @@ internal sealed class TextPicture
         var picture = GlyphAtlas.Add(left, top, right - left, bottom - top, letters, (canvas, letters) =>
         {
             using var ink = new SKPaint { IsAntialias = true, Color = Paint(key.Ink), Style = SKPaintStyle.StrokeAndFill, StrokeWidth = edge * 2, StrokeJoin = SKStrokeJoin.Round };
-            using var fill = new SKPaint { IsAntialias = true };
+            using var fill = new SKPaint { IsAntialias = true, Color = ink.Color };
             foreach (var (path, _) in letters)
                 canvas.DrawPath(path, ink);
             canvas.Translate(0, lip);
             foreach (var (path, _) in letters)
-                canvas.DrawPath(path, ink);
+                canvas.DrawPath(path, fill);
             canvas.Translate(0, -lip);
             foreach (var (path, color) in letters)
             {

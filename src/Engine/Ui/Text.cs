@@ -50,7 +50,7 @@ public sealed class Text : Graphic, IMeasured
 
     public Color OutlineColor { get => _layout.OutlineColor; set => _layout.OutlineColor = value; }
 
-    /// <summary>How far the outline hangs down below the letters, in type sizes.</summary>
+    /// <inheritdoc cref="TextLayout.Lip"/>
     public float Lip { get => _layout.Lip; set => _layout.Lip = value; }
 
     /// <summary>Lines and carets as shown.</summary>
