@@ -201,6 +201,8 @@ public sealed partial class PC : CharacterBase
 
     public override void TakeDamage(int damage)
     {
+        if (IsDead)
+            return;
         if (GameSettings.Vibration)
             Vibration.Vibrate(damage > 0.1f * MaxHp ? 130 : 80);
         base.TakeDamage(damage);
