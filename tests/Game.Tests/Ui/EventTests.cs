@@ -83,6 +83,10 @@ public sealed class EventTests : UiTestBase
         AlertManager.Forget();
         Assert.True(AlertManager.GetCustomAlert("profile_101"));
         Assert.False(AlertManager.GetCustomAlert("profile_103"));
+        Preferences.SetText("CustomAlerts", "{damaged");
+        AlertManager.Forget();
+        Assert.False(AlertManager.GetCustomAlert("profile_101"));
+        Assert.Single(Logged);
         AlertManager.OnAlertChanged -= Count;
         AlertManager.Forget();
 

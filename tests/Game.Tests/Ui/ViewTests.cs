@@ -208,6 +208,17 @@ public sealed class ViewTests : UiTestBase
     }
 
     [Fact]
+    public void A_view_that_is_closed_before_its_turn_does_not_come_up_later()
+    {
+        var a = (ScreenA)UiManager.Instance.Enqueue<ScreenA>(null).QueueableView;
+        var b = (ScreenB)UiManager.Instance.Enqueue<ScreenB>(null).QueueableView;
+        UiManager.Pop(b, true);
+        UiManager.Pop(a, true);
+        HeadlessHost.Frames(2);
+        Assert.Empty(b.Story);
+    }
+
+    [Fact]
     public void A_destroyed_view_is_on_no_stack_and_the_next_scene_makes_a_new_one()
     {
         Scenes.Register("next", static () => { });

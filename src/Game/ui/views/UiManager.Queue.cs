@@ -45,6 +45,17 @@ public sealed partial class UiManager
         return request;
     }
 
+    /// <summary>Whoever closes a view before its turn has come will not be there to close it afterwards.</summary>
+    private void ForgetWaiting(UiView view)
+    {
+        foreach (var request in _requestQueue)
+            if (request.QueueableView == view && !request.Disabled)
+            {
+                request.Disabled = true;
+                return;
+            }
+    }
+
     private IEnumerator DequeueViewsCo()
     {
         _isDequeueing = true;
