@@ -8,6 +8,7 @@ if (!Assets.Mount())
 if (HVT.PictureCommand.Run(args))
     return 0;
 // While the window opens:
+Template.PrepareAll("UI").Forget();
 Renderer.LoadAhead("scene_title");
 HVT.LocalServices.Begin();
 HVT.IntroSceneManager.Register();

@@ -53,6 +53,8 @@ public sealed class SceneChangeTests : UiTestBase
         var first = UiManager.AddPopup<Popup_Common>();
         first.SetTitleText("One");
         first.buttonOk.SetListener(() => pressed++);
+        first.buttonOk.SetString("Quit");
+        first.buttonClose.Object.SetActive(false);
         first.buttonCancel.Object.SetActive(false);
         first.EnableBackButton(false);
         HeadlessHost.Run(0.2f);
@@ -64,7 +66,8 @@ public sealed class SceneChangeTests : UiTestBase
 
         var second = UiManager.AddPopup<Popup_Common>();
         Assert.Same(first, second);
-        Assert.True(second.buttonCancel.Object.Active);
+        Assert.True(second.buttonCancel.Object.Active && second.buttonClose.Object.Active);
+        Assert.Equal("OK", second.buttonOk.text.Value);
         second.buttonOk.button!.Press();
         Assert.Equal((1, false), (pressed, second.IsActive));
 

@@ -18,6 +18,8 @@ public sealed class Popup_Common : Popup
     public BackButton back_close = null!;
     public BackButton back_nothing = null!;
 
+    private string _ok = "", _cancel = "";
+
     public void EnableBg(bool enable) => buttonBg.Enabled = enable;
 
     public void EnableBackButton(bool enable)
@@ -35,11 +37,22 @@ public sealed class Popup_Common : Popup
     {
         EnableBg(true);
         EnableBackButton(true);
-        foreach (var button in (PopupButton[])[buttonOk, buttonCancel])
+        buttonClose.Object.SetActive(true);
+        Reset(buttonOk, _ok);
+        Reset(buttonCancel, _cancel);
+
+        void Reset(PopupButton button, string label)
         {
             button.Object.SetActive(true);
             button.SetListener(Destroy);
+            button.SetString(label);
         }
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        (_ok, _cancel) = (buttonOk.text.Value, buttonCancel.text.Value);
     }
 }
 
