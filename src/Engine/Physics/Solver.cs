@@ -167,10 +167,7 @@ internal static class Solver
                 if (squared >= pair.Reach * pair.Reach)
                     continue;
                 var distance = MathF.Sqrt(squared);
-                // Who stands exactly on another one leaves to a side of his own, or a heap would stay a line.
-                push = distance > Geometry.Tiny
-                    ? apart * ((pair.Reach - distance) / distance)
-                    : pair.Reach * new Vector2(MathF.Cos(pair.First), MathF.Sin(pair.First));
+                push = distance > Geometry.Tiny ? apart * ((pair.Reach - distance) / distance) : pair.Reach * SideOf(pair);
             }
             else
             {
@@ -183,6 +180,14 @@ internal static class Solver
             s_shifts[pair.First] += push * first;
             s_shifts[pair.Second] -= push * second;
         }
+    }
+
+    /// <summary>Of those who stand on one spot each leaves to a side of his own: a heap that leaves to one side becomes a line.</summary>
+    private static Vector2 SideOf(in Pair pair)
+    {
+        const float golden = 2.3999632f;
+        var (sin, cos) = MathF.SinCos(pair.First + pair.Second * golden);
+        return new Vector2(cos, sin);
     }
 
     /// <summary>Takes everybody out of what gives no way, and their speed into it with that.</summary>

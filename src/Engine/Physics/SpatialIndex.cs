@@ -19,6 +19,7 @@ internal sealed class SpatialIndex
     private Node[] _nodes = new Node[64];
     private Place[] _places = new Place[64];
     private int _top;
+    private int _used;
     private int _free = -1;
 
     /// <summary>What a search reads of everyone it passes; small, so that a crowd stays in the cache.</summary>
@@ -50,6 +51,7 @@ internal sealed class SpatialIndex
             }
             node = _top++;
         }
+        _used++;
         _places[node].Owner = owner;
         (_nodes[node].Min, _nodes[node].Max) = (min, max);
         Link(node, CellOf(min, max, out var size), size);
@@ -72,6 +74,8 @@ internal sealed class SpatialIndex
         _places[node].Owner = null;
         _nodes[node].Next = _free;
         _free = node;
+        if (--_used == 0)
+            (_top, _free) = (0, -1); // every scene begins alike, and plays alike from the same seed
     }
 
     /// <summary>Adds every collider whose box meets this one, in no order that means anything.</summary>

@@ -105,13 +105,21 @@ public sealed class BodyTests : PhysicsFixture
     }
 
     [Fact]
-    public void A_crowd_on_one_spot_spreads_out()
+    public void A_crowd_on_one_spot_spreads_out_the_same_way_each_time()
     {
-        var crowd = Enumerable.Range(0, 60).Select(_ => Actor(5, 5, radius: 0.3f)).ToArray();
-        Step(100);
-        for (var i = 0; i < crowd.Length; i++)
+        var first = Spread();
+        HeadlessHost.Begin();
+        Assert.Equal(first, Spread());
+        for (var i = 0; i < first.Length; i++)
             for (var k = 0; k < i; k++)
-                Assert.True(Vector2.Distance(crowd[i].Position, crowd[k].Position) > 0.5f);
+                Assert.True(Vector2.Distance(first[i], first[k]) > 0.55f);
+
+        static Vector2[] Spread()
+        {
+            var crowd = Enumerable.Range(0, 60).Select(_ => Actor(5, 5, radius: 0.3f)).ToArray();
+            Step(50);
+            return [.. crowd.Select(it => it.Position)];
+        }
     }
 
     [Fact]
