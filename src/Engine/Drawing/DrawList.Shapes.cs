@@ -115,6 +115,20 @@ public sealed partial class DrawList
         corners[3].Color = Pack(upperLeft);
     }
 
+    /// <summary>A triangle whose colour runs between its corners: pieces of light, trails, cones.</summary>
+    public void Triangle(in Matrix3x2 place, Vector2 a, Color colorA, Vector2 b, Color colorB, Vector2 c, Color colorC, Look look = default)
+    {
+        var to = place * View;
+        var before = _quads;
+        var last = Vector2.Transform(c, to);
+        Add(-1, null, Vector2.Transform(a, to), Vector2.Transform(b, to), last, last, 0, 0, 0, 0, Pack(colorA), look.Packed);
+        if (_quads == before)
+            return;
+        var corners = _vertices.AsSpan(before * 4, 4);
+        corners[1].Color = Pack(colorB);
+        corners[2].Color = corners[3].Color = Pack(colorC);
+    }
+
     private static Rect Whole(Sprite sprite) => new(0, 0, sprite.Size.X, sprite.Size.Y);
 
     private static Rect Part(Rect of, Rect share) =>

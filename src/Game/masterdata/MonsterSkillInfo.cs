@@ -59,8 +59,9 @@ public sealed partial class MonsterSkillInfo : TableInfo<int>
     /// <summary>In hundredths.</summary>
     public int GetRange(int level) => range + (level - 1) * level_range;
 
+    /// <summary>Phases that the list does not reach keep their own names.</summary>
     public string ChangeAnimationNameIfOverride(string defaultName, int index) =>
-        string.IsNullOrEmpty(animation_name_override) ? defaultName : animation_name_override.Split(',')[index];
+        animation_name_override.Length > 0 && animation_name_override.Split(',') is var names && index < names.Length ? names[index] : defaultName;
 
     private bool UsesProjectile => monster_skill_type is EMonsterSkillType.multi_shot_bounce
         or EMonsterSkillType.multi_shot or EMonsterSkillType.throw_normal_guided_slow or EMonsterSkillType.multi_missile

@@ -12,6 +12,8 @@ public abstract class CoolTimeSkill : Skill
     /// <summary>Seconds, with the owner's reduction.</summary>
     public float CoolTime { get; private set; }
 
+    public float CoolTimeLeft => CoolTime - m_coolTimer;
+
     public override bool CanActivate() => base.CanActivate() && (m_enable ? CoolTime <= m_coolTimer : m_activeCount == 0);
 
     public override void Setup(SkillInfo info)

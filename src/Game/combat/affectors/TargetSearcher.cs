@@ -1,0 +1,128 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Picks whom a hero's skill aims at. Its static questions serve the whole fight.</summary>
+public abstract class TargetSearcher : Component
+{
+    private const int MostTargets = 50;
+
+    // One answer for everybody: good until the next question, which a death can ask at any time.
+    private static readonly List<Damageable> _cachedMosnters = [];
+    private static readonly List<Collider> _cachedColl = new(MostTargets);
+    private static readonly Stack<List<Damageable>> s_copies = new();
+
+    public Damageable? CurrentTargetOrNull { get; protected set; }
+
+    public abstract void Search();
+
+    /// <summary>Who touches a circle, the nearest first. See <see cref="Keep"/>.</summary>
+    public static List<Damageable> CalcTargets(Vector2 point, float radius, int layerMask)
+    {
+        PhysicsWorld.OverlapCircle(point, radius, layerMask, _cachedColl, MostTargets);
+        return Damageables();
+    }
+
+    /// <inheritdoc cref="CalcTargets(Vector2, float, int)"/>
+    public static List<Damageable> CalcTargets(Collider shape, int layerMask)
+    {
+        PhysicsWorld.Overlap(shape, layerMask, _cachedColl, MostTargets);
+        return Damageables();
+    }
+
+    private static List<Damageable> Damageables()
+    {
+        _cachedMosnters.Clear();
+        for (var i = 0; i < _cachedColl.Count; i++)
+            if (_cachedColl[i].Object is { Tag: "damageable" } it && it.Get<Damageable>() is { } target)
+                _cachedMosnters.Add(target);
+        return _cachedMosnters;
+    }
+
+    /// <summary>A copy for whoever strikes while walking over the answer. Give it back with <see cref="Done"/>.</summary>
+    public static List<Damageable> Keep(List<Damageable> answer)
+    {
+        var copy = s_copies.TryPop(out var spare) ? spare : [];
+        copy.AddRange(answer);
+        return copy;
+    }
+
+    public static void Done(List<Damageable> copy)
+    {
+        copy.Clear();
+        s_copies.Push(copy);
+    }
+
+    /// <summary>Of equally near ones the first.</summary>
+    public static Damageable? CalcNeartest(Vector2 point, List<Damageable> targets)
+    {
+        Damageable? nearest = null;
+        var best = float.MaxValue;
+        for (var i = 0; i < targets.Count; i++)
+            if (Vector2.DistanceSquared(targets[i].Position, point) is var distance && distance < best)
+                (nearest, best) = (targets[i], distance);
+        return nearest;
+    }
+
+    /// <summary>Whether any part of the target's body reaches into a cone. Who stands on its point does.</summary>
+    /// <param name="angle">Full opening in degrees.</param>
+    public static bool IsInAngle(Vector2 center, Vector2 front, float angle, Damageable target)
+    {
+        const float ToDegrees = 57.29578f;
+        var radius = target is CharacterBase character ? character.Radius : 0;
+        var to = target.Position - center;
+        var distance = to.Length();
+        if (distance <= radius)
+            return true;
+        var lengths = MathF.Sqrt(front.LengthSquared() * to.LengthSquared());
+        var off = lengths < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(front, to) / lengths, -1, 1)) * ToDegrees;
+        return off - MathF.Asin(radius / distance) * ToDegrees <= angle * 0.5f;
+    }
+
+    /// <summary>Takes out of the answer who stands outside a cone.</summary>
+    public static void RemoveOutside(List<Damageable> answer, Vector2 center, Vector2 front, float angle)
+    {
+        for (var i = answer.Count - 1; i >= 0; i--)
+            if (!IsInAngle(center, front, angle, answer[i]))
+                answer.RemoveAt(i);
+    }
+}
+
+public sealed class TargetSearcher_NearestMonster : TargetSearcher
+{
+    public float Radius = 8;
+
+    public override void Search() => CurrentTargetOrNull = CalcNeartest(Object.Position, CalcTargets(Object.Position, Radius, Layer.MonsterLayer));
+}
+
+public sealed class TargetSearcher_RandomMonster : TargetSearcher
+{
+    public int Radius = 8;
+
+    public override void Search()
+    {
+        var targets = CalcTargets(Object.Position, Radius, Layer.MonsterLayer);
+        CurrentTargetOrNull = targets.Count > 0 ? targets.SelectRandom() : null;
+    }
+}
+
+public sealed class TargetSearcher_Angle : TargetSearcher
+{
+    public float angle = 90; // full opening
+    public float radius = 8;
+    public Vector2 front = Vector2.UnitX;
+
+    public void SetFront(Vector2 direction) => front = direction;
+
+    public override void Search()
+    {
+        var targets = CalcTargets(Object.Position, radius, Layer.MonsterLayer);
+        RemoveOutside(targets, Object.Position, front, angle);
+        CurrentTargetOrNull = CalcNeartest(Object.Position, targets);
+    }
+}
+
+public sealed class TargetSearcher_None : TargetSearcher
+{
+    public override void Search() => CurrentTargetOrNull = null;
+}

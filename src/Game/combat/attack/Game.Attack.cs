@@ -1,0 +1,142 @@
+namespace HVT;
+
+/// <summary>The one road that every hit takes: damage, push, ailment, then the numbers and statistics.</summary>
+/// <remarks>A death that a hit causes can strike others before the call returns; each call works on its own record.</remarks>
+public abstract partial class Game
+{
+    public void Attack(Damageable? attacker, Damageable defencer, SkillDamageData attack) => AttackTick(attacker, defencer, attack, 0);
+
+    /// <param name="tick">Seconds since this source last hurt; 0 for a single blow.</param>
+    public void AttackTick(Damageable? attacker, Damageable defencer, SkillDamageData attack, float tick)
+    {
+        if (attacker is not CharacterBase from)
+            return;
+        var damage = from.Status.GetStatOrNull(EStat.Damage) ?? throw new InvalidOperationException($"{from.Object.Name} has no damage.");
+        var percent = damage.PercentAdd;
+        var weapon = (attack.damageTag & EDamageTagFlag.Weapon) != 0;
+        var push = attack.source is Skill { Info.knockback: var knockback } ? knockback * (1 + (weapon ? from.Status.GetValue(EStat.IncWeaponKnockback) : 0)) : 0;
+
+        if (from is PC && defencer is MonsterController struck)
+        {
+            Combo.AddCombo();
+            if (struck is BossMonster)
+                percent += from.Status.GetValue(EStat.IncDmgToBoss);
+            if (weapon)
+            {
+                percent += from.Status.GetValue(EStat.IncWeaponDamage);
+                if (struck.MonsterType == EMonsterType.Normal && GlobalRandom.Value < from.Status.GetValue(EStat.WeaponCullingStrikeNormalMonster))
+                {
+                    struck.Dead();
+                    return;
+                }
+            }
+        }
+        else if (defencer is PC hero && from is MonsterController creature)
+            percent += Danger(creature) - Shelter(hero, creature, attack.damageTag);
+
+        var rate = tick > 0 ? attack.damageRate * tick : attack.damageRate;
+        var crit = GlobalRandom.Value < from.Status.GetValue(EStat.CritChance);
+        if (crit)
+            rate *= 1 + from.Status.GetValue(EStat.CritDamage);
+        if (defencer is CharacterBase armoured)
+            rate *= 1 - armoured.Status.GetValue(EStat.Defence) - armoured.Status.GetValue(EStat.DamageReduction);
+
+        var result = Strike(attacker, defencer, damage.Flat * (1 + percent) * rate, tick);
+        (result.damageRate, result.crit, result.source) = (attack.damageRate, crit, attack.source);
+        defencer.TakeDamage(result.finalDamage);
+        if (!defencer.IsDead)
+        {
+            if (push > 0 && defencer is IKnockbackable light)
+                light.Knockback(defencer.Position - attacker.Position, push * 0.01f);
+            if (attack.ailment is { } ailment)
+                StartAilment(ailment, attacker, defencer, result.damage);
+        }
+        HandleAttackResult(result);
+    }
+
+    /// <summary>One tick of an ailment: nothing but the damage itself.</summary>
+    public void AttackAilment(Damageable? attacker, Damageable defencer, AttackData attack)
+    {
+        var result = Strike(attacker, defencer, attack.damage * attack.tick, attack.tick);
+        result.damageRate = 1;
+        defencer.TakeDamage(result.finalDamage);
+        HandleAttackResult(result);
+    }
+
+    public void HandleAttackResult(in AttackResultData data)
+    {
+        if (data.defencer is MonsterController monster)
+            monster.ShowDamageText(data.finalDamage, data.crit);
+        if (data.attacker is PC)
+            PC.RecordHighestDamage(data);
+    }
+
+    /// <summary>Whole points, halves to the even neighbour, at least one. What is no number counts as the least.</summary>
+    public static int RoundDamage(float damage) => float.IsFinite(damage) ? (int)Math.Clamp(Math.Round((double)damage), 1, int.MaxValue) : 1;
+
+    private static AttackResultData Strike(Damageable? attacker, Damageable defencer, float damage, float tick)
+    {
+        var final = RoundDamage(damage);
+        var kill = final >= defencer.Hp;
+        return new AttackResultData
+        {
+            attacker = attacker,
+            defencer = defencer,
+            tick = tick,
+            damage = damage,
+            finalDamage = final,
+            realDamage = Math.Min(final, defencer.Hp),
+            kill = kill,
+            overKillDamage = kill ? Math.Max(damage - defencer.Hp, 0) : 0,
+            prevHp = defencer.Hp,
+        };
+    }
+
+    /// <summary>What the run adds to a creature's blows.</summary>
+    private float Danger(MonsterController creature) =>
+        GlobalStageStatus.GetValue(creature.IsTrap ? EGlobalStat.TrapDamageIncrement : EGlobalStat.MonsterDamageIncrement);
+
+    /// <summary>What the hero's gear takes off them.</summary>
+    private static float Shelter(PC hero, MonsterController creature, EDamageTagFlag tag)
+    {
+        var less = 0f;
+        if (creature is BossMonster)
+            less += hero.Status.GetValue(EStat.DecDmgFromBoss);
+        if (creature.IsTrap)
+            less += hero.Status.GetValue(EStat.DecDmgFromTrap);
+        if ((tag & EDamageTagFlag.Projectile) != 0)
+            less += hero.Status.GetValue(EStat.DecDmgFromBullet);
+        if ((tag & EDamageTagFlag.Magnet) != 0)
+            less += hero.Status.GetValue(EStat.DecDmgFromMagnet);
+        return less;
+    }
+
+    private static void StartAilment(EAilmentType ailment, Damageable attacker, Damageable defencer, float damage)
+    {
+        var consts = Table.Const;
+        switch (ailment)
+        {
+            case EAilmentType.Fire:
+                Start<Ignite>(consts.ailment_fire_dmg_rate, consts.ailment_fire_default_duration);
+                break;
+            case EAilmentType.Spark:
+                Start<Thunder>(consts.ailment_spark_dmg_rate, consts.ailment_spark_default_duration);
+                break;
+            case EAilmentType.Poison:
+                Start<Poison>(consts.ailment_poison_dmg_rate, consts.ailment_poison_default_duration);
+                break;
+            case EAilmentType.Dark:
+                Start<Dark>(consts.ailment_dark_dmg_rate, consts.ailment_dark_default_duration);
+                break;
+        }
+
+        void Start<T>(int rate, int duration) where T : AilmentInvoker, new() =>
+            AilmentInvoker.AddAilment<T>(defencer, new(0, (int)(damage * rate.ToRate()), duration.ToTime(), attacker));
+    }
+}
+
+/// <summary>Can be pushed away.</summary>
+public interface IKnockbackable
+{
+    void Knockback(System.Numerics.Vector2 direction, float force);
+}

@@ -1,0 +1,179 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Something that lies in wait and goes off once: a mine, a root below the earth.</summary>
+public abstract class Triggerable : Component
+{
+    private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
+
+    protected bool m_triggered;
+    private float m_timer;
+
+    /// <summary>Stays after it went off, if switched off.</summary>
+    public bool DestroyOnTrigger = true;
+
+    /// <summary>Seconds until it goes off by itself.</summary>
+    public float TriggerTime { get; set; }
+
+    /// <summary>Shown where it goes off. Belongs to one use.</summary>
+    public Template? TriggerEffect { get; set; }
+
+    public SceneObject? Renderer { get; private set; }
+
+    protected override void OnEnable()
+    {
+        m_triggered = false;
+        m_timer = 0;
+        TriggerEffect = null;
+        Init();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (m_triggered)
+            return;
+        m_timer += Time.Delta;
+        if (TriggerTime <= m_timer)
+            Trigger();
+        else
+            UpdateController();
+    }
+
+    public void Trigger()
+    {
+        m_triggered = true;
+        if (TriggerEffect is not null)
+            PoolManager.Instance.PopGameObject(TriggerEffect, Object.Position);
+        OnTrigger();
+        Renderer?.Get<TriggerEvent>()?.Invoke();
+        if (DestroyOnTrigger)
+            Destroy();
+    }
+
+    public void SetRenderer(SceneObject renderer)
+    {
+        ResourceManager.Destroy(Renderer);
+        Renderer = renderer;
+    }
+
+    public void Destroy()
+    {
+        ResourceManager.Destroy(Renderer);
+        Renderer = null;
+        ResourceManager.Destroy(Object);
+    }
+
+    /// <summary>Laid where nothing can lie; it may still go off before it breaks.</summary>
+    public void BreakByWall() => StartRoutine(Break());
+
+    private IEnumerator Break()
+    {
+        yield return Wait.Seconds(0.4f);
+        Effects.Play(BreakEffect, Object.Position);
+        Destroy();
+    }
+
+    protected virtual void UpdateController() { }
+
+    protected virtual void Init() { }
+
+    protected abstract void OnTrigger();
+}
+
+public class Triggerable_Affector : Triggerable
+{
+    public AffectorBase? Affector { get; set; }
+
+    protected override void OnTrigger() => Affector?.Affect(Object.Position);
+}
+
+public sealed class Thorn : Triggerable_Affector;
+
+/// <summary>Sits on the look of a trap and tells its template that it went off.</summary>
+public sealed class TriggerEvent : Component
+{
+    public event Action? onTrigger;
+
+    public void Invoke() => onTrigger?.Invoke();
+}
+
+/// <summary>Goes off a moment after somebody came too near.</summary>
+public sealed class Mine : Triggerable_Affector, IContactListener
+{
+    private const float Fuse = 0.2f;
+
+    private readonly List<Damageable> m_targetsInRange = [];
+
+    /// <summary>Lit while the fuse burns.</summary>
+    public SceneObject? objTwinkle;
+
+    protected override void Init()
+    {
+        m_targetsInRange.Clear();
+        objTwinkle?.SetActive(false);
+    }
+
+    public void ContactBegin(Collider other)
+    {
+        if (other.Object is { Tag: "damageable" } it && it.Get<Damageable>() is { } target)
+            m_targetsInRange.Add(target);
+    }
+
+    protected override void UpdateController()
+    {
+        if (m_targetsInRange.Count == 0)
+            return;
+        m_triggered = true;
+        objTwinkle?.SetActive(true);
+        StopAllRoutines();
+        StartRoutine(Burn());
+    }
+
+    private IEnumerator Burn()
+    {
+        yield return Wait.Seconds(Fuse);
+        Trigger();
+    }
+
+    protected override void OnTrigger()
+    {
+        base.OnTrigger();
+        objTwinkle?.SetActive(true);
+        StopAllRoutines();
+    }
+
+    /// <summary>Blinks faster and faster, then goes off.</summary>
+    public void StartExplodeTimer(float seconds) => StartRoutine(Blink(seconds / 6.12f));
+
+    private IEnumerator Blink(float wait)
+    {
+        for (var round = 0; round < 7; round++, wait *= 0.7f)
+        {
+            objTwinkle?.SetActive(true);
+            yield return Wait.Seconds(wait);
+            objTwinkle?.SetActive(false);
+            yield return Wait.Seconds(wait);
+        }
+        Trigger();
+    }
+}
+
+/// <summary>Lays traps of one row that all do the same.</summary>
+public sealed class SkillAction_Triggerable
+{
+    public DamageRangeAffector damageAffector = null!;
+    public int projKey;
+
+    public SceneObject Activate(Vector2 place)
+    {
+        var laid = Table.Projectile[projKey].CreateObject();
+        laid.Position = place;
+        var trap = laid.Get<Triggerable_Affector>()!;
+        trap.Affector = damageAffector;
+        if (Game.Current.CurrentMap.IsWall(place))
+            trap.BreakByWall();
+        return laid;
+    }
+}

@@ -1,0 +1,52 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>How a creature hurts the hero by itself, at most once an interval.</summary>
+public abstract class MonsterAttack
+{
+    protected float m_timer;
+    protected float m_attackInterval; // seconds
+
+    public MonsterController Monster { get; protected set; } = null!;
+
+    public abstract void Update(float step);
+}
+
+/// <summary>Bites as soon as the hero is near; the time of the walk counts.</summary>
+public sealed class MonsterMeleeAttack : MonsterAttack
+{
+    public void Setup(MonsterController monster, float interval) => (Monster, m_attackInterval, m_timer) = (monster, interval, 0);
+
+    public override void Update(float step)
+    {
+        m_timer += step;
+        if (m_timer < m_attackInterval || !Monster.view!.ColliderEnabled || !Monster.IsPlayerInMeleeAttackRange())
+            return;
+        m_timer = 0;
+        Monster.PlayGesture();
+        Game.Current.Attack(Monster, Game.Current.CurPlayer, new SkillDamageData(1));
+    }
+}
+
+/// <summary>Shoots whatever its row names, without that skill's own cool-down.</summary>
+public sealed class MonsterRangeAttack : MonsterAttack
+{
+    private float m_shotRadius;
+    private Skill m_shot = null!;
+
+    public void Setup(MonsterController monster, float interval, float shotRadius, Skill shot) =>
+        (Monster, m_attackInterval, m_timer, m_shotRadius, m_shot) = (monster, interval, 0, shotRadius, shot);
+
+    public override void Update(float step)
+    {
+        m_timer += step;
+        var way = Game.Current.CurPlayer.Position - Monster.Position;
+        if (m_timer < m_attackInterval || way.Length() >= m_shotRadius)
+            return;
+        m_timer = 0;
+        Monster.view!.LookAt(way);
+        Monster.PlayGesture();
+        m_shot.Activate();
+    }
+}

@@ -1,0 +1,91 @@
+namespace HVT;
+
+/// <summary>Skills that it uses while its health lies within their bounds, and those of its touch and its death.</summary>
+public partial class MonsterController
+{
+    private readonly List<Skill> m_skills = [];
+
+    // For each of m_skills: upper and lower bound, as shares of its health.
+    private readonly List<(float From, float To)> skillCondition = [];
+    private Skill? m_deadSkill;
+    private Skill? m_playerTouchSkill;
+    private Skill? shot;
+    private Skill? m_currentActivatingSkill;
+
+    public List<Skill> Skills => m_skills;
+
+    private void InitSkills(MonsterSkillGroupInfo group)
+    {
+        CreateSkill(group.skill_hp_from_1, group.skill_hp_to_1, group.skill_key_1, group.skill_level_1);
+        CreateSkill(group.skill_hp_from_2, group.skill_hp_to_2, group.skill_key_2, group.skill_level_2);
+        CreateSkill(group.skill_hp_from_3, group.skill_hp_to_3, group.skill_key_3, group.skill_level_3);
+        CreateSkill(group.skill_hp_from_4, group.skill_hp_to_4, group.skill_key_4, group.skill_level_4);
+        CreateSkill(group.skill_hp_from_5, group.skill_hp_to_5, group.skill_key_5, group.skill_level_5);
+    }
+
+    public void CreateSkill(int hpFrom, int hpTo, int skillKey, int level)
+    {
+        if (skillKey == 0)
+            return;
+        var info = Table.MonsterSkill[skillKey];
+        var skill = SkillFactory.CreateNewSkill(info, level);
+        skill.SetActivator(this);
+        if (info.trigger == "dead")
+            m_deadSkill = skill;
+        else if (info.trigger == "touch")
+            m_playerTouchSkill = skill;
+        else
+        {
+            m_skills.Add(skill);
+            skillCondition.Add((hpFrom.ToRate() + 0.001f, hpTo.ToRate()));
+        }
+    }
+
+    /// <summary>The cool-down of a skill rests while the health lies outside its bounds.</summary>
+    protected virtual void UpdateSkill(float step)
+    {
+        if (m_currentActivatingSkill is { IsActivating: false })
+        {
+            m_currentActivatingSkill = null;
+            Actor.PlayLoopAction("move");
+        }
+        for (var i = 0; i < m_skills.Count; i++)
+        {
+            var (from, to) = skillCondition[i];
+            if (HpRate > from || HpRate < to)
+                continue;
+            var skill = m_skills[i];
+            skill.Tick(step);
+            if (m_currentActivatingSkill is not null || !skill.CanActivate())
+                continue;
+            m_currentActivatingSkill = skill;
+            skill.Activate();
+            if (IsDead)
+                return; // its own blast
+        }
+    }
+
+    /// <summary>All but the one of its death, from the last to the first.</summary>
+    private void DestroySkills()
+    {
+        m_currentActivatingSkill = null;
+        for (var i = m_skills.Count - 1; i >= 0; i--)
+            m_skills[i].Destroy();
+        m_skills.Clear();
+        skillCondition.Clear();
+        shot?.Destroy();
+        m_playerTouchSkill?.Destroy();
+        shot = m_playerTouchSkill = null;
+    }
+
+    private void ReleaseSkills()
+    {
+        DestroySkills();
+        m_deadSkill?.Destroy();
+        m_deadSkill = null;
+        if (m_attack is null)
+            return;
+        PoolManager.Instance.ReleaseClass(m_attack);
+        m_attack = null;
+    }
+}

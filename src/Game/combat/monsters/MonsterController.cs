@@ -1,0 +1,239 @@
+using System.Numerics;
+using Bramwick.ActionTool;
+using Bramwick.ActionTool.Data;
+
+namespace HVT;
+
+/// <summary>
+/// A creature that follows its row: walks to the hero, bites or shoots, uses its skills one at a time, dies and comes
+/// back from its pool as another. <see cref="Init"/> builds all its state anew.
+/// </summary>
+public partial class MonsterController : CharacterBase, IMarkerEventListener, IKnockbackable
+{
+    private const float BiteDistance = 0.6f; // beyond its body
+
+    private MonsterAttack? m_attack;
+    private bool m_immuneKnockback;
+    private SpriteModel? _spriteModel;
+    private Animator? _anim;
+
+    public MonsterInfo Info { get; private set; } = null!;
+
+    public int Level { get; private set; }
+
+    public float ShotRadius { get; private set; } = 1.3f;
+
+    /// <summary>Off: keeps the velocity that its wave gave it.</summary>
+    public bool FollowPlayer { get; set; }
+
+    public EBossType BossType { get; set; }
+
+    public MonsterLinker? m_linker { get; internal set; }
+
+    public EMonsterType MonsterType => Info.type;
+
+    public bool IsTrap => Info.type is EMonsterType.Block or EMonsterType.Obstacle;
+
+    /// <summary>Came out of another creature.</summary>
+    public bool SpawnedByMonster => m_linker is not null && m_linker.Spawner != this;
+
+    /// <summary>Plays the timeline of its look.</summary>
+    public Actor Actor { get; private set; } = null!;
+
+    protected static PC Player => Game.Current.CurPlayer;
+
+    public static MonsterController CreateMonster(int key, int level)
+    {
+        var info = Table.Monster[key];
+        var monster = ResourceManager.Instantiate<MonsterController>("Monsters/Base/monsterBase" + info.type switch
+        {
+            EMonsterType.Normal when info.size == EMonsterSize.S => "_small",
+            EMonsterType.Elite => "_elite",
+            EMonsterType.Boss => "_boss",
+            EMonsterType.Wall => "_wall",
+            EMonsterType.Block => "_block",
+            EMonsterType.Obstacle => "_obstacle",
+            _ => "",
+        })!;
+        monster.Init(key, level);
+        return monster;
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Actor = Object.Get<Actor>()!;
+    }
+
+    public virtual void Init(int key, int level)
+    {
+        ReleaseSkills(); // a hunted boss begins its next life on the spot
+        _pushes.Clear();
+        _slide.Left = 0;
+        m_isKnockback = false;
+        m_linker = null;
+        FollowPlayer = true;
+        BossType = EBossType.None;
+        (Info, Level) = (Table.Monster[key], level);
+        InitStats();
+        InitDamageable();
+        _fallen = -1;
+        m_immuneKnockback = Info.type is EMonsterType.Elite or EMonsterType.Boss or EMonsterType.Block or EMonsterType.Obstacle;
+        ShotRadius = Info.attack_range * 0.01f;
+        InitLook();
+        if (Info.skill_group > 0)
+            InitSkills(Table.MonsterSkillGroup[Info.skill_group]);
+        m_attack = CreateAttack();
+        if (!IsTrap)
+            Game.Current.Register(this);
+    }
+
+    private void InitStats()
+    {
+        var (consts, run, grown) = (Table.Const, Game.Current.GlobalStageStatus, Level - 1);
+        Status.Clear();
+        Status.SetMaxValue(EStat.CritChance, consts.max_ability_critical_chance.ToRate());
+        Status.SetMaxValue(EStat.CritDamage, consts.max_ability_critical_damage.ToRate());
+        Status.SetMaxValue(EStat.Defence, consts.max_ability_armor.ToRate());
+        Add(EStat.Damage, Info.dmg + Info.level_dmg * grown);
+        Add(EStat.CritChance, Info.critical_rate.ToRate());
+        Add(EStat.CritDamage, Info.critical_dmg.ToRate());
+        Add(EStat.Defence, Info.armor.ToRate());
+        MaxHp = Hp = Math.Max(1, (int)((Info.hp + Info.level_hp * grown) * (1 + run.GetValue(EGlobalStat.MonsterHpIncrement))));
+        Movement.MoveSpeed = (1 + run.GetValue(EGlobalStat.MonsterSpeedIncrement)) * Info.move_speed * 0.01f;
+
+        void Add(EStat stat, float value) => Status.AddModifier(stat, new StatModifier(value, EModifierType.Flat, Info));
+    }
+
+    private void InitLook()
+    {
+        Actor.InitActorData(ActionToolResourceManager.Instance.LoadActorData(Info.resource_path));
+        var model = Actor.Renderer!.Object;
+        model.LocalPosition = new Vector2(0, -Radius); // the body is the feet
+        _spriteModel = model.GetInChildren<SpriteModel>(includeInactive: true);
+        _anim = model.GetInChildren<Animator>(includeInactive: true);
+        view!.SetModel(model);
+        if (Info.type == EMonsterType.Obstacle && model.GetInChildren<AnchorRotationWithFlip>() is { } turning)
+            turning.Target = Player.Object;
+        view.SetColliderEnable(true);
+
+        // A crowd must not march in step.
+        Actor.PlayLoopAction("move");
+        var ahead = GlobalRandom.Value * (Actor.GetActionData("move")?.Duration ?? 0);
+        Actor.UpdateTime(ahead);
+        _anim?.Advance(ahead);
+    }
+
+    private MonsterAttack? CreateAttack()
+    {
+        var interval = Info.attack_speed.ToTime();
+        if (Info.attack_type == EAttackType.melee)
+        {
+            var bite = PoolManager.Instance.GetClass<MonsterMeleeAttack>();
+            bite.Setup(this, interval);
+            return bite;
+        }
+        if (Info.attack_type != EAttackType.range)
+            return null;
+        shot = SkillFactory.CreateNewSkill(Table.MonsterSkill[Info.range_skill], 1);
+        shot.SetActivator(this);
+        var attack = PoolManager.Instance.GetClass<MonsterRangeAttack>();
+        attack.Setup(this, interval, ShotRadius, shot);
+        return attack;
+    }
+
+    // ---- every frame
+
+    protected override void OnUpdate()
+    {
+        var step = Time.Delta;
+        if (step <= 0)
+            return;
+        MoveByForce(step);
+        if (IsDead)
+        {
+            UpdateDeath(step);
+            return;
+        }
+        if (CanMove())
+            UpdateMove();
+        else
+            SetVelocity(Vector2.Zero);
+        UpdateAttack(step);
+        if (!IsDead)
+            UpdateSkill(step);
+    }
+
+    protected virtual bool CanMove() => _slide.Left <= 0 && !m_isKnockback && m_currentActivatingSkill is null;
+
+    protected virtual void UpdateMove()
+    {
+        if (!FollowPlayer)
+        {
+            SetVelocity_(Movement.TargetVelocity);
+            view!.LookAt(Movement.TargetVelocity);
+            return;
+        }
+        var way = Player.Position - Position;
+        if (IsPlayerInMeleeAttackRange())
+            SetVelocity_(Vector2.Zero);
+        else
+            SetVelocity(Toward(way) * Movement.MoveSpeed);
+        view!.LookAt(way);
+    }
+
+    protected static Vector2 Toward(Vector2 way) => way.Length() is > 1e-5f and var length ? way / length : Vector2.Zero;
+
+    public bool IsPlayerInMeleeAttackRange()
+    {
+        var reach = Radius + BiteDistance;
+        return Vector2.DistanceSquared(Position, Player.Position) < reach * reach;
+    }
+
+    protected virtual void UpdateAttack(float step)
+    {
+        if (m_playerTouchSkill is { IsActivating: false } && IsPlayerInMeleeAttackRange())
+            m_playerTouchSkill.Activate();
+        m_attack?.Update(step);
+    }
+
+    // ---- being hit
+
+    public override void TakeDamage(int damage)
+    {
+        base.TakeDamage(damage);
+        Effects.Play("Effect/Etc/hitEff", Position);
+        SoundController.Instance.PlaySoundByKey(Info.hit_sound);
+        FlashWhite();
+        _anim?.Play("hit", 2);
+        m_linker?.OnDamaged(this, damage);
+    }
+
+    protected virtual void FlashWhite() => _spriteModel?.FlashWhite();
+
+    /// <summary>Weak hits, measured by the hero's best, show smaller numbers.</summary>
+    public void ShowDamageText(int damage, bool crit)
+    {
+        var size = 1f;
+        if (!crit && PC.s_highestDamageHit >= 1)
+            size = 0.6f + 0.4f * Math.Clamp(((float)damage / PC.s_highestDamageHit - 0.4f) / 0.6f, 0, 1);
+        IngameManager.Instance.Screens?.ShowDamage(Position, damage, crit, 0.2f + 0.2f * Radius, size);
+    }
+
+    /// <summary>Lets the body act without leaving its stride: a bite, a throw.</summary>
+    public void PlayGesture()
+    {
+        var blow = Actor.GetActionData("attack") is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
+        _anim?.Play("attack", 1, Math.Max(0, blow - 0.08f)); // the wind-up would come late
+    }
+
+    public void PlayAnim(string state, bool loop)
+    {
+        if (loop)
+            Actor.PlayLoopAction(state);
+        else
+            Actor.PlayAction(state);
+    }
+
+    public void OnMarkerEventInvoke(EMarkerType signal) => m_currentActivatingSkill?.OnMarker(signal);
+}

@@ -1,0 +1,59 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Pushes on even where it could bite, and never flashes.</summary>
+public sealed class BossMonster : MonsterController
+{
+    protected override void UpdateMove()
+    {
+        var way = Player.Position - Position;
+        if (!IsPlayerInMeleeAttackRange())
+            SetVelocity(Toward(way) * Movement.MoveSpeed);
+        view!.LookAt(way);
+    }
+
+    protected override void FlashWhite() { }
+}
+
+/// <summary>A living hedge: stands, and cannot be hurt.</summary>
+public sealed class WallMonster : MonsterController
+{
+    public override void Init(int key, int level)
+    {
+        base.Init(key, level);
+        Actor.PlayLoopAction("idle");
+    }
+
+    protected override bool CanMove() => false;
+
+    protected override void UpdateSkill(float step) { }
+
+    public override void TakeDamage(int damage) => FlashWhite();
+
+    public override void SetVelocity(Vector2 velocity) { }
+
+    public override void SetVelocity_(Vector2 velocity) { }
+}
+
+/// <summary>Stands, and breaks.</summary>
+public sealed class ObstacleMonster : MonsterController
+{
+    protected override bool CanMove() => false;
+
+    public override void SetVelocity(Vector2 velocity) { }
+
+    public override void SetVelocity_(Vector2 velocity) { }
+}
+
+/// <summary>Stands, and minds nothing.</summary>
+public sealed class BlockMonster : MonsterController
+{
+    protected override bool CanMove() => false;
+
+    public override void TakeDamage(int damage) { }
+
+    public override void SetVelocity(Vector2 velocity) { }
+
+    public override void SetVelocity_(Vector2 velocity) { }
+}

@@ -1,0 +1,106 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Grounds of one row; remembers the latest while it lasts.</summary>
+public sealed class MonsterAction_DOTGround
+{
+    private Action<DOTGround>? _forget;
+
+    public DOTGround? dot { get; private set; }
+
+    public DamageTargetAffector damageAffector = null!;
+    public float scale = 1;
+    public int key;
+
+    public DOTGround Activate(Damageable damageable) => Begin(Table.Projectile[key].CreateDot(damageable.Object), damageable);
+
+    public DOTGround ActivateFlame(Damageable damageable)
+    {
+        var flame = Begin(Table.Projectile[key].CreateDotFlame(damageable.Object), damageable);
+        flame.Object.LocalScale = new Vector2(scale);
+        return flame;
+    }
+
+    private DOTGround Begin(DOTGround ground, Damageable owner)
+    {
+        damageAffector.Initialize(owner, null);
+        ground.Affector = damageAffector;
+        ground.onDestroy += _forget ??= Forget;
+        return dot = ground;
+    }
+
+    private void Forget(DOTGround ended)
+    {
+        ended.onDestroy -= _forget; // the object will serve others
+        if (dot == ended)
+            dot = null;
+    }
+}
+
+/// <summary>One blow at all within a circle.</summary>
+public sealed class MonsterAction_DamageRange
+{
+    public DamageRangeAffector damageAffector = null!;
+
+    public void Setup(float damageRate, float radius, Template? hitEffect) =>
+        (damageAffector.DamageRate, damageAffector.Radius, damageAffector.effect) = (damageRate, radius, hitEffect);
+
+    public void Activate(MonsterController monster, Vector2 position)
+    {
+        damageAffector.Initialize(monster, null);
+        damageAffector.Affect(position);
+    }
+}
+
+/// <summary>Shows something for a while, such as a warning.</summary>
+public class MonsterAction_SpawnObject
+{
+    public Template? targetTemplate;
+    public float range = 1; // its scale
+    public float destroyAfterTime; // seconds; 0: stays
+
+    public virtual SceneObject? Activate(MonsterController monster, Vector2 position)
+    {
+        if (targetTemplate is null)
+            return null;
+        var shown = PoolManager.Instance.PopGameObject(targetTemplate, position);
+        shown.LocalScale = new Vector2(range);
+        if (destroyAfterTime > 0)
+            ResourceManager.DestroyAfterTime(shown, destroyAfterTime);
+        return shown;
+    }
+}
+
+/// <summary>Calls creatures that stand around their caller and share its fate.</summary>
+public sealed class MonsterAction_SummonMonster
+{
+    private const string GLOBAL_SUMMON_EFFECT_PATH = "Effect/Monster_Skills/fx_mon_spawn_00";
+
+    private readonly List<MonsterController> _summoned = [];
+
+    public int monsterKey;
+    public int monsterCount;
+    public bool linkDamage;
+    public bool linkDie;
+    public MonsterLink_Die.EDieAction dieAction;
+    public float m_spawnDist;
+
+    public void Activate(MonsterController monster)
+    {
+        if (monster.m_linker is not { } linker)
+        {
+            linker = new MonsterLinker(monster);
+            if (linkDamage)
+                linker.AddLink(new MonsterLink_Damage());
+            if (linkDie)
+                linker.AddLink(new MonsterLink_Die { DieAction = dieAction });
+        }
+        _summoned.Clear();
+        _summoned.AddRange(Game.Current.TrySpawnMonsters(monsterKey, monster.Level, monsterCount, monster.Position, new PositionGetter_RandomPoint(m_spawnDist)));
+        foreach (var summoned in _summoned)
+            if (Effects.Play(GLOBAL_SUMMON_EFFECT_PATH, summoned.Position) is { } effect)
+                effect.LocalScale = new Vector2(summoned.Radius);
+        linker.RegisterMonsters(_summoned);
+    }
+}

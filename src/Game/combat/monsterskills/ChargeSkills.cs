@@ -1,0 +1,95 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Runs at where the hero was, as far as walls let it.</summary>
+public abstract class MonsterSkillBase_Rush : MonsterSkillBase
+{
+    protected int rushCount = 1;
+    protected float duration = 1.9f; // seconds of one charge
+
+    protected MonsterAction_MoveLinear action_move { get; } = new();
+
+    protected MonsterSkillPhases Phases { get; private set; } = null!;
+
+    protected override void Configure(MonsterSkillInfo row) =>
+        (duration, rushCount, action_move.distance) = (row.duration_time.ToTime(), row.param1, row.GetRange(Level) * 0.01f);
+
+    public override void SetActivator(Damageable user)
+    {
+        base.SetActivator(user);
+        var plain = MonsterSkillPhases.Plain(new(0), new(0), new(0));
+        Phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("rush_multi_start", 0, Monster),
+            CreateAnimOrNull("rush_multi_move", 1, Monster), CreateAnimOrNull("rush_multi_end", 2, Monster), plain);
+    }
+
+    /// <summary>As far as the charge goes, towards the hero. The own place when he stands right there.</summary>
+    protected Vector2 Aim()
+    {
+        var way = Player.Position - Monster.Position;
+        return way.Length() > 1e-5f ? Monster.Position + Vector2.Normalize(way) * action_move.distance : Monster.Position;
+    }
+
+    /// <summary>Lasts as long as its row says, even if a wall ends it early.</summary>
+    protected object Rush(Vector2 target)
+    {
+        SoundController.Instance.PlaySoundByKey(MonsterSkillInfo!.attack_sound);
+        var from = Monster.Position;
+        var end = PhysicsWorld.LineCast(from, target, Layer.WallLayer, out var wall) ? wall.Point : target;
+        Phases.Middle.PlayAnim(activator!);
+        action_move.TargetPos = end;
+        if (target != from)
+            action_move.Activate(Monster, duration * Vector2.Distance(from, end) / Vector2.Distance(from, target));
+        return Wait.Seconds(duration);
+    }
+}
+
+/// <summary>Shows where it will run, and runs again while the hero stays near.</summary>
+public sealed class MonsterSkill_RushMulti : MonsterSkillBase_Rush
+{
+    private readonly MonsterAction_Guide_Linear action_guide = new();
+    private float playerCheckRange = 5;
+    private float m_guideTime;
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        base.Configure(row);
+        playerCheckRange = row.param2 * 0.01f;
+        m_guideTime = row.param3.ToTime();
+        action_guide.Setup(Find(row.res_1));
+        (action_guide.scaleTime, action_guide.registerTargetTime, action_guide.distance) = (0.5f * m_guideTime, 0.9f * m_guideTime, action_move.distance);
+    }
+
+    protected override IEnumerator Action()
+    {
+        for (var i = 0; i < Math.Max(1, rushCount); i++)
+        {
+            Phases.Start.PlayAnim(activator!);
+            action_guide.Activate(Monster);
+            yield return Wait.Seconds(action_guide.registerTargetTime);
+            var target = Aim();
+            yield return Wait.Seconds(m_guideTime - action_guide.registerTargetTime);
+            yield return Rush(target);
+            yield return Wait.Seconds(Phases.End.PlayAnim(activator!));
+            if (!IsPlayerInRange())
+                yield break;
+        }
+    }
+
+    private bool IsPlayerInRange() => Vector2.Distance(Monster.Position, Player.Position) < playerCheckRange;
+}
+
+/// <summary>Runs without a warning, as often as its row says.</summary>
+public sealed class MonsterSkill_RushMultiDirect : MonsterSkillBase_Rush
+{
+    protected override IEnumerator Action()
+    {
+        for (var i = 0; i < rushCount; i++)
+        {
+            yield return Wait.Seconds(Phases.Start.PlayAnim(activator!));
+            yield return Rush(Aim());
+            yield return Wait.Seconds(Phases.End.PlayAnim(activator!));
+        }
+    }
+}

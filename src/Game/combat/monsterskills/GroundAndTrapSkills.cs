@@ -1,0 +1,192 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Lays grounds of one row.</summary>
+public abstract class MonsterSkillBase_Ground : MonsterSkillBase_OneAnimationOneEvent
+{
+    protected MonsterAction_DOTGround action_dotGround { get; } = new();
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        action_dotGround.damageAffector = Affector<DamageTargetAffector>();
+        action_dotGround.key = row.res_projectile;
+    }
+
+    protected void Lay(Vector2 place) => action_dotGround.Activate(Monster).Object.Position = place;
+}
+
+/// <summary>All around it.</summary>
+public sealed class MonsterSkill_AttackSplashDrop : MonsterSkillBase_Ground
+{
+    private const float Distance = 4;
+
+    private int m_dotCount;
+
+    public override string AnimationName => "attack_splash_drop";
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        base.Configure(row);
+        m_dotCount = row.param1;
+    }
+
+    public override void Attack()
+    {
+        for (var i = 0; i < m_dotCount; i++)
+            Lay(Monster.Position + MonsterActionUtil.GetShotDirection(EMultiShotAngleType.RandomSplit, Vector2.Zero, i, m_dotCount, 360) * Distance);
+    }
+}
+
+/// <summary>Under its feet.</summary>
+public sealed class MonsterSkill_PoisonArea : MonsterSkillBase_Ground
+{
+    public override string AnimationName => "";
+
+    public override void Attack() => Lay(Monster.Position);
+}
+
+/// <summary>A trail for as long as it lives.</summary>
+public sealed class MonsterSkill_MovePoisonArea : MonsterSkillBase_Ground
+{
+    private float m_interval = 0.1f; // seconds
+
+    public override string AnimationName => "move_poison_area";
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        base.Configure(row);
+        m_interval = row.param1.ToTime();
+    }
+
+    public override void Attack() => StartRoutine(Trail());
+
+    private IEnumerator Trail()
+    {
+        while (true)
+        {
+            Lay(Monster.Position);
+            yield return Wait.Seconds(m_interval);
+        }
+    }
+}
+
+/// <summary>A cone of fire that turns with it.</summary>
+public sealed class MonsterSkill_Flame : MonsterSkillBase_Ground
+{
+    public override string AnimationName => "flame";
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        base.Configure(row);
+        action_dotGround.scale = row.GetRange(Level) * 0.01f;
+    }
+
+    public override void Attack() => action_dotGround.ActivateFlame(Monster);
+
+    public override void Tick(float step)
+    {
+        base.Tick(step);
+        if (action_dotGround.dot is { } flame)
+            flame.Object.Rotation = Util.SignedAngle(Monster.Movement.Front);
+    }
+}
+
+/// <summary>Mines around it.</summary>
+public sealed class MonsterSkill_AttackMineSplash : MonsterSkillBase_OneAnimationOneEvent
+{
+    private const float Distance = 4;
+
+    private readonly SkillAction_Triggerable action_mine = new();
+    private int m_dotCount;
+
+    public override string AnimationName => "attack_mine_splash";
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        m_dotCount = row.param1;
+        action_mine.damageAffector = Affector<DamageRangeAffector>();
+        (action_mine.damageAffector.Radius, action_mine.projKey) = (row.param2 * 0.01f, row.res_projectile);
+    }
+
+    public override void Attack()
+    {
+        action_mine.damageAffector.Initialize(Monster, this);
+        for (var i = 0; i < m_dotCount; i++)
+            action_mine.Activate(Monster.Position + PositionGetterBase.RandomDirection() * Distance);
+    }
+}
+
+/// <summary>A root that breaks out below the hero.</summary>
+public sealed class MonsterSkill_SummonThorn : MonsterSkillBase_OneAnimationOneEvent
+{
+    private readonly SkillAction_Triggerable action_thorn = new();
+
+    public override string AnimationName => "summon_thorn";
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        action_thorn.damageAffector = Affector<DamageRangeAffector>();
+        (action_thorn.damageAffector.Radius, action_thorn.projKey) = (row.param1 * 0.01f, row.res_projectile);
+    }
+
+    public override void Attack()
+    {
+        action_thorn.damageAffector.Initialize(Monster, this);
+        action_thorn.Activate(Player.Position);
+    }
+}
+
+/// <summary>Bursts after a moment, and dies of it.</summary>
+public sealed class MonsterSkill_ExplosionArea : MonsterSkillBase_OneAnimationOneEvent
+{
+    private readonly MonsterAction_DamageRange action_damage = new();
+    private float m_explodeDelay = 3; // seconds
+
+    public override string AnimationName => "explosion_area";
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        m_explodeDelay = row.attack_speed.ToTime();
+        action_damage.damageAffector = Affector<DamageRangeAffector>();
+        action_damage.Setup(row.GetDamageRate(Level), row.GetRange(Level) * 0.01f, Find(row.res_dmg_eff));
+    }
+
+    protected override IEnumerator Action()
+    {
+        yield return Wait.Seconds(m_explodeDelay);
+        yield return base.Action();
+    }
+
+    public override void Attack()
+    {
+        action_damage.Activate(Monster, Monster.Position);
+        Monster.Dead();
+    }
+}
+
+public class MonsterSkill_SummonMonsters : MonsterSkillBase_Summon
+{
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        m_delay = row.attack_speed.ToTime();
+        (action_summonMonster.monsterKey, action_summonMonster.monsterCount) = (row.param1, Math.Max(1, row.param2));
+        action_summonMonster.m_spawnDist = row.param3 * 0.01f;
+        (action_summonMonster.linkDie, action_summonMonster.dieAction) = (true, MonsterLink_Die.EDieAction.Die);
+    }
+}
+
+public sealed class MonsterSkill_SummonTraps : MonsterSkill_SummonMonsters;
+
+/// <summary>Once, and all share their wounds.</summary>
+public sealed class MonsterSkill_SummonMonsterOnce : MonsterSkill_SummonMonsters
+{
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        base.Configure(row);
+        action_summonMonster.m_spawnDist = row.param4 * 0.01f;
+        action_summonMonster.linkDamage = true;
+        SetOriginCooltime(0);
+    }
+}

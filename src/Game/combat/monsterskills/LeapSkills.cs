@@ -1,0 +1,131 @@
+using System.Collections;
+
+namespace HVT;
+
+/// <summary>Leaves the ground, shows where it will land, and lands on whoever stands there.</summary>
+public abstract class MonsterSkillBase_Leap : MonsterSkillBase
+{
+    private const float m_guideTime = 1; // seconds that the circle warns
+
+    private readonly MonsterAction_ColliderActive action_collision = new();
+    private readonly MonsterAction_DamageRange action_damageRange = new();
+    private readonly MonsterAction_SpawnObject action_guideCircle = new() { destroyAfterTime = m_guideTime };
+    private float m_flyTime = 4;
+    private float m_dmgRange;
+    private MonsterSkillPhases _phases = null!;
+
+    protected MonsterAction_MoveToPlayer action_move { get; } = new();
+
+    /// <summary>Seconds between the leap and its highest point, for a look without an action.</summary>
+    protected virtual float RiseTime => 0;
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        m_flyTime = row.param2.ToTime();
+        m_dmgRange = row.GetRange(Level) * 0.01f;
+        action_damageRange.damageAffector = Affector<DamageRangeAffector>();
+        action_damageRange.Setup(row.GetDamageRate(Level), m_dmgRange, Find(row.res_dmg_eff));
+        action_guideCircle.targetTemplate = Find(row.res_1);
+    }
+
+    public override void SetActivator(Damageable user)
+    {
+        base.SetActivator(user);
+        var plain = MonsterSkillPhases.Plain(new(RiseTime), new(m_flyTime), new(0.5f, Attack));
+        _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("skyattack_start", 0, Monster),
+            CreateAnimOrNull("skyattack_idle", 1, Monster), CreateAnimOrNull("skyattack_end", 2, Monster, Attack), plain);
+    }
+
+    public void Attack() => action_damageRange.Activate(Monster, Monster.Position);
+
+    protected abstract float StartTime(float phase);
+
+    protected abstract void Land();
+
+    protected override IEnumerator Action()
+    {
+        yield return Wait.Seconds(StartTime(_phases.Start.PlayAnim(activator!)));
+
+        _phases.Middle.PlayAnim(activator!);
+        action_collision.Activate(false, Monster);
+        yield return Wait.Seconds(m_flyTime - m_guideTime);
+
+        Land();
+        action_guideCircle.Activate(Monster, Monster.Position);
+        yield return Wait.Seconds(m_guideTime);
+
+        var end = _phases.End.PlayAnim(activator!);
+        if (Monster.Actor.FindEventWithTag(Bramwick.ActionTool.EEventTag.DamageEffect) is { } impact)
+            impact.Scale = new(m_dmgRange);
+        action_collision.Activate(true, Monster);
+        yield return Wait.Seconds(end);
+    }
+}
+
+/// <summary>Onto the hero.</summary>
+public sealed class MonsterSkill_SkyAttack : MonsterSkillBase_Leap
+{
+    private float m_jumpTime = 1;
+
+    protected override float RiseTime => m_jumpTime;
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        base.Configure(row);
+        m_jumpTime = row.param1.ToTime();
+    }
+
+    protected override float StartTime(float phase) => m_jumpTime;
+
+    protected override void Land() => action_move.Activate(Monster, time: 0);
+}
+
+/// <summary>Toward the hero, no further than it can jump.</summary>
+public sealed class MonsterSkill_JumpAttackSplashDamage : MonsterSkillBase_Leap
+{
+    private float m_jumpDistance = 1;
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        base.Configure(row);
+        m_jumpDistance = row.param1 * 0.01f;
+    }
+
+    protected override float StartTime(float phase) => phase;
+
+    protected override void Land() => action_move.Activate(Monster, m_jumpDistance, 0);
+}
+
+/// <summary>Gone for a while, then back somewhere near the hero.</summary>
+public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
+{
+    private const float m_jumpTime = 1;
+
+    private readonly MonsterAction_ColliderActive action_collision = new();
+    private readonly MonsterAction_MoveToPlayer action_move = new();
+    private float m_flyTime = 4;
+    private float m_distanceFromPlayer;
+    private MonsterSkillPhases _phases = null!;
+
+    protected override void Configure(MonsterSkillInfo row) => (m_flyTime, m_distanceFromPlayer) = (row.duration_time.ToTime(), row.GetRange(Level) * 0.01f);
+
+    public override void SetActivator(Damageable user)
+    {
+        base.SetActivator(user);
+        var plain = MonsterSkillPhases.Plain(new(m_jumpTime), new(m_flyTime), new(0.5f));
+        _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("hide_and_attack_start", 0, Monster),
+            CreateAnimOrNull("hide_and_attack_idle", 1, Monster), CreateAnimOrNull("hide_and_attack_end", 2, Monster), plain);
+    }
+
+    protected override IEnumerator Action()
+    {
+        yield return Wait.Seconds(_phases.Start.PlayAnim(activator!));
+        _phases.Middle.PlayAnim(activator!);
+        action_collision.Activate(false, Monster);
+        yield return Wait.Seconds(m_flyTime);
+        var end = _phases.End.PlayAnim(activator!);
+        action_move.MoveToNearPlayer(Monster, m_distanceFromPlayer);
+        action_collision.Activate(true, Monster);
+        yield return Wait.Seconds(end);
+    }
+}

@@ -1,0 +1,209 @@
+using System.Collections;
+using Bramwick.ActionTool;
+
+namespace HVT;
+
+/// <summary>
+/// A skill of a creature, set up from its row. It runs in phases: a boss plays an action of its look and strikes at the
+/// action's marker; everybody else, and a boss who lacks the action, keeps plain times and strikes at once.
+/// </summary>
+public abstract class MonsterSkillBase : CoolTimeSkill
+{
+    protected MonsterController Monster => (MonsterController)activator!;
+
+    protected static PC Player => Game.Current.CurPlayer;
+
+    protected bool IsBoss => Monster.MonsterType == EMonsterType.Boss;
+
+    public override void OnLevelChanged()
+    {
+        base.OnLevelChanged();
+        Configure(MonsterSkillInfo!);
+    }
+
+    /// <summary>Reads the row at the current level.</summary>
+    protected abstract void Configure(MonsterSkillInfo row);
+
+    /// <summary>Null when the boss's look has no such action.</summary>
+    protected MonsterSkillAnimator? CreateAnimOrNull(string animName, int index, MonsterController monster, Action? actionOrNull = null)
+    {
+        var name = MonsterSkillInfo!.ChangeAnimationNameIfOverride(animName, index);
+        return monster.Actor.GetActionData(name) is null ? null : new MonsterSkillAnim_Actor(this, name, actionOrNull);
+    }
+
+    protected T Affector<T>(EDamageTagFlag tag = EDamageTagFlag.None) where T : DamageAffector, new()
+    {
+        var affector = Object.GetOrAdd<T>();
+        (affector.DamageRate, affector.DamageTag) = (MonsterSkillInfo!.GetDamageRate(Level), tag);
+        return affector;
+    }
+
+    protected static Template? Find(string path) => path.Length > 0 ? ResourceManager.LoadAsset<Template>(path) : null;
+}
+
+/// <summary>One phase of a skill.</summary>
+public abstract class MonsterSkillAnimator
+{
+    protected Action? m_action;
+
+    /// <summary>Begins the phase and says how many seconds it lasts.</summary>
+    public abstract float PlayAnim(Damageable damageable);
+
+    public void SetAction(Action action) => m_action = action;
+}
+
+public sealed class MonsterSkillAnim_Actor : MonsterSkillAnimator
+{
+    private readonly Skill m_routineOwner;
+    private readonly string animationName;
+
+    public MonsterSkillAnim_Actor(Skill owner, string animationName, Action? action = null) =>
+        (m_routineOwner, this.animationName, m_action) = (owner, animationName, action);
+
+    public override float PlayAnim(Damageable damageable)
+    {
+        var actor = ((MonsterController)damageable).Actor;
+        if (actor.PlayAction(animationName) is not { } played)
+            return 0;
+        if (m_action is not null)
+            m_routineOwner.StartRoutine(Strike(actor.FindMarker(EMarkerType.Default_1)?.Data.Time ?? 0));
+        return played.Duration;
+    }
+
+    private IEnumerator Strike(float after)
+    {
+        if (after > 0)
+            yield return Wait.Seconds(after);
+        m_action!();
+    }
+}
+
+public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
+{
+    private readonly float m_duration;
+
+    public MonsterSkillAnim_Script(float duration, Action? action = null)
+    {
+        m_duration = duration == 0 ? float.Epsilon : duration; // it still lasts one wait
+        m_action = action;
+    }
+
+    public override float PlayAnim(Damageable damageable)
+    {
+        m_action?.Invoke();
+        return m_duration;
+    }
+}
+
+/// <summary>One action with one blow in it.</summary>
+public abstract class MonsterSkillBase_OneAnimationOneEvent : MonsterSkillBase
+{
+    private MonsterSkillAnimator m_anim = null!;
+
+    public abstract string AnimationName { get; }
+
+    public abstract void Attack();
+
+    public override void SetActivator(Damageable user)
+    {
+        base.SetActivator(user);
+        m_anim = (IsBoss ? CreateAnimOrNull(AnimationName, 0, Monster, Attack) : null) ?? new MonsterSkillAnim_Script(0, Attack);
+    }
+
+    protected override IEnumerator Action()
+    {
+        yield return Wait.Seconds(m_anim.PlayAnim(activator!));
+    }
+}
+
+/// <summary>Three phases: the look's own, or plain times where it lacks the first.</summary>
+public sealed class MonsterSkillPhases
+{
+    public MonsterSkillAnimator Start { get; private init; } = null!;
+
+    public MonsterSkillAnimator Middle { get; private init; } = null!;
+
+    public MonsterSkillAnimator End { get; private init; } = null!;
+
+    public static MonsterSkillPhases Of(MonsterSkillAnimator? start, MonsterSkillAnimator? middle, MonsterSkillAnimator? end, MonsterSkillPhases otherwise) =>
+        start is null ? otherwise : new() { Start = start, Middle = middle ?? new MonsterSkillAnim_Script(0), End = end ?? new MonsterSkillAnim_Script(0) };
+
+    public static MonsterSkillPhases Plain(MonsterSkillAnim_Script start, MonsterSkillAnim_Script middle, MonsterSkillAnim_Script end) =>
+        new() { Start = start, Middle = middle, End = end };
+}
+
+/// <summary>Volleys of shots at where the hero was when they began.</summary>
+public abstract class MonsterSkillBase_Shot : MonsterSkillBase
+{
+    private MonsterSkillPhases _phases = null!;
+
+    protected MonsterAction_MultiShot action_multiShot { get; } = new();
+
+    /// <summary>Off: one action, then all volleys by themselves, even after the skill has ended.</summary>
+    protected bool PlayAnimationPerAttack { get; set; } = true;
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        action_multiShot.Setup(row.res_projectile);
+        action_multiShot.launcher = Object.GetOrAdd<ProjectileLauncher>();
+        action_multiShot.affector = Affector<DamageTargetAffector>(EDamageTagFlag.Projectile);
+    }
+
+    public override void SetActivator(Damageable user)
+    {
+        base.SetActivator(user);
+        var plain = MonsterSkillPhases.Plain(new(0), new(0, Attack), new(0));
+        _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("multishot_start", 0, Monster),
+            CreateAnimOrNull("multishot_attack", 1, Monster, Attack), CreateAnimOrNull("multishot_end", 2, Monster), plain);
+    }
+
+    public virtual void Attack()
+    {
+        if (PlayAnimationPerAttack)
+            action_multiShot.Shot(activator!);
+        else
+            StartRoutine(action_multiShot.ShootCo(activator!));
+    }
+
+    protected override IEnumerator Action()
+    {
+        yield return Wait.Seconds(_phases.Start.PlayAnim(activator!));
+        action_multiShot.SetFront(Player.Position - Monster.Position);
+        if (PlayAnimationPerAttack)
+        {
+            StartRoutine(action_multiShot.ShootCo(Monster, _phases.Middle));
+            yield return Wait.Seconds(action_multiShot.Duration);
+        }
+        else
+            yield return Wait.Seconds(_phases.Middle.PlayAnim(activator!));
+        yield return Wait.Seconds(_phases.End.PlayAnim(activator!));
+    }
+}
+
+/// <summary>Calls others, the first time only after a while.</summary>
+public abstract class MonsterSkillBase_Summon : MonsterSkillBase_OneAnimationOneEvent
+{
+    private float m_lifeTimer;
+
+    protected float m_delay = 10; // seconds
+
+    protected MonsterAction_SummonMonster action_summonMonster { get; } = new();
+
+    public override string AnimationName => "summon";
+
+    public override bool CanActivate() => Game.Current is not Game_BossRaid && base.CanActivate() && m_delay <= m_lifeTimer;
+
+    public override void Setup(MonsterSkillInfo info)
+    {
+        base.Setup(info);
+        m_lifeTimer = 0;
+    }
+
+    public override void Tick(float step)
+    {
+        base.Tick(step);
+        m_lifeTimer += step;
+    }
+
+    public override void Attack() => action_summonMonster.Activate(Monster);
+}

@@ -1,0 +1,136 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>A lane that grows toward the hero and turns with him until shortly before the charge.</summary>
+public sealed class MonsterAction_Guide_Linear
+{
+    private Template? guideTemplate;
+
+    public float distance = 12;
+    public float scaleTime = 0.3f; // seconds, as the next one
+    public float registerTargetTime = 0.5f;
+
+    public SceneObject? obj_guide { get; private set; }
+
+    public void Setup(Template? template) => guideTemplate = template;
+
+    public void Activate(MonsterController monster)
+    {
+        if (guideTemplate is null)
+            return;
+        obj_guide = PoolManager.Instance.PopGameObject(guideTemplate, monster.Position);
+        ResourceManager.DestroyAfterTime(obj_guide, registerTargetTime + 0.1f);
+        monster.StartRoutine(Follow(monster, obj_guide));
+    }
+
+    private IEnumerator Follow(MonsterController monster, SceneObject guide)
+    {
+        var width = 2 * monster.Radius;
+        for (var time = 0f; time <= registerTargetTime && !monster.IsDead; time += Time.Delta)
+        {
+            if (time <= scaleTime)
+                guide.LocalScale = new Vector2(distance * Math.Clamp(time / scaleTime, 0.01f, 1), width);
+            var way = Game.Current.CurPlayer.Position - monster.Position;
+            guide.Position = monster.Position;
+            guide.Rotation = Util.SignedAngle(way) - 180; // it lies along its own -x
+            monster.view!.LookAt(way);
+            yield return null;
+        }
+    }
+}
+
+/// <summary>Slides to a place.</summary>
+public sealed class MonsterAction_MoveLinear
+{
+    public float distance = 12;
+
+    public Vector2 TargetPos { get; set; }
+
+    public void Activate(MonsterController monster, float time)
+    {
+        if (time > 0)
+            monster.MoveTo(TargetPos, distance / time);
+    }
+}
+
+/// <summary>Jumps at the hero.</summary>
+public sealed class MonsterAction_MoveToPlayer
+{
+    private const int Tries = 10;
+
+    public void Activate(MonsterController monster, float time) => Activate(monster, float.MaxValue, time);
+
+    /// <param name="distance">No further than this.</param>
+    public void Activate(MonsterController monster, float distance, float time)
+    {
+        var (from, hero) = (monster.Position, Game.Current.CurPlayer.Position);
+        var end = distance < Vector2.Distance(from, hero) ? from + Vector2.Normalize(hero - from) * distance : hero + new Vector2(0.001f, 0);
+        if (time <= 0)
+            monster.SetPosition(Game.Current.CanSpawn(end) ? end : Game.Current.GetRay(from, end));
+        else
+            monster.StartRoutine(Move(monster, from, end, time));
+    }
+
+    private static IEnumerator Move(MonsterController monster, Vector2 from, Vector2 to, float seconds)
+    {
+        for (var time = 0f; time < seconds; time += Time.Delta)
+        {
+            monster.SetPosition(Vector2.Lerp(from, to, time / seconds));
+            yield return null;
+        }
+    }
+
+    /// <summary>Somewhere at this distance from the hero, or nowhere.</summary>
+    public void MoveToNearPlayer(MonsterController monster, float distance)
+    {
+        for (var left = Tries; left > 0; left--)
+            if (Game.Current.CurPlayer.Position + PositionGetterBase.RandomDirection() * distance is var place && Game.Current.CanSpawn(place))
+            {
+                monster.SetPosition(place);
+                return;
+            }
+    }
+}
+
+/// <summary>Whether the creature's body can be touched.</summary>
+public sealed class MonsterAction_ColliderActive
+{
+    public void Activate(bool enable, MonsterController monster) => monster.view!.SetColliderEnable(enable);
+
+    /// <summary>And back after a while.</summary>
+    public void Activate(bool enable, MonsterController monster, float time) => monster.StartRoutine(Switch(enable, monster, time));
+
+    private IEnumerator Switch(bool enable, MonsterController monster, float time)
+    {
+        Activate(enable, monster);
+        yield return Wait.Seconds(time);
+        Activate(!enable, monster);
+    }
+}
+
+public sealed class MonsterAction_Dead
+{
+    public void Activate(MonsterController monster) => monster.Dead();
+}
+
+/// <summary>Something that a creature does for a while.</summary>
+public abstract class MonsterActionBase : Component
+{
+    public virtual void OnStart(MonsterController monster) { }
+
+    public abstract void OnActivate(MonsterController monster, float time);
+
+    public virtual void OnEnd(MonsterController monster) { }
+
+    public void Activate(MonsterController monster, float time) => StartRoutine(Run(monster, time));
+
+    private IEnumerator Run(MonsterController monster, float time)
+    {
+        OnStart(monster);
+        OnActivate(monster, time);
+        yield return Wait.Seconds(time);
+        OnEnd(monster);
+    }
+}

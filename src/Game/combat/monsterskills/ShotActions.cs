@@ -1,0 +1,126 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Volleys of a creature's shots.</summary>
+public sealed class MonsterAction_MultiShot
+{
+    private Vector2 m_front = Vector2.One;
+    private int m_projectileKey;
+
+    public ProjectileLauncher launcher = null!;
+    public DamageAffector affector = null!;
+    public int deg = 180; // the fan of one volley
+    public int projectileCountPerShot = 5;
+    public float interval = 0.5f; // seconds between volleys
+    public int projCount = 1; // volleys
+    public EMultiShotAngleType AngleType;
+
+    public float Duration => interval * projCount;
+
+    public Vector2 Front => m_front;
+
+    public void SetFront(Vector2 front) => m_front = front;
+
+    public void Setup(int projectileKey) => m_projectileKey = projectileKey;
+
+    public void Shot(Damageable shooter)
+    {
+        var monster = (MonsterController)shooter;
+        var from = MonsterShots.Muzzle(monster, launcher);
+        for (var i = 0; i < projectileCountPerShot; i++)
+        {
+            var way = MonsterActionUtil.GetShotDirection(AngleType, m_front, i, projectileCountPerShot, deg);
+            var projectile = Table.Projectile[m_projectileKey].CreateProjectile(from);
+            (projectile.Shooter, projectile.HitAffector) = (shooter, affector);
+            affector.Initialize(shooter, null);
+            launcher.Fire(projectile, from, shooter.Position + way);
+        }
+    }
+
+    /// <summary>Each volley comes with its own action.</summary>
+    public IEnumerator ShootCo(MonsterController monster, MonsterSkillAnimator anim)
+    {
+        for (var left = projCount; left > 0; left--)
+        {
+            anim.PlayAnim(monster);
+            yield return Wait.Seconds(interval);
+        }
+    }
+
+    public IEnumerator ShootCo(Damageable shooter)
+    {
+        for (var left = projCount; left > 0; left--)
+        {
+            Shot(shooter);
+            yield return Wait.Seconds(interval);
+        }
+    }
+}
+
+/// <summary>Missiles that come down around a point.</summary>
+public sealed class MonsterAction_MultiMissile
+{
+    private Vector2 m_targetPos;
+    private float m_radius;
+    private int m_projectileKey;
+
+    public ProjectileLauncher launcher = null!;
+    public DamageRangeAffector affector = null!;
+    public int projectileCountPerShot = 5;
+
+    public void SetTarget(Vector2 targetPos, float radius) => (m_targetPos, m_radius) = (targetPos, radius);
+
+    public void Setup(int projectileKey) => m_projectileKey = projectileKey;
+
+    public void Shot(MonsterController monster)
+    {
+        var row = Table.Projectile[m_projectileKey];
+        var from = MonsterShots.Muzzle(monster, launcher);
+        affector.Initialize(monster, null);
+        affector.effect = ResourceManager.LoadAsset<Template>(row.eff_path);
+        for (var i = 0; i < projectileCountPerShot; i++)
+        {
+            var way = MonsterActionUtil.GetShotDirection(EMultiShotAngleType.Uniform, m_targetPos - monster.Position, i, projectileCountPerShot, 360);
+            var missile = row.CreateProjectile(from);
+            missile.Shooter = monster;
+            missile.HitAffector = missile.EndAffector = affector;
+            launcher.Fire(missile, from, m_targetPos + (way.Length() > 1e-5f ? Vector2.Normalize(way) * m_radius : Vector2.Zero));
+        }
+    }
+}
+
+/// <summary>Things that circle around a creature until their time is up.</summary>
+public sealed class MonsterAction_SpinProjectile
+{
+    private readonly Volley _projectiles = new();
+
+    public DamageTargetAffector affector = null!;
+    public int projCount;
+    public float duration; // seconds
+    public int projKey;
+    public float range;
+
+    public void Activate(MonsterController monster)
+    {
+        affector.Initialize(monster, null);
+        for (var i = 0; i < projCount; i++)
+        {
+            var thing = Table.Projectile[projKey].CreateProjectile(monster.Position);
+            (thing.Shooter, thing.HitAffector, thing.destroyTime) = (monster, affector, duration);
+            _projectiles.Add(thing);
+            var mover = (DefenceStatueMove)thing.mover;
+            (mover.Center, mover.Radius) = (monster, range);
+            mover.SetPosition(i * 360f / projCount);
+        }
+    }
+
+    public void DestroyAllProjectiles() => _projectiles.DestroyAll();
+}
+
+internal static class MonsterShots
+{
+    /// <summary>Where the creature's look throws from.</summary>
+    public static Vector2 Muzzle(MonsterController monster, ProjectileLauncher launcher) => monster.Actor.Renderer?.ProjFirePosition ?? launcher.GetFirePos();
+}

@@ -1,0 +1,109 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Volleys for a time, at a steady pace.</summary>
+public class MonsterSkill_MultiShot : MonsterSkillBase_Shot
+{
+    private const int Usual = 500; // milliseconds, for a row that names no times
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        base.Configure(row);
+        if (row.duration_time == 0 || row.attack_speed == 0)
+            row.duration_time = row.attack_speed = Usual;
+        action_multiShot.deg = row.GetRange(Level);
+        action_multiShot.projectileCountPerShot = row.param1;
+        action_multiShot.interval = row.attack_speed.ToTime();
+        action_multiShot.projCount = row.duration_time / row.attack_speed;
+    }
+}
+
+/// <summary>The shots of its row hunt the hero.</summary>
+public sealed class MonsterSkill_MultiGuidedMissile : MonsterSkill_MultiShot;
+
+/// <summary>The shots of its row bounce.</summary>
+public sealed class MonsterSkill_MultiShotBounce : MonsterSkill_MultiShot;
+
+/// <summary>One throw after the other, the last of them after the skill itself.</summary>
+public sealed class MonsterSkill_ThrowNormalGuidedSlow : MonsterSkillBase_Shot
+{
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        base.Configure(row);
+        PlayAnimationPerAttack = false;
+        (action_multiShot.deg, action_multiShot.projectileCountPerShot) = (0, 1);
+        (action_multiShot.interval, action_multiShot.projCount) = (row.param2.ToTime(), row.param1);
+    }
+}
+
+/// <summary>One fan of things that come back.</summary>
+public sealed class MonsterSkill_AttackNormalThrowReturn : MonsterSkillBase_Shot
+{
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        base.Configure(row);
+        PlayAnimationPerAttack = false;
+        (action_multiShot.deg, action_multiShot.projectileCountPerShot) = (row.GetRange(Level), row.param1);
+    }
+}
+
+/// <summary>Missiles around a point on the way to the hero.</summary>
+public sealed class MonsterSkill_MultiMissile : MonsterSkillBase
+{
+    private readonly MonsterAction_MultiMissile action_multiMissile = new();
+    private float m_range;
+    private float m_radius;
+    private MonsterSkillPhases _phases = null!;
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        (m_range, m_radius) = (row.GetRange(Level) * 0.01f, row.param2 * 0.01f);
+        var blast = Affector<DamageRangeAffector>(EDamageTagFlag.Projectile);
+        blast.Radius = row.param3 * 0.01f;
+        action_multiMissile.affector = blast;
+        action_multiMissile.launcher = Object.GetOrAdd<ProjectileLauncher>();
+        action_multiMissile.projectileCountPerShot = row.param1;
+        action_multiMissile.Setup(row.res_projectile);
+    }
+
+    public override void SetActivator(Damageable user)
+    {
+        base.SetActivator(user);
+        var plain = MonsterSkillPhases.Plain(new(0), new(0), new(0, Attack));
+        _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("multishot_start", 0, Monster),
+            CreateAnimOrNull("multishot_attack", 1, Monster, Attack), CreateAnimOrNull("multishot_end", 2, Monster), plain);
+    }
+
+    public void Attack() => action_multiMissile.Shot(Monster);
+
+    protected override IEnumerator Action()
+    {
+        yield return Wait.Seconds(_phases.Start.PlayAnim(activator!));
+        var way = Player.Position - Monster.Position;
+        action_multiMissile.SetTarget(Monster.Position + (way.Length() > 1e-5f ? Vector2.Normalize(way) * m_range : Vector2.Zero), m_radius);
+        yield return Wait.Seconds(_phases.Middle.PlayAnim(activator!));
+        yield return Wait.Seconds(_phases.End.PlayAnim(activator!));
+    }
+}
+
+/// <summary>Things that circle around it, gone when it is gone.</summary>
+public sealed class MonsterSkill_SpinObject : MonsterSkillBase_OneAnimationOneEvent
+{
+    private readonly MonsterAction_SpinProjectile action_spinProjectile = new();
+
+    public override string AnimationName => "spin_object";
+
+    protected override void Configure(MonsterSkillInfo row)
+    {
+        action_spinProjectile.affector = Affector<DamageTargetAffector>(EDamageTagFlag.Projectile);
+        (action_spinProjectile.projKey, action_spinProjectile.projCount) = (row.res_projectile, row.param1);
+        action_spinProjectile.range = row.GetRange(Level) * 0.01f;
+        action_spinProjectile.duration = row.duration_time > 0 ? row.duration_time : float.MaxValue; // whole seconds, here alone
+    }
+
+    public override void Attack() => action_spinProjectile.Activate(Monster);
+
+    public override void OnRemoved() => action_spinProjectile.DestroyAllProjectiles();
+}

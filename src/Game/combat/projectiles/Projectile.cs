@@ -1,0 +1,174 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Anything that flies or circles and strikes what it touches. Its mover on the same object says how it travels.</summary>
+public class Projectile : Component, IContactListener
+{
+    private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
+
+    private readonly List<Damageable> targetsInRange = [];
+    private int _currentPierce;
+    private float destroyTimer;
+    private (bool, float) _written;
+    private Handle<Damageable> _shooter;
+
+    public bool destroyByTime = true;
+    public float destroyTime = 10; // seconds
+
+    /// <summary>What it does to whom it touches.</summary>
+    public AffectorBase? HitAffector { get; set; }
+
+    /// <summary>What it does where its way ends.</summary>
+    public AffectorBase? EndAffector { get; set; }
+
+    public SceneObject? Renderer { get; private set; }
+
+    /// <summary>So many may be struck and it flies on; -1: all.</summary>
+    public int PierceCount { get; set; }
+
+    public bool DestroyOnHitWall { get; set; } = true;
+
+    public ProjectileMove mover { get; private set; } = null!;
+
+    /// <summary>Decides by its side who can be struck. Gone when its object serves another creature.</summary>
+    public Damageable? Shooter { get => _shooter.Get(); set => _shooter = value; }
+
+    /// <summary>After each hit of this flight.</summary>
+    public Action<Projectile>? onHit { get; set; }
+
+    /// <summary>Who listens signs off by itself.</summary>
+    public event Action<Projectile>? onDestroy;
+
+    protected override void OnCreate()
+    {
+        mover = Object.Get<ProjectileMove>() ?? throw new InvalidOperationException($"{Object.Name} has nothing that moves it.");
+        _written = (destroyByTime, destroyTime);
+    }
+
+    protected override void OnEnable()
+    {
+        (destroyByTime, destroyTime) = _written; // some skills change them for a flight
+        destroyTimer = 0;
+        _currentPierce = 0;
+        targetsInRange.Clear();
+        HitAffector = EndAffector = null;
+        onHit = null;
+    }
+
+    public void SetRenderer(SceneObject renderer)
+    {
+        ResourceManager.Destroy(Renderer);
+        Renderer = renderer;
+    }
+
+    public void Destroy()
+    {
+        onDestroy?.Invoke(this);
+        ResourceManager.Destroy(Renderer);
+        Renderer = null;
+        ResourceManager.Destroy(Object);
+    }
+
+    public void ContactBegin(Collider other)
+    {
+        if (other.Object is { Tag: "damageable" } it && it.Get<Damageable>() is { } target)
+            targetsInRange.Add(target);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Time.Delta == 0)
+            return;
+        mover.Tick(Time.Delta);
+        if (!Running)
+            return; // its last bounce
+        if (targetsInRange.Count > 0 && StrikeOne())
+            return;
+        End();
+    }
+
+    /// <summary>One target a frame; the others that it touched in that frame are forgotten. True: it has ended.</summary>
+    private bool StrikeOne()
+    {
+        Damageable? struck = null;
+        for (var i = 0; i < targetsInRange.Count && struck is null; i++)
+            if (!targetsInRange[i].IsDead && Shooter is { } shooter && shooter.Alignment.CanDamage(targetsInRange[i].Alignment))
+                struck = targetsInRange[i];
+        targetsInRange.Clear();
+        if (struck is null)
+            return false;
+        HitAffector?.Affect(struck);
+        onHit?.Invoke(this);
+        if (!Running)
+            return true;
+        if (PierceCount == -1 || ++_currentPierce <= PierceCount || struck is IngameItem_Ruin)
+            return false;
+        Destroy();
+        return true;
+    }
+
+    private void End()
+    {
+        if (mover.hitWall && DestroyOnHitWall)
+        {
+            if (EndAffector is not null)
+                EndAffector.Affect(Object.Position);
+            else
+                Effects.Play(BreakEffect, Object.Position);
+            Destroy();
+        }
+        else if (mover is IMoveEnd { IsEnd: true })
+        {
+            EndAffector?.Affect(Object.Position);
+            Destroy();
+        }
+        else if (destroyByTime && (destroyTimer += Time.Delta) > destroyTime)
+            Destroy();
+    }
+}
+
+/// <summary>Strikes nobody on its way; leaves something where it comes down.</summary>
+public sealed class Projectile_FireStatue : Projectile
+{
+    private bool isEnd;
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        isEnd = false;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (isEnd || Time.Delta == 0)
+            return;
+        mover.Tick(Time.Delta);
+        if (mover is not IMoveEnd { IsEnd: true })
+            return;
+        isEnd = true;
+        EndAffector?.Affect(Object.Position);
+        ResourceManager.DestroyAfterTime(Object, 0.5f);
+    }
+}
+
+/// <summary>Shots that one skill keeps in the air. Those that serve somebody else by now are passed over.</summary>
+public sealed class Volley
+{
+    private readonly List<Handle<Projectile>> _projectiles = [];
+
+    public int Count => _projectiles.Count;
+
+    public void Add(Projectile projectile)
+    {
+        _projectiles.RemoveAll(static it => it.Get() is null);
+        _projectiles.Add(projectile);
+    }
+
+    public void DestroyAll()
+    {
+        for (var i = _projectiles.Count - 1; i >= 0; i--)
+            _projectiles[i].Get()?.Destroy();
+        _projectiles.Clear();
+    }
+}

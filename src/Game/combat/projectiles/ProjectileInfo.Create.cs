@@ -1,0 +1,106 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Makes what the row describes. Who asks sets the shooter, what a hit does, and the place.</summary>
+public sealed partial class ProjectileInfo
+{
+    private Action<Projectile>? _onHit;
+
+    public int GetLayer() => alignment switch
+    {
+        EAlignment.monster => Layers.Index(Layer.MonsterProjectile),
+        EAlignment.player => Layers.Index(Layer.PlayerProjectile),
+        _ => -1,
+    };
+
+    public Projectile CreateProjectile(Vector2 position)
+    {
+        var made = Make("Monsters/Base/" + type switch
+        {
+            EProjectileType.proj_linear => "projBase_linear",
+            EProjectileType.proj_return => "projBase_return",
+            EProjectileType.proj_destination => "projBase_destination",
+            EProjectileType.proj_spin => "projBase_spin",
+            EProjectileType.proj_linear_reflect => "projBase_reflect",
+            EProjectileType.proj_linear_reflect_mon => "projBase_reflect_mon",
+            EProjectileType.proj_linear_reflect_diagonal => "projBase_reflect_diagonal",
+            EProjectileType.proj_guided => "projBase_guided",
+            _ => throw Wrong("flies"),
+        }, position);
+        var projectile = made.Get<Projectile>()!;
+        projectile.SetRenderer(Look(made));
+        projectile.PierceCount = pierce;
+        projectile.DestroyOnHitWall = destroy_hit_wall;
+
+        var mover = projectile.mover;
+        mover.rotate = rotate_forward;
+        if (mover is BoomerangMove boomerang)
+            (boomerang.lifetime, boomerang.distance) = (lifetime.ToTime(), speed * 0.01f);
+        else
+            mover.Speed = type == EProjectileType.proj_spin ? speed : speed * 0.01f;
+        if (made.Get<DestroyOnBounce>() is { } bounces)
+            bounces.destroyOnBounce = destroy_bounce > 0 ? destroy_bounce : 99999999;
+
+        projectile.onHit += _onHit ??= OnHit;
+        SoundController.Instance.PlaySoundByKey(shoot_sound);
+        return projectile;
+    }
+
+    public void OnHit(Projectile projectile) => SoundController.Instance.PlaySoundByKey(hit_sound);
+
+    /// <summary>A ground that hurts. One that stays where it is laid comes without a place.</summary>
+    public DOTGround CreateDot(SceneObject parent)
+    {
+        var made = Make("Monsters/Base/dotBase", Vector2.Zero, global ? null : parent);
+        var ground = made.Get<DOTGround>()!;
+        ground.SetRenderer(Look(made));
+        return Begin(ground);
+    }
+
+    /// <summary>A ground with a shape of its own, whose size the caller sets.</summary>
+    public DOTGround CreateDotFlame(SceneObject parent)
+    {
+        var made = global ? ResourceManager.Instantiate(resource_path, Vector2.Zero) : ResourceManager.Instantiate(resource_path, Vector2.Zero, parent);
+        made.Layer = GetLayer();
+        return Begin(made.Get<DOTGround>() ?? throw new InvalidOperationException($"projectile {key_number}, resource_path: \"{resource_path}\" is no ground."));
+    }
+
+    /// <summary>A trap that lies in wait.</summary>
+    public SceneObject CreateObject()
+    {
+        var made = Make("Monsters/Base/" + type switch
+        {
+            EProjectileType.trigger_mine => "triggerBase_mine",
+            EProjectileType.trigger_thorn => "triggerBase_thorn",
+            _ => throw Wrong("lies in wait"),
+        }, Vector2.Zero);
+        var trap = made.Get<Triggerable>()!;
+        trap.SetRenderer(Look(made));
+        trap.TriggerTime = trigger_time.ToTime();
+        if (eff_path.Length > 0)
+            trap.TriggerEffect = ResourceManager.LoadAsset<Template>(eff_path);
+        SoundController.Instance.PlaySoundByKey(shoot_sound);
+        return made;
+    }
+
+    private SceneObject Make(string path, Vector2 position, SceneObject? parent = null)
+    {
+        var made = ResourceManager.Instantiate(path, position, parent);
+        made.Layer = GetLayer();
+        made.LocalRotation = 0;
+        made.LocalScale = new Vector2(scale * 0.01f * 2);
+        return made;
+    }
+
+    private SceneObject Look(SceneObject below) => ResourceManager.Instantiate(resource_path, Vector2.Zero, below);
+
+    private DOTGround Begin(DOTGround ground)
+    {
+        ground.Setup(attack_interval.ToTime(), lifetime.ToTime());
+        SoundController.Instance.PlaySoundByKey(shoot_sound);
+        return ground;
+    }
+
+    private InvalidOperationException Wrong(string what) => new($"projectile {key_number}: nothing of type {type} {what}.");
+}

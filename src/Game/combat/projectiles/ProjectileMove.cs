@@ -1,0 +1,120 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>How a projectile travels. Its <see cref="Projectile"/> turns the crank.</summary>
+public abstract class ProjectileMove : Component, IContactListener
+{
+    /// <summary>Units a second; degrees for what circles.</summary>
+    public float Speed { get; set; } = 5;
+
+    /// <summary>Turns with its way.</summary>
+    public bool rotate { get; set; } = true;
+
+    public bool hitWall { get; private set; }
+
+    public abstract void Setup(Vector2 start, Vector2 target);
+
+    public abstract void Tick(float step);
+
+    protected override void OnEnable() => hitWall = false;
+
+    public virtual void ContactBegin(Collider other)
+    {
+        if (other.Object.Tag == "wall")
+            hitWall = true;
+    }
+
+    protected void Face(Vector2 way)
+    {
+        if (rotate)
+            Object.Rotation = Util.SignedAngle(way);
+    }
+
+    /// <summary>Nothing for nearly nothing.</summary>
+    protected static Vector2 Direction(Vector2 from, Vector2 to) => to - from is var way && way.Length() > 1e-5f ? Vector2.Normalize(way) : Vector2.Zero;
+}
+
+/// <summary>A way that ends somewhere.</summary>
+public interface IMoveEnd
+{
+    bool IsEnd { get; }
+}
+
+/// <summary>Straight on.</summary>
+public class LinearMove : ProjectileMove
+{
+    public Vector2 Velocity { get; set; }
+
+    public override void Setup(Vector2 start, Vector2 target)
+    {
+        Object.Position = start;
+        Velocity = Direction(start, target) * Speed;
+    }
+
+    public override void Tick(float step)
+    {
+        Object.Position += Velocity * step;
+        Face(Velocity);
+    }
+}
+
+/// <summary>Turns towards its target; only shots of creatures have one.</summary>
+public sealed class TargetMove : ProjectileMove
+{
+    public float AngularSpeed { get; set; } = 75; // degrees a second
+
+    public Damageable? Target { get; set; }
+
+    public Vector2 Velocity { get; set; }
+
+    public override void Setup(Vector2 start, Vector2 target)
+    {
+        Object.Position = start;
+        Velocity = Direction(start, target) * Speed;
+        Target = Object.Get<Projectile>()?.Shooter is MonsterController ? Game.Current.CurPlayer : null;
+    }
+
+    public override void Tick(float step)
+    {
+        if (Target is not null)
+            Turn(Target.Position - Object.Position, step);
+        Object.Position += Velocity * step;
+        Face(Velocity);
+    }
+
+    private void Turn(Vector2 to, float step)
+    {
+        var lengths = MathF.Sqrt(Velocity.LengthSquared() * to.LengthSquared());
+        var off = lengths < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(Velocity, to) / lengths, -1, 1)) * 57.29578f;
+        if (off < AngularSpeed)
+            Velocity = Direction(Vector2.Zero, to) * Speed;
+        else
+        {
+            var right = new Vector2(Velocity.Y, -Velocity.X);
+            Velocity = Velocity.Rotate(Vector2.Dot(to, right) > 0 ? -AngularSpeed * step : AngularSpeed * step);
+        }
+    }
+}
+
+/// <summary>Circles around a fighter.</summary>
+public sealed class DefenceStatueMove : ProjectileMove
+{
+    private float curAngle;
+
+    public float Radius { get; set; } = 2;
+
+    public Damageable? Center { get; set; }
+
+    /// <summary>Who circles says where.</summary>
+    public override void Setup(Vector2 start, Vector2 target) { }
+
+    public void SetPosition(float degrees)
+    {
+        curAngle = degrees;
+        if (Center is not null)
+            Object.Position = Center.Position + Util.AngleToVector(degrees) * Radius;
+    }
+
+    public override void Tick(float step) => SetPosition(curAngle + Speed * step);
+}

@@ -1,0 +1,109 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Bounces off walls and the edges of the screen. Walls never end it.</summary>
+public class LinearMoveReflect : LinearMove
+{
+    private const float Radius = 0.5f;
+
+    private bool prevOutOfRangeX;
+    private bool prevOutOfRangeY;
+    protected bool m_reflected;
+
+    public event Action? onReflect;
+
+    public void OnReflect() => onReflect?.Invoke();
+
+    public override void Setup(Vector2 start, Vector2 target)
+    {
+        base.Setup(start, target);
+        prevOutOfRangeX = prevOutOfRangeY = m_reflected = false;
+    }
+
+    public override void ContactBegin(Collider other) { }
+
+    public override void Tick(float step)
+    {
+        Fly(step);
+        Face(Velocity);
+        Tell();
+    }
+
+    protected void Fly(float step)
+    {
+        Bounce(Layer.WallLayer);
+        var velocity = Velocity;
+        var next = Object.Position + velocity * step;
+        var camera = IngameManager.Instance.Cam;
+        var (min, max) = (camera.GetMin(), camera.GetMax());
+        var (outX, outY) = (next.X < min.X || next.X > max.X, next.Y < min.Y || next.Y > max.Y);
+        // Once for each crossing: outside it goes on until it is back.
+        if (outX && !prevOutOfRangeX && (next.X < min.X ? velocity.X < 0 : velocity.X > 0))
+            (velocity.X, m_reflected) = (-velocity.X, true);
+        if (outY && !prevOutOfRangeY && (next.Y < min.Y ? velocity.Y < 0 : velocity.Y > 0))
+            (velocity.Y, m_reflected) = (-velocity.Y, true);
+        (prevOutOfRangeX, prevOutOfRangeY) = (outX, outY);
+        Velocity = velocity;
+        Object.Position = next;
+    }
+
+    /// <summary>At once when something lies within the way of this frame.</summary>
+    protected void Bounce(int layers)
+    {
+        if (!PhysicsWorld.CircleCast(Object.Position, Radius, Velocity, Velocity.Length() * Time.Delta, layers, out var hit))
+            return;
+        Velocity = Vector2.Reflect(Velocity, hit.Normal);
+        m_reflected = true;
+    }
+
+    /// <summary>Last, for a listener may end the flight.</summary>
+    protected void Tell()
+    {
+        if (!m_reflected)
+            return;
+        m_reflected = false;
+        OnReflect();
+    }
+}
+
+/// <summary>Bounces off creatures too.</summary>
+public sealed class LinearMoveMonsterReflect : LinearMoveReflect
+{
+    private bool hitMonster;
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        hitMonster = false;
+    }
+
+    public override void ContactBegin(Collider other) => hitMonster |= other.Object.Tag == "damageable";
+
+    public override void Tick(float step)
+    {
+        if (hitMonster)
+            Bounce(Layer.MonsterLayer);
+        hitMonster = false;
+        base.Tick(step);
+    }
+}
+
+/// <summary>Always flies on a diagonal.</summary>
+public sealed class LinearMoveReflectDiagonal : LinearMoveReflect
+{
+    public override void Tick(float step)
+    {
+        Fly(step);
+        var side = Speed * 0.70710677f;
+        Velocity = (Velocity.X, Velocity.Y) switch
+        {
+            ( > 0, > 0) => new Vector2(side, side),
+            ( > 0, < 0) => new Vector2(side, -side),
+            ( < 0, > 0) => new Vector2(-side, side),
+            _ => new Vector2(-side, -side),
+        };
+        Face(Velocity);
+        Tell();
+    }
+}

@@ -1,0 +1,52 @@
+using System.Collections;
+
+namespace HVT;
+
+/// <summary>Stands for a gift that had its effect when it was made.</summary>
+public sealed class InstantSkill : Skill
+{
+    protected override IEnumerator Action()
+    {
+        yield break;
+    }
+}
+
+public abstract class PassiveSkill : Skill;
+
+/// <summary>Changes one stat of the whole party, from its first activation on.</summary>
+public sealed class PassiveSkill_Status : PassiveSkill
+{
+    private StatModifyData stat;
+
+    protected override IEnumerator Action()
+    {
+        ApplyTo((PC)activator!);
+        yield break;
+    }
+
+    public override void OnLevelChanged()
+    {
+        if (activator is PC hero)
+            ApplyTo(hero);
+    }
+
+    public override void OnRemoved()
+    {
+        var party = Game.Current.Character.PcCaches;
+        for (var i = 0; i < party.Count; i++)
+            party[i].Status.RemoveAllModifiersBySource(stat.stat, this);
+        (activator as PC)?.RefreshStat(stat.stat);
+    }
+
+    public void ApplyTo(PC hero)
+    {
+        stat = Info!.GetBuffType(Level);
+        var party = Game.Current.Character.PcCaches;
+        for (var i = 0; i < party.Count; i++)
+        {
+            party[i].Status.RemoveAllModifiersBySource(stat.stat, this);
+            party[i].Status.AddModifier(stat.stat, new StatModifier(stat.value, stat.modifierType, this));
+        }
+        hero.RefreshStat(stat.stat);
+    }
+}

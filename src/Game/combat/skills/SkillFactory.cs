@@ -1,0 +1,84 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>Builds skills from their rows.</summary>
+public static class SkillFactory
+{
+    private const string HealEffect = "Effect/Player_Skills_new/Fx_heal_00";
+
+    /// <summary>Null for a category that nobody can use. An instant one has had its effect; its object is the caller's to remove.</summary>
+    public static Skill? CreateNewSkill(SkillInfo info)
+    {
+        Skill skill;
+        switch (info.skill_type)
+        {
+            case ESkillCategory.attack:
+                skill = Template.Create(info.res).Get<Skill>() ?? throw new InvalidOperationException($"skill {info.key_number}, res: \"{info.res}\" is no skill.");
+                break;
+            case ESkillCategory.buff:
+                skill = new SceneObject(info.key_number.ToString(CultureInfo.InvariantCulture)).Add<PassiveSkill_Status>();
+                break;
+            case ESkillCategory.instant:
+                Give(info);
+                return new SceneObject(nameof(InstantSkill)).Add<InstantSkill>();
+            default:
+                return null;
+        }
+        skill.Setup(info);
+        skill.SetLevel(1);
+        return skill;
+    }
+
+    /// <summary>The caller hangs it below its monster with <see cref="Skill.SetActivator"/>.</summary>
+    public static Skill CreateNewSkill(MonsterSkillInfo info, int level)
+    {
+        var it = new SceneObject(info.name);
+        Skill skill = info.monster_skill_type switch
+        {
+            EMonsterSkillType.sky_attack => it.Add<MonsterSkill_SkyAttack>(),
+            EMonsterSkillType.jump_attack_splash_damage => it.Add<MonsterSkill_JumpAttackSplashDamage>(),
+            EMonsterSkillType.hide_and_attack => it.Add<MonsterSkill_HideAndAttack>(),
+            EMonsterSkillType.multi_shot_bounce => it.Add<MonsterSkill_MultiShotBounce>(),
+            EMonsterSkillType.throw_normal_guided_slow => it.Add<MonsterSkill_ThrowNormalGuidedSlow>(),
+            EMonsterSkillType.multi_shot => it.Add<MonsterSkill_MultiShot>(),
+            EMonsterSkillType.multi_missile => it.Add<MonsterSkill_MultiMissile>(),
+            EMonsterSkillType.multi_guided_missile => it.Add<MonsterSkill_MultiGuidedMissile>(),
+            EMonsterSkillType.rush_multi => it.Add<MonsterSkill_RushMulti>(),
+            EMonsterSkillType.rush_multi_direct => it.Add<MonsterSkill_RushMultiDirect>(),
+            EMonsterSkillType.summon_monsters => it.Add<MonsterSkill_SummonMonsters>(),
+            EMonsterSkillType.summon_monster_once => it.Add<MonsterSkill_SummonMonsterOnce>(),
+            EMonsterSkillType.summon_traps => it.Add<MonsterSkill_SummonTraps>(),
+            EMonsterSkillType.spin_object => it.Add<MonsterSkill_SpinObject>(),
+            EMonsterSkillType.attack_normal_throw_return => it.Add<MonsterSkill_AttackNormalThrowReturn>(),
+            EMonsterSkillType.attack_splash_drop => it.Add<MonsterSkill_AttackSplashDrop>(),
+            EMonsterSkillType.attack_mine_splash => it.Add<MonsterSkill_AttackMineSplash>(),
+            EMonsterSkillType.summon_thorn => it.Add<MonsterSkill_SummonThorn>(),
+            EMonsterSkillType.move_poison_area => it.Add<MonsterSkill_MovePoisonArea>(),
+            EMonsterSkillType.poison_area => it.Add<MonsterSkill_PoisonArea>(),
+            EMonsterSkillType.explosion_area => it.Add<MonsterSkill_ExplosionArea>(),
+            EMonsterSkillType.flame => it.Add<MonsterSkill_Flame>(),
+            _ => throw new InvalidOperationException($"monster skill {info.key_number}: there is no monster_skill_type {info.monster_skill_type}."),
+        };
+        skill.Setup(info);
+        skill.SetLevel(level);
+        return skill;
+    }
+
+    private static void Give(SkillInfo info)
+    {
+        switch (info.GetInstantBuff())
+        {
+            case EInstantBuff.GetGold:
+                Game.Current.AddReward_Gold(info.buff_basic);
+                break;
+            case EInstantBuff.RecoverHp:
+                var hero = Game.Current.CurPlayer;
+                var more = hero.Status.GetValue(EStat.IncHeal) + (hero.HpRate < 0.25f ? hero.Status.GetValue(EStat.IncHealUnder25) : 0);
+                hero.Heal((int)(info.buff_basic * 0.0001f * (1 + more) * hero.MaxHp));
+                if (Effects.PlayOn(HealEffect, hero.Object) is { } effect)
+                    ResourceManager.DestroyAfterTime(effect, 3);
+                break;
+        }
+    }
+}

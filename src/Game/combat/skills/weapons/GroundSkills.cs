@@ -1,0 +1,52 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>A crackling ring around the hero.</summary>
+public sealed class Skill_Electro : SkillBase_DotGround;
+
+/// <summary>A cone of light where the hero looks.</summary>
+public sealed class Skill_Flashlight : SkillBase_DotGround
+{
+    public override void Tick(float step)
+    {
+        base.Tick(step);
+        var front = ((CharacterBase)activator!).Movement.Front;
+        dotGround.Object.Rotation = Util.SignedAngle(front);
+        ((DOTGround_Angle)dotGround).front = front;
+    }
+}
+
+/// <summary>Sparks at random places within the circle that hurts.</summary>
+public sealed class Fx_Electro : Component
+{
+    private CircleCollider col = null!;
+
+    public Particles electric = null!;
+    public float rate = 4; // sparks a second
+
+    protected override void OnCreate() => col = Object.GetInParents<CircleCollider>()!;
+
+    protected override void OnEnable() => StartRoutine(Sparkle());
+
+    private IEnumerator Sparkle()
+    {
+        var interval = 1 / rate;
+        yield return Wait.Seconds(interval * Random.Shared.NextSingle()); // own dice: the fight rolls the same whatever is shown
+        while (true)
+        {
+            Spark();
+            yield return Wait.Seconds(interval * (0.8f + 0.4f * Random.Shared.NextSingle()));
+        }
+    }
+
+    private void Spark()
+    {
+        var scale = MathF.Abs(col.Object.WorldScale.X);
+        var (near, far) = (scale * 0.7f, scale * (col.Radius * 0.9f - 0.15f));
+        var angle = Random.Shared.NextSingle() * 360;
+        electric.Object.Position = col.Object.Position + Util.AngleToVector(angle) * (near + (far - near) * Random.Shared.NextSingle());
+        electric.Play();
+    }
+}

@@ -1,0 +1,56 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Guards that circle around the hero.</summary>
+public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration
+{
+    private readonly Volley _projectiles = new();
+    private DamageTargetAffector affector = null!;
+    private float duration;
+    private int projCount = 1;
+    private int projSpeed;
+    private float radius;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        affector = Object.GetOrAdd<DamageTargetAffector>();
+    }
+
+    public override void Setup(SkillInfo info)
+    {
+        base.Setup(info);
+        ApplyDurationIncrement(0);
+    }
+
+    public override void OnLevelChanged()
+    {
+        base.OnLevelChanged();
+        var level = Info!.GetLevelData(Level);
+        (affector.DamageRate, affector.Ailment, affector.DamageTag) = (level.DamageRate, Info.dot_damage, EDamageTagFlag.Projectile);
+        (projCount, projSpeed, radius) = (level.attack_value1, level.attack_value2, level.attack_value3 * 0.01f);
+        _projectiles.DestroyAll();
+    }
+
+    public void ApplyDurationIncrement(float value) =>
+        duration = Info!.duration_time == 0 ? float.MaxValue : (1 + value) * Info.duration_time.ToTime();
+
+    public override void OnRemoved() => _projectiles.DestroyAll();
+
+    protected override IEnumerator Action()
+    {
+        affector.Initialize(activator!, this);
+        for (var i = 0; i < projCount; i++)
+        {
+            var guard = Table.Projectile[Info!.projectile_key].CreateProjectile(activator!.Position);
+            (guard.Shooter, guard.HitAffector, guard.destroyTime) = (activator, affector, duration);
+            _projectiles.Add(guard);
+            var mover = (DefenceStatueMove)guard.mover;
+            (mover.Center, mover.Speed, mover.Radius) = (activator, projSpeed, radius);
+            mover.SetPosition(i * 360f / projCount);
+        }
+        yield break;
+    }
+}

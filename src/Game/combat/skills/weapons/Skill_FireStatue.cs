@@ -1,0 +1,78 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Sets the ground on fire on opposite sides of the hero, each time one step further round.</summary>
+public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
+{
+    private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
+    private const int Directions = 6;
+    private const float radius = 3;
+    private const float projInterval = 0.2f;
+
+    private int projCount = 1;
+    private int _directionIndex;
+
+    public DOTGroundAffector affector = null!;
+
+    /// <summary>What comes down before the ground burns.</summary>
+    public Template shootEff = null!;
+
+    public override void Setup(SkillInfo info)
+    {
+        base.Setup(info);
+        affector.lifeTime = info.duration_time.ToTime();
+    }
+
+    public override void OnLevelChanged()
+    {
+        base.OnLevelChanged();
+        var level = Info!.GetLevelData(Level);
+        (affector.damageAffector.DamageRate, affector.damageAffector.Ailment) = (level.DamageRate, Info.dot_damage);
+        (projCount, affector.range) = (level.attack_value1, level.attack_value2 * 0.01f);
+    }
+
+    public void ApplyDurationIncrement(float value) => affector.lifeTime = (1 + value) * Info!.duration_time.ToTime();
+
+    public void ApplyRangeIncrement(float value) => affector.RangeIncrement = value;
+
+    protected override IEnumerator Action()
+    {
+        var directions = ChooseDirections(_directionIndex, projCount);
+        _directionIndex = (_directionIndex + 1) % Directions;
+        foreach (var direction in directions)
+        {
+            yield return Wait.Seconds(projInterval);
+            StartRoutine(ShootProejctile(activator!.Position + Util.AngleToVector(direction * 60f) * radius));
+        }
+    }
+
+    /// <summary>Opposite ones first, then their neighbours; in ascending order.</summary>
+    public static List<int> ChooseDirections(int first, int count)
+    {
+        var chosen = new List<int>(count);
+        for (var next = first; count > 0; count--)
+        {
+            chosen.Add(next);
+            var opposite = (next + Directions / 2) % Directions;
+            next = chosen.Contains(opposite) ? (opposite + 1) % Directions : opposite;
+        }
+        chosen.Sort();
+        return chosen;
+    }
+
+    private IEnumerator ShootProejctile(Vector2 end)
+    {
+        Handle<Component> falling = PoolManager.Instance.PopGameObject(shootEff, end).Components[0];
+        yield return Wait.Seconds(0.2f);
+        if (!Game.Current.CurrentMap.IsWall(end))
+        {
+            affector.Affect(end);
+            yield break;
+        }
+        yield return Wait.Seconds(0.1f);
+        Effects.Play(BreakEffect, end);
+        ResourceManager.Destroy(falling.Get()?.Object);
+    }
+}

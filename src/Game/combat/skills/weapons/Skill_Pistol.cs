@@ -1,0 +1,91 @@
+using System.Collections;
+using System.Numerics;
+using Bramwick.ActionTool;
+using Bramwick.ActionTool.Data;
+
+namespace HVT;
+
+/// <summary>Two guns that aim alone, each on its own side, and fire in turns.</summary>
+public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
+{
+    private const float projInterval = 0.2f;
+
+    private PistolView pistol_left = null!;
+    private PistolView pistol_right = null!;
+    private Actor? weaponActor_left;
+    private Actor? weaponActor_right;
+    private int projCount = 1;
+    private float bulletScaleIncrement;
+    private float speedIncrement;
+    private int dir; // shots so far; odd ones are the left gun's
+
+    public ProjectileLauncher launcher_left = null!;
+    public ProjectileLauncher launcher_right = null!;
+    public DamageTargetAffector affector = null!;
+    public TargetSearcher_Angle targetSearcher_left = null!;
+    public TargetSearcher_Angle targetSearcher_right = null!;
+
+    private CharacterBase Hero => (CharacterBase)activator!;
+
+    public override void OnLevelChanged()
+    {
+        base.OnLevelChanged();
+        if (weaponActor_left is null)
+        {
+            (weaponActor_left, pistol_left) = Arm("leftActor", Info!.res_weapon);
+            (weaponActor_right, pistol_right) = Arm("rightActor", Info.res_weapon2);
+        }
+        var level = Info!.GetLevelData(Level);
+        (affector.DamageRate, affector.Ailment, affector.DamageTag) = (level.DamageRate, Info.dot_damage, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);
+        projCount = level.attack_value1;
+    }
+
+    private (Actor, PistolView) Arm(string name, string description)
+    {
+        var actor = new SceneObject(name, Object).Add<Actor>();
+        actor.InitActorData(ActionToolResourceManager.Instance.LoadActorData(description));
+        return (actor, actor.Renderer!.Object.Get<PistolView>() ?? throw new InvalidOperationException($"skill {Key}: \"{description}\" is no pistol."));
+    }
+
+    public override void Tick(float step)
+    {
+        var front = Hero.Movement.Front;
+        var upright = MathF.Abs(front.X) <= MathF.Abs(front.Y);
+        targetSearcher_right.front = upright ? Vector2.UnitY : Vector2.UnitX;
+        targetSearcher_left.front = -targetSearcher_right.front;
+        pistol_left.LookAt(upright ? PistolView.ELookDirection.Vertical : PistolView.ELookDirection.Horizontal);
+        pistol_right.LookAt(upright ? PistolView.ELookDirection.Vertical : PistolView.ELookDirection.Horizontal);
+        base.Tick(step);
+    }
+
+    public void ApplySpeedIncrement(float value) => speedIncrement = value;
+
+    public void ApplyScaleIncrement(float value) => bulletScaleIncrement = value;
+
+    protected override IEnumerator Action()
+    {
+        var count = projCount + (int)Hero.Status.GetValue(EStat.WeaponAdditionalBullet);
+        for (var i = 0; i < count; i++)
+        {
+            yield return Wait.Seconds(projInterval);
+            if (++dir % 2 == 1)
+                Shoot(targetSearcher_left, pistol_left, launcher_left);
+            else
+                Shoot(targetSearcher_right, pistol_right, launcher_right);
+        }
+    }
+
+    private void Shoot(TargetSearcher_Angle searcher, PistolView gun, ProjectileLauncher launcher)
+    {
+        searcher.Search();
+        var from = gun.GetFirePosition();
+        var end = searcher.CurrentTargetOrNull?.Position ?? from + searcher.front;
+        var bullet = Table.Projectile[Info!.projectile_key].CreateProjectile(from);
+        bullet.Object.LocalScale *= 1 + bulletScaleIncrement;
+        (bullet.Shooter, bullet.HitAffector) = (activator, affector);
+        bullet.mover.Speed *= 1 + speedIncrement;
+        affector.Initialize(activator!, this);
+        gun.Shot(end - from);
+        launcher.Fire(bullet, end);
+    }
+}

@@ -1,0 +1,104 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>One ball that bounces for ever.</summary>
+public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnsToHero
+{
+    private const int Patience = 3; // seconds in a wall, less one
+
+    private DamageTargetAffector damageAffector = null!;
+    private Handle<Projectile> durian;
+    private float range = 1;
+    private float rangeInc;
+    private float speed = 1;
+    private float speedInc;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        damageAffector = Object.GetOrAdd<DamageTargetAffector>();
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        StartRoutine(WatchWalls());
+    }
+
+    /// <summary>Again only when the ball is gone.</summary>
+    public override bool CanActivate() => durian.Get() is null;
+
+    public override void SetActivator(Damageable user)
+    {
+        base.SetActivator(user);
+        if (durian.Get() is { } ball)
+            ball.Shooter = user;
+        damageAffector.Initialize(user, this);
+    }
+
+    public override void OnLevelChanged()
+    {
+        var level = Info!.GetLevelData(Level);
+        (damageAffector.DamageRate, damageAffector.Ailment, damageAffector.DamageTag) = (level.DamageRate, Info.dot_damage, EDamageTagFlag.Projectile);
+        range = level.attack_value1 * 0.01f;
+        ApplyScaleIncrement(rangeInc);
+    }
+
+    public void ApplyScaleIncrement(float value)
+    {
+        rangeInc = value;
+        if (durian.Get() is { } ball)
+            ball.Object.LocalScale = new Vector2(range * (1 + rangeInc));
+    }
+
+    public void ApplySpeedIncrement(float value)
+    {
+        speedInc = value;
+        if (durian.Get() is { } ball)
+            ball.mover.Speed = speed * (1 + speedInc);
+    }
+
+    public void SetProjectilePosition(Vector2 place)
+    {
+        if (durian.Get() is { } ball)
+            ball.Object.Position = place;
+    }
+
+    public void ReturnTo(Vector2 hero) => SetProjectilePosition(hero);
+
+    public override void OnRemoved() => durian.Get()?.Destroy();
+
+    protected override IEnumerator Action()
+    {
+        if (durian.Get() is not null)
+            yield break;
+        var from = Object.Position;
+        var ball = Table.Projectile[Info!.projectile_key].CreateProjectile(from);
+        durian = ball;
+        (ball.Shooter, ball.HitAffector, ball.destroyByTime) = (activator, damageAffector, false);
+        ball.Object.SetParent(IngameManager.Instance.PlayerParent);
+        speed = ball.mover.Speed;
+        ApplyScaleIncrement(rangeInc);
+        ApplySpeedIncrement(speedInc);
+        ball.mover.Setup(from, from + Util.AngleToVector(45 + 90 * GlobalRandom.Range(0, 4)));
+        ball.mover.Tick(0);
+    }
+
+    private IEnumerator WatchWalls()
+    {
+        for (var stuck = 0; ;)
+        {
+            yield return Wait.Seconds(1);
+            if (durian.Get() is not { } ball)
+                continue;
+            var place = ball.Object.Position;
+            stuck = !Game.Current.CanSpawn(place) || Game.Current.CurrentMap.IsWall(place) ? stuck + 1 : 0;
+            if (stuck <= Patience)
+                continue;
+            SetProjectilePosition(activator!.Position);
+            stuck = 0;
+        }
+    }
+}

@@ -1,0 +1,73 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>
+/// The trail of a blow: a crescent that sweeps around the object and fades from its tail on. Its outer edge has radius 1.
+/// Plays whenever the object is switched on, then switches it off.
+/// </summary>
+public sealed class Swoosh : Visual
+{
+    private const float Step = 9; // degrees
+
+    private float _age;
+
+    /// <summary>Seconds before it begins.</summary>
+    public float Delay { get; set; }
+
+    /// <summary>Seconds of the sweep, and of fading after it.</summary>
+    public float Seconds { get; set; } = 0.12f;
+
+    /// <inheritdoc cref="Seconds"/>
+    public float Fade { get; set; } = 0.16f;
+
+    /// <summary>Degrees, 0 to the right.</summary>
+    public float From { get; set; } = 180;
+
+    /// <inheritdoc cref="From"/>
+    public float To { get; set; }
+
+    /// <summary>Where the crescent is thickest it reaches in to this share of the radius.</summary>
+    public float Inner { get; set; } = 0.6f;
+
+    /// <summary>Colour on the inside; outside it is <see cref="Visual.Color"/>.</summary>
+    public Color Inside { get; set; } = Color.Clear;
+
+    protected override void OnEnable() => _age = -Delay;
+
+    protected override void OnUpdate()
+    {
+        _age += Time.Delta;
+        if (_age > Seconds + Fade)
+            Object.SetActive(false);
+    }
+
+    protected override void Draw(DrawList list)
+    {
+        if (_age <= 0)
+            return;
+        var head = Math.Min(1, _age / Seconds);
+        var left = 1 - Math.Clamp((_age - Seconds) / Fade, 0, 1);
+        var way = To - From;
+        var tail = Math.Max(0, head - 0.85f) + (1 - left) * 0.5f * head;
+        var pieces = Math.Max(2, (int)(MathF.Abs(way) * (head - tail) / Step));
+        var (outer, inner, strength) = Edge(tail, 0);
+        for (var i = 1; i <= pieces; i++)
+        {
+            var share = (float)i / pieces;
+            var (nextOuter, nextInner, next) = Edge(tail + (head - tail) * share, share);
+            var (out1, out2) = (Color.Fade(strength * left), Color.Fade(next * left));
+            var (in1, in2) = (Inside.Fade(strength * left), Inside.Fade(next * left));
+            list.Triangle(Place, inner, in1, outer, out1, nextOuter, out2, Look);
+            list.Triangle(Place, inner, in1, nextInner, in2, nextOuter, out2, Look);
+            (outer, inner, strength) = (nextOuter, nextInner, next);
+        }
+
+        (Vector2, Vector2, float) Edge(float along, float share)
+        {
+            var at = Util.AngleToVector(From + way * along);
+            var thick = MathF.Sin(MathF.PI * MathF.Pow(share, 1.6f)); // thin at both ends, full near the head
+            return (at, at * (1 - (1 - Inner) * thick), MathF.Sqrt(share));
+        }
+    }
+}

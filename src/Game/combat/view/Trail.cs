@@ -1,0 +1,64 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>A ribbon behind something that flies: widest at its head, gone where the thing was a moment ago.</summary>
+public sealed class Trail : Visual
+{
+    private const int Most = 12;
+
+    private readonly Vector2[] _places = new Vector2[Most];
+    private readonly float[] _times = new float[Most];
+    private int _count;
+
+    /// <summary>Seconds that it reaches back.</summary>
+    public float Seconds { get; set; } = 0.14f;
+
+    /// <summary>At the head, in units of the object.</summary>
+    public float Width { get; set; } = 0.6f;
+
+    /// <summary>Colour at the end; at the head it is <see cref="Visual.Color"/>.</summary>
+    public Color After { get; set; } = Color.Clear;
+
+    /// <summary>The next flight of a pooled thing begins without the old one's trail.</summary>
+    protected override void OnDisable() => _count = 0;
+
+    protected override void OnLateUpdate()
+    {
+        if (Time.Delta <= 0)
+            return;
+        if (_count == Most)
+            _count--;
+        Array.Copy(_places, 0, _places, 1, _count);
+        Array.Copy(_times, 0, _times, 1, _count);
+        (_places[0], _times[0]) = (Object.Position, Time.Now);
+        _count++;
+        while (_count > 0 && _times[_count - 1] < Time.Now - Seconds * 1.5f)
+            _count--;
+    }
+
+    protected override void Draw(DrawList list)
+    {
+        if (_count < 2)
+            return;
+        var half = Width * MathF.Sqrt(MathF.Abs(Place.GetDeterminant())) / 2;
+        var world = Matrix3x2.Identity;
+        var (left, right, color) = (Vector2.Zero, Vector2.Zero, Color);
+        for (var i = 0; i < _count; i++)
+        {
+            var along = _places[Math.Min(i + 1, _count - 1)] - _places[Math.Max(i - 1, 0)];
+            if (along.LengthSquared() < 1e-8f)
+                continue;
+            var share = Math.Min(1, (Time.Now - _times[i]) / Seconds);
+            var side = Vector2.Normalize(new Vector2(-along.Y, along.X)) * half * (1 - share);
+            var next = Emberwatch.Engine.Color.Lerp(Color, After, share);
+            var (nextLeft, nextRight) = (_places[i] + side, _places[i] - side);
+            if (left != right)
+            {
+                list.Triangle(world, left, color, right, color, nextRight, next, Look);
+                list.Triangle(world, left, color, nextLeft, next, nextRight, next, Look);
+            }
+            (left, right, color) = (nextLeft, nextRight, next);
+        }
+    }
+}

@@ -1,0 +1,80 @@
+using System.Globalization;
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Emberwatch.Engine;
+using SkiaSharp;
+
+namespace HVT;
+
+/// <summary>
+/// Pictures of a fight without a window:
+/// <code>
+/// fight fight.png 60001 60004:5 at=1,1.2 foes=51101x40,51102x20 size=480 columns=4 face=left seed=3 boss=53106
+/// </code>
+/// The hero stands still with these skills (a colon gives the level), the weapon's own unless "weapon=0", and the foes
+/// come from around him. Every moment, in seconds, gives a picture of what is so near to him, all on one sheet.
+/// </summary>
+internal static class FightCommand
+{
+    public static bool Run(string[] args)
+    {
+        if (args is not ["fight", var file, .. var more])
+            return false;
+        var options = more.Where(static it => it.Contains('=')).Select(static it => it.Split('=')).ToDictionary(static it => it[0], static it => it[1]);
+        string Option(string name, string usual) => options.GetValueOrDefault(name, usual);
+
+        HeadlessHost.Begin();
+        Storage.Folder = Directory.CreateTempSubdirectory("emberwatch-fight").FullName;
+        HeadlessHost.Finish(Table.LoadAsync());
+        GlobalRandom.Seed(int.Parse(Option("seed", "1")));
+        IngameScene.Register();
+        HeadlessHost.Finish(GameManager.Instance.Initialize());
+        IngameManager.s_startData = new GameInitData { StageKey = int.Parse(Option("stage", "41001")), CharacterKeys = [int.Parse(Option("hero", "30001")), 30002] };
+        Scenes.Load(IngameScene.Name);
+        HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5);
+
+        var game = Game.Current;
+        var hero = game.CurPlayer;
+        if (Option("weapon", "1") == "0")
+            game.OnRemoveSkill(game.Skill.AllSkills[0]);
+        foreach (var skill in more.Where(static it => !it.Contains('=')))
+        {
+            var parts = skill.Split(':');
+            for (var level = parts.Length > 1 ? int.Parse(parts[1]) : 1; level > 0; level--)
+                game.Skill.LearnSkill(Table.Skill[int.Parse(parts[0])]);
+        }
+        hero.MaxHp = hero.Hp = 1_000_000;
+        foreach (var group in Option("foes", "51101x30,51102x16").Split(',', StringSplitOptions.RemoveEmptyEntries))
+        {
+            var parts = group.Split('x');
+            game.TrySpawnMonsters(int.Parse(parts[0]), int.Parse(Option("level", "40")), int.Parse(parts[1]), hero.Position, new PositionGetter_Random(float.Parse(Option("far", "4"), CultureInfo.InvariantCulture)));
+        }
+        if (options.TryGetValue("boss", out var key))
+            game.TrySpawnMonsters(int.Parse(key), 40, 1, hero.Position + new Vector2(0, 3), new PositionGetter_Random(0.5f));
+        hero.Movement.Front = Option("face", "right") == "left" ? -Vector2.UnitX : Vector2.UnitX;
+        hero.view!.LookAt(hero.Movement.Front);
+
+        var moments = Option("at", "1").Split(',').Select(static it => float.Parse(it, CultureInfo.InvariantCulture)).ToList();
+        var size = new Vector2(Math.Min(Screen.Width, int.Parse(Option("size", "720"))), int.Parse(Option("size", "1280")));
+        var columns = Math.Min(moments.Count, int.Parse(Option("columns", "4")));
+        using var sheet = new SKBitmap(columns * (int)size.X, (moments.Count + columns - 1) / columns * (int)size.Y);
+        using var canvas = new SKCanvas(sheet);
+        var start = game.GameTime;
+        for (var i = 0; i < moments.Count; i++)
+        {
+            HeadlessHost.RunUntil(() => game.GameTime - start >= moments[i], 120);
+            Add(canvas, Picture.Take(), new Vector2(i % columns, i / columns) * size, size);
+        }
+        using var target = File.Create(file);
+        sheet.Encode(target, SKEncodedImageFormat.Png, 90);
+        return true;
+    }
+
+    private static void Add(SKCanvas canvas, Picture picture, Vector2 at, Vector2 size)
+    {
+        using var image = new SKBitmap(new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
+        MemoryMarshal.AsBytes(picture.Pixels.AsSpan()).CopyTo(image.GetPixelSpan());
+        var from = (new Vector2(picture.Width, picture.Height) - size) / 2;
+        canvas.DrawBitmap(image, SKRect.Create(from.X, from.Y, size.X, size.Y), SKRect.Create(at.X, at.Y, size.X, size.Y), SKSamplingOptions.Default);
+    }
+}
