@@ -66,6 +66,7 @@ public sealed class HeroTests : IDisposable
         _field.Game.TrySwitchPlayer();
         Assert.Equal(30001, Hero.Cache.Data.chrKey);
         HeadlessHost.Run(Table.Const.player_tag_cooltime);
+        Hero.Heal(1000); // somebody may have bitten
         Hero.TakeDamage(100);
         _field.Game.TrySwitchPlayer();
         Assert.Equal((30002, 920, 900), (Hero.Cache.Data.chrKey, Hero.Hp, _field.Game.Character.PcCaches[0].Hp));
