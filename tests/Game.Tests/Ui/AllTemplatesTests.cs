@@ -12,7 +12,9 @@ public sealed class AllTemplatesTests : UiTestBase
         LocalizationManager.SetLanguage(language);
         TemplateValues.KnowsText = LocalizationManager.controller.IsLocalizedStringExist;
 
-        Assert.Empty(string.Join('\n', TemplateCheck.All()));
+        var faults = TemplateCheck.All();
+
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
 
     public override void Dispose()

@@ -1,12 +1,20 @@
+using System.Diagnostics.CodeAnalysis;
 using Emberwatch.Engine;
 
 namespace HVT;
 
-/// <summary>The places where views, toasts and pop-ups hang.</summary>
+/// <summary>The places where views, toasts and pop-ups hang. A root that tells none apart holds everything itself.</summary>
 [Needs(typeof(Canvas))]
 public sealed class UiRoot : Component
 {
-    public SceneObject safeArea = null!;
-    public SceneObject toastMessage = null!;
-    public SceneObject popup = null!;
+    private SceneObject? _safeArea, _toastMessage, _popup;
+
+    [AllowNull]
+    public SceneObject safeArea { get => _safeArea ?? Object; set => _safeArea = value; }
+
+    [AllowNull]
+    public SceneObject toastMessage { get => _toastMessage ?? Object; set => _toastMessage = value; }
+
+    [AllowNull]
+    public SceneObject popup { get => _popup ?? Object; set => _popup = value; }
 }
