@@ -66,7 +66,7 @@ internal static class PageCommand
             return $"Image style=\"{shade}\"";
         if (box.Is("btn"))
         {
-            var icon = box.Children.Select(static it => it.Sprite).FirstOrDefault(static it => it.Length > 0);
+            var icon = box.Children.Select(static it => it.Sprite).FirstOrDefault(static it => it.Length > 0 && it != "UI.badge_red");
             var words = box.Words.Length > 0 ? box.Words : box.Children.Select(static it => it.Words).FirstOrDefault(static it => it.Length > 0) ?? "";
             return (box.Is("small") ? "SmallButton" : box.Is("big") ? "BigButton" : "PopupButton") + Mark("look", box.Any("yellow", "green", "red", "grey", "wood")) + Mark("icon", icon ?? "") + Mark("text", words);
         }
@@ -84,6 +84,10 @@ internal static class PageCommand
             return "RoundButton" + Mark("icon", box.Children.FirstOrDefault()?.Sprite ?? "");
         if (box.Is("dot"))
             return "Dot";
+        if (box.Is("tag") && !box.Is("tier"))
+            return "Tag" + Mark("text", box.Words);
+        if (box.Is("pill") && box.Children.ToArray() is [{ Sprite.Length: > 0 } sign, { Words.Length: > 0 } number])
+            return "Sum" + Mark("icon", sign.Sprite) + Mark("edge", Number(sign.Width)) + Mark("type", Size(number)) + Mark("text", number.Words);
         if (box.Sprite == "UI.button_close")
             return "CloseButton";
         if (box.Words.Length > 0 && box.Slice.Length == 0)
@@ -114,12 +118,14 @@ internal static class PageCommand
 
     private static string TextStyle(MeasuredBox box, bool centred = false)
     {
-        var size = box.FontSize switch { <= 24 => "s", <= 28 => "m", <= 36 => "l", <= 48 => "xl", _ => "xxl" };
+        var size = Size(box);
         var lit = box.Is("lit") || box.Outlined;
         var tint = box.Any("gold", "good", "bad", "mist", "note");
         return string.Join(' ', new[] { lit ? "lit" : "", size, tint, !lit && box.Weight >= 900 && size.Length == 1 ? "name" : "", box.Align.Length == 0 && !centred ? "left" : "" }
             .Where(static it => it.Length > 0));
     }
+
+    private static string Size(MeasuredBox box) => box.FontSize switch { <= 24 => "s", <= 28 => "m", <= 36 => "l", <= 48 => "xl", _ => "xxl" };
 
     private static void Place(StringBuilder xml, MeasuredBox box, bool flows)
     {
