@@ -38,6 +38,14 @@ internal sealed class Node(string name, Place place)
         Marks.RemoveAt(at);
         return value;
     }
+
+    public Node Without(string mark)
+    {
+        var copy = new Node(Name, Place);
+        copy.Marks.AddRange(Marks.Where(it => it.Name != mark));
+        copy.Children.AddRange(Children);
+        return copy;
+    }
 }
 
 /// <summary>

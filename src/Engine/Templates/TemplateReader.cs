@@ -56,7 +56,8 @@ internal sealed partial class TemplateReader
         }
     }
 
-    private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, string> parameters, IReadOnlyList<Node> content)
+    /// <param name="kitRoot">The outermost element of a kit file always means the class, also where another kit file has its name.</param>
+    private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, string> parameters, IReadOnlyList<Node> content, bool kitRoot = false)
     {
         var filled = new Node(node.Name, node.Place);
         foreach (var mark in node.Marks)
@@ -70,11 +71,10 @@ internal sealed partial class TemplateReader
         if (node.Name == "Slot")
         {
             var name = filled["name"];
-            var given = content.Where(it => it["slot"] == name).ToList();
-            given.ForEach(static it => it.Take("slot"));
+            var given = content.Where(it => it["slot"] == name).Select(static it => it.Without("slot")).ToList();
             return given.Count > 0 ? given : Children(node, parameters, content);
         }
-        if (IncludedBy(filled) is { } path)
+        if (!kitRoot && IncludedBy(filled) is { } path)
             return Include(filled, path, Children(node, parameters, content));
         filled.Children.AddRange(Children(node, parameters, content));
         return [filled];
@@ -108,7 +108,7 @@ internal sealed partial class TemplateReader
             else
                 own.Add(mark);
         var taken = new List<Node>(content);
-        var made = Expand(file.Root, parameters, content).ToList();
+        var made = Expand(file.Root, parameters, content, path.StartsWith(KitFolder, StringComparison.Ordinal)).ToList();
         _depth--;
         if (made.Count == 0)
             return made;

@@ -81,7 +81,7 @@ public static class Pointer
             return;
         }
         var way = s_touch.Position - s_touch.PressPosition;
-        if (way.Length() < DragThreshold || FindDrag(s_hit.Object, way) is not { Object: not null } target)
+        if (FindDrag(s_hit.Object, way) is not { Object: not null } target)
             return;
         s_dragged = target;
         s_touch.Dragging = true;
@@ -132,7 +132,7 @@ public static class Pointer
     {
         for (var at = from; at is not null; at = at.Parent)
             for (var i = 0; i < at.Components.Count; i++)
-                if (at.Components[i] is { Running: true } it && it is IDrag drag && drag.TakesDrag(way))
+                if (at.Components[i] is { Running: true } it && it is IDrag drag && way.Length() >= drag.DragThreshold && drag.TakesDrag(way))
                     return new Target(at);
         return default;
     }

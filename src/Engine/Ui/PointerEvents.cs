@@ -69,6 +69,9 @@ public interface IDrag : IPointerTarget
 {
     void OnDrag(PointerEvent touch);
 
+    /// <summary>Pixels that a finger may tremble before it drags this. What has to follow at once says 0.</summary>
+    float DragThreshold => Pointer.DragThreshold;
+
     /// <summary>Whether a drag that begins in this direction is meant for it; if not, the next one above is asked.</summary>
     bool TakesDrag(Vector2 way) => true;
 }

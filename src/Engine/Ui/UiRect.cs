@@ -34,7 +34,10 @@ public sealed partial class UiRect : Component
                 return;
             NoticeMove();
             _pivot = value;
-            Place();
+            if (_grip is not null)
+                Hang();
+            else
+                Place();
             PlaceChildren();
         }
     }

@@ -36,6 +36,9 @@ public sealed class GameManager : Singleton<GameManager>
         Initialized = true;
     }
 
+    /// <summary>Nobody has adverts to show yet, so their reward is free.</summary>
+    public void RequestAds(string adType, Action<bool>? callBack) => callBack?.Invoke(true);
+
     /// <summary>The world runs at its usual speed again in the new scene.</summary>
     public async Task ChangeScene(ESceneName scene)
     {

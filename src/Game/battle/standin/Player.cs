@@ -36,7 +36,13 @@ public static class Player
                 Currency.Add(item.key, item.amount);
     }
 
-    public static void HandleError(EPlayerError error) => Log.Warning("Player", $"Refused: {error}.");
+    public static void HandleError(EPlayerError error)
+    {
+        if (error == EPlayerError._ShortGems)
+            ToastMessageUtil.DoMessage_ShortGems();
+        else
+            ToastMessageUtil.DoMessage_ShortCurrency();
+    }
 }
 
 public enum EPlayerError

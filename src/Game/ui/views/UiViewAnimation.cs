@@ -38,3 +38,35 @@ public sealed class UiViewAnim_PopupOpen : UiViewAnimation
         return Async.RealDelay(Seconds);
     }
 }
+
+/// <summary>All of the view fades in while its window springs up; at any speed of the game.</summary>
+[TemplateName("WindowOpen"), Needs(typeof(UiGroup))]
+public sealed class UiViewAnim_WindowOpen : UiViewAnimation
+{
+    private const float Seconds = 0.15f;
+
+    public SceneObject? panel;
+
+    public override Task Play()
+    {
+        var group = Object.Get<UiGroup>()!;
+        group.BlocksTouch = true;
+        if (panel is not null)
+            Tween.Scale(panel, 1).From(0.8f).In(Seconds).With(Ease.OutBack).RealTime();
+        return Tween.Value(0, 1, alpha => group.Alpha = alpha).In(Seconds).On(Object).RealTime().AsTask();
+    }
+}
+
+/// <summary>All of the view fades out, faster than it came, and takes no more touches.</summary>
+[TemplateName("WindowClose"), Needs(typeof(UiGroup))]
+public sealed class UiViewAnim_WindowClose : UiViewAnimation
+{
+    public float seconds = 0.1f;
+
+    public override Task Play()
+    {
+        var group = Object.Get<UiGroup>()!;
+        group.BlocksTouch = false;
+        return Tween.Value(1, 0, alpha => group.Alpha = alpha).In(seconds).On(Object).RealTime().AsTask();
+    }
+}

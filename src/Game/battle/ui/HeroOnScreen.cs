@@ -1,0 +1,18 @@
+namespace HVT;
+
+/// <summary>The hero of the running battle as a drawing on a screen, in a pose of his own.</summary>
+public sealed class HeroOnScreen : Component
+{
+    public RigView rig = null!;
+    public Animator anim = null!;
+
+    /// <summary>What he does whenever he appears.</summary>
+    public string Pose = "chr1_idle";
+
+    protected override void OnEnable()
+    {
+        if (Game.Current?.CurPlayer.Alive() == true && Game.Current.CurPlayer.Object.GetInChildren<RigView>() is { } hero)
+            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon);
+        anim.DefaultState = Pose; // begins as soon as the drawing below is switched on
+    }
+}

@@ -1,0 +1,75 @@
+using System.Collections;
+
+namespace HVT;
+
+/// <summary>Shows a beginner how to walk, until he does; and again when he rests too long.</summary>
+public sealed class MovementGuide : Component
+{
+    private const string Path = "UI/Ingame/Canvas_Joystick_Guide";
+
+    private SceneObject? guide;
+    private float _timer;
+
+    protected override void OnEnable() => DoGuideAnim();
+
+    public void DoGuideAnim()
+    {
+        _timer = 0;
+        if (!guide.Alive())
+        {
+            guide = Template.Create(Path, UiManager.SceneRoot.safeArea);
+            guide.MoveToFirst();
+        }
+        guide.SetActive(false);
+        guide.SetActive(true);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (Time.Scale == 0)
+            return;
+        if (Input.PointerHeld || PlayerWalks)
+        {
+            _timer = 0;
+            guide?.SetActive(false);
+            return;
+        }
+        _timer += Time.Delta;
+        if (_timer >= Table.Const.guide_move_show_second)
+            DoGuideAnim();
+    }
+
+    /// <summary>Who walks by keys needs no lesson either.</summary>
+    private static bool PlayerWalks => Game.Current is { CurPlayer: { State: EPlayerState.Move } };
+}
+
+/// <summary>The old lamplighter leans in and says something.</summary>
+public sealed class UiGuide_Chr : Component
+{
+    private const string Path = "UI/Ingame/UI_GuideChr";
+
+    public Text text = null!;
+    public Animator anim = null!;
+
+    /// <param name="parent">The layer he appears on.</param>
+    public static UiGuide_Chr Say(SceneObject parent, string textKey, float seconds)
+    {
+        var guide = ResourceManager.Instantiate<UiGuide_Chr>(Path, parent)!;
+        guide.PlayAnim(LocalizationManager.GetLocalizedString(textKey), seconds);
+        return guide;
+    }
+
+    public void PlayAnim(string msg, float seconds)
+    {
+        StopAllRoutines();
+        StartRoutine(Speak(msg, seconds));
+    }
+
+    private IEnumerator Speak(string msg, float seconds)
+    {
+        text.Value = msg;
+        anim.Play("ui_guideChr_start");
+        yield return Wait.RealSeconds(seconds);
+        anim.Play("ui_guideChr_end");
+    }
+}

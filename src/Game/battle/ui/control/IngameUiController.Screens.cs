@@ -1,0 +1,81 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>What the battle calls by name.</summary>
+public sealed partial class IngameUiController
+{
+    private HealthBar? _healthBar;
+    private SceneObject? _lowHealth;
+
+    public float WarnOfBoss(int monsterKey)
+    {
+        var banner = UiManager.Add<Canvas_BossWarning>();
+        banner.Setup(monsterKey);
+        return banner.time;
+    }
+
+    public void ShowBossHp(Damageable boss) => UiManager.Get<Canvas_BossHp>().Setup(boss);
+
+    public void PointTo(Vector2 bossRoom) => _world.bossRoomArrow.TargetPosition = bossRoom;
+
+    public void ShowDamage(Vector2 place, int damage, bool critical, float spread, float scale) =>
+        _world.CreateDamageText(place, new DamgeTextData(damage, critical), spread, scale);
+
+    public void ShowHealthBar(PC hero, bool visible)
+    {
+        if (!_healthBar.Alive())
+            _healthBar = _world.CreateHealthBar();
+        _healthBar.RegisterDamabeable(hero);
+        _healthBar.Refresh();
+        _healthBar.Object.SetActive(visible);
+    }
+
+    public void ShowLowHealth(bool low)
+    {
+        if (!_lowHealth.Alive())
+        {
+            if (!low)
+                return;
+            _lowHealth = Template.Create("UI/Ingame/Canvas_HPRed", UiManager.SceneRoot.safeArea);
+            _lowHealth.MoveToFirst();
+        }
+        _lowHealth.SetActive(low);
+    }
+
+    public void ShowSwitch(int fromCharacter, int toCharacter) => UiManager.Add<Canvas_TagMatch>().Init(fromCharacter, toCharacter);
+
+    public void Say(string textKey, float seconds) => UiGuide_Chr.Say(UiManager.SceneRoot.popup, textKey, seconds);
+
+    public void ShowHud(bool visible)
+    {
+        if (visible)
+        {
+            UiManager.Show<Canvas_IngameMain>();
+            return;
+        }
+        UiManager.Clear();
+        UiManager.Pop<Canvas_IngameMain>();
+    }
+
+    public async Task ShowEnd(StageEndDTO end)
+    {
+        UiManager.Clear();
+        await Async.NextFrame(CTS.Token);
+        var result = end.win ? UiManager.Add<Canvas_IngameEnd_Success>().ingameEnd : UiManager.Add<Canvas_IngameEnd_Fail>().ingameEnd;
+        result.PlayAnim(end.prevLevel, end.prevExp, end.curLevel, end.curExp);
+    }
+
+    public void ShowEndFailure()
+    {
+        UiManager.Clear();
+        var notice = UiManager.AddPopup<Popup_Common>();
+        notice.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_error_title"));
+        notice.SetMessageText(LocalizationManager.GetLocalizedString("toast_popup_common_network"));
+        notice.EnableBg(false);
+        notice.EnableBackButton(false);
+        notice.buttonCancel.Object.SetActive(false);
+        notice.buttonClose.Object.SetActive(false);
+        notice.buttonOk.SetListener(static () => GameManager.Instance.ChangeScene(ESceneName.Outgame).Forget());
+    }
+}

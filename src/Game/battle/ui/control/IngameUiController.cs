@@ -1,0 +1,160 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>
+/// The switchboard between a running battle and its screens: shows what stays, and turns news of the battle into the
+/// windows that open over it.
+/// </summary>
+public sealed partial class IngameUiController : Component, IBattleScreens
+{
+    private const int ResearchStage = 42301;
+    private const float FirstBreath = 1; // scaled seconds until a battle opens its first window
+    private const float LastBreath = 1; // real seconds between the hero's fall and the offer to get up
+
+    private Canvas_IngameWorld _world = null!;
+
+    /// <summary>From now on battles have screens.</summary>
+    public static void Register() => IngameManager.CreateScreens =
+        static manager => manager.Object.GetOrCreateChildByName("ui controller").GetOrAdd<IngameUiController>();
+
+    protected override void OnCreate()
+    {
+        _world = Template.Create("UI/Ingame/Canvas_IngameWorld").Get<Canvas_IngameWorld>()!;
+        App.FocusChanged += OnFocusChanged;
+    }
+
+    protected override void OnDestroy()
+    {
+        App.FocusChanged -= OnFocusChanged;
+        WaveController.waveStart -= OnWaveStart;
+    }
+
+    protected override void OnEnable()
+    {
+        var events = UiEventManager<UiEvent>.Instance;
+        events.Register(this, UiEvent.Ingame_UpdateSkillPoint, _ => OpenSkillCanvasIfPointExist().Forget());
+        events.Register(this, UiEvent.Ingame_UpdateSkillBoxPoint, _ => OpenTreasureBoxCanvas().Forget());
+        events.Register(this, UiEvent.Ingame_GameStateChanged, _ => SetState(Game.Current.GameState));
+        events.Register(this, UiEvent.Ingame_PlayerDead, _ => OnPlayerDead().Forget());
+    }
+
+    protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
+
+    public void Initialize()
+    {
+        var run = Game.Current;
+        run.m_PlayerInputController = new PlayerInputHandler();
+        WaveController.waveStart += OnWaveStart;
+
+        var hud = UiManager.Get<Canvas_IngameMain>();
+        hud.obj_tag.SetActive(run.EnableTagSystem);
+        hud.obj_gold.SetActive(run.CurStage.key_number != ResearchStage);
+        hud.obj_researchPoint.SetActive(run.CurStage.key_number == ResearchStage);
+        hud.Show();
+        UiManager.Show<Canvas_Exp>();
+        UiManager.Get<Canvas_SelectSkill>();
+        UiManager.Show<Canvas_Joystick>();
+        UiManager.Get<Canvas_BossHp>();
+        UiManager.Get<Canvas_Pause>();
+        UiManager.Get<Canvas_Statistic>();
+        SetState(run.GameState);
+        if (run is not Game_Normal)
+            _world.bossRoomArrow.Object.SetActive(false);
+        StartRoutine(BeginStage());
+    }
+
+    private IEnumerator BeginStage()
+    {
+        yield return Wait.Seconds(FirstBreath);
+        var run = Game.Current;
+        OpenSkillCanvasIfPointExist().Forget();
+        if (run.CurStage.GetSpecialRules().Contains(ESpecialRule.full_skill))
+            UiManager.Add<Canvas_BossRaidSelectSkill>();
+        if (run.CurStage is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 })
+            new SceneObject("move guide", Object).Add<MovementGuide>();
+    }
+
+    /// <summary>Experience gives way to the boss while there is one.</summary>
+    public void SetState(EGameState state)
+    {
+        switch (state)
+        {
+            case EGameState.Boss:
+                UiManager.Pop<Canvas_Exp>();
+                UiManager.Show<Canvas_BossHp>().Setup(Game.Current.CurBoss!);
+                break;
+            case EGameState.Normal:
+                UiManager.Show<Canvas_Exp>();
+                UiManager.Pop<Canvas_BossHp>();
+                break;
+        }
+    }
+
+    // ---- windows that the battle asks for
+
+    /// <summary>One card for each point. A point gained meanwhile is served by the loop that runs already.</summary>
+    private static async Task OpenSkillCanvasIfPointExist()
+    {
+        var view = UiManager.Get<Canvas_SelectSkill>();
+        if (view.State is not (EUiState.None or EUiState.Disappeared))
+            return;
+        while (Game.Current.Skill.Point >= 1 && !Game.Current.IsGameEnd)
+        {
+            view.Show();
+            await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
+        }
+    }
+
+    private static async Task OpenTreasureBoxCanvas()
+    {
+        var view = UiManager.Get<Canvas_TreasureBox>();
+        if (view.State is not (EUiState.None or EUiState.Disappeared))
+            return;
+        while (Game.Current.Skill.HasSkillBoxKey && !Game.Current.IsGameEnd)
+        {
+            UiManager.Add(view);
+            await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
+        }
+    }
+
+    private static void OnWaveStart(Wave wave)
+    {
+        if (!wave.PreEff)
+            return;
+        UiManager.Add<Canvas_MonsterWarning>();
+        var camera = IngameManager.Instance.Cam;
+        camera.ZoomTo(camera.GetCurZoom() * Table.Const.cam_zoom_increment * 0.01f, Table.Const.cam_zoom_time * 0.001f).Forget();
+    }
+
+    /// <summary>In the second after his fall the hero may still win: then nobody asks whether he gets up.</summary>
+    private static async Task OnPlayerDead()
+    {
+        await Async.RealDelay(LastBreath, CTS.Token);
+        var run = Game.Current;
+        if (!run.IsGameEnd && run.Character.ReviveCount < Table.Const.player_revive_max)
+            UiManager.Add<Canvas_Revive>().StartTimer(Table.Const.player_revive_time);
+    }
+
+    // ---- pause
+
+    protected override void OnUpdate()
+    {
+        if (Input.Down(Key.Escape) && !Bramwick.BackButton.Back())
+            Pause();
+    }
+
+    /// <summary>Who turns to another window finds the battle as it was left.</summary>
+    private static void OnFocusChanged(bool focused)
+    {
+        if (!focused && IngameManager.GetInstanceOrNull() is { Initialized: true, IsPaused: false })
+            Pause();
+    }
+
+    private static void Pause()
+    {
+        if (Game.Current is { GameState: not EGameState.End } && !UiManager.Get<Canvas_Pause>().IsActive)
+            UiManager.Add<Canvas_Pause>();
+    }
+}

@@ -1,0 +1,35 @@
+namespace HVT;
+
+/// <summary>The beacon burns.</summary>
+[ResourcePath("UI/Ingame/Canvas_IngameEnd_Success")]
+public sealed class Canvas_IngameEnd_Success : UiView
+{
+    private const int Music = 420005;
+
+    public UI_IngameEnd ingameEnd = null!;
+
+    public override void OnShow()
+    {
+        ingameEnd.Show();
+        SoundController.Instance.PlaySoundByKey(Music);
+    }
+
+    public override void OnHide() => ingameEnd.Hide();
+}
+
+/// <summary>The light failed, but one ember is left.</summary>
+[ResourcePath("UI/Ingame/Canvas_IngameEnd_Fail")]
+public sealed class Canvas_IngameEnd_Fail : UiView
+{
+    private const int Music = 420006;
+
+    public UI_IngameEnd ingameEnd = null!;
+
+    public override void OnShow()
+    {
+        ingameEnd.Show();
+        SoundController.Instance.PlaySoundByKey(Music);
+    }
+
+    public override void OnHide() => ingameEnd.Hide();
+}

@@ -1,0 +1,178 @@
+using System.Collections;
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>What a run brought home, told piece by piece: gold and kills, the watch level, the rewards. Then the way out.</summary>
+/// <remarks>The battle stands still behind it, so everything here runs on real time.</remarks>
+[Needs(typeof(UiRect))]
+public sealed class UI_IngameEnd : OutgameSimpleView
+{
+    private const int Gold = 100001;
+    private const int AccountXp = 100012;
+    private const int ResearchPoint = 100041;
+    private const int ResearchStage = 42301;
+
+    private const float Step = 0.3f;
+    private const float CountSeconds = 0.6f;
+    private const float BarPerFrame = Time.Step; // as every bar of the game has always grown: by frames, not by time
+
+    private const int RevealSound = 422008;
+    private const int TickSound = 422026;
+    private const int LevelUpSound = 422021;
+
+    private RollingNumber _gold = null!;
+    private RollingNumber _kills = null!;
+    private bool _animationEnd;
+
+    public Text textStage = null!;
+    public Text textGold = null!;
+    public Text textKill = null!;
+    public Text textLevel = null!;
+    public Text textExp = null!;
+    public SceneObject obj_goldIcon = null!;
+    public SceneObject obj_researchPointIcon = null!;
+    public Slider expSlider = null!;
+    public ButtonBase btnExit = null!;
+    public ButtonBase btnStatistic = null!;
+
+    public SceneObject obj_topText = null!;
+    public SceneObject obj_goldAndKill = null!;
+    public SceneObject obj_level = null!;
+    public SceneObject obj_rewards = null!;
+    public SceneObject obj_empty = null!;
+    public SizeSetter<ItemSlotBase> rewardSlots = null!;
+
+    /// <summary>Lights up at each level gained.</summary>
+    public Sequence levelUp = null!;
+
+    protected override void OnCreate()
+    {
+        _gold = new RollingNumber(textGold, CurrencyConverter.ToNumString);
+        _kills = new RollingNumber(textKill, static kills => kills.ToString(CultureInfo.InvariantCulture));
+        btnExit.SetListener(OnClick_Exit);
+        btnStatistic.SetListener(OnClick_Statistic);
+    }
+
+    public void PlayAnim(int prevLevel, long prevExp, int level, long exp) => StartRoutine(DoAnim_Open(prevLevel, prevExp, level, exp));
+
+    private IEnumerator DoAnim_Open(int prevLevel, long prevExp, int level, long exp)
+    {
+        _animationEnd = false;
+        foreach (var block in (SceneObject[])[obj_topText, obj_goldAndKill, obj_level, obj_rewards, obj_empty, btnExit.Object, btnStatistic.Object])
+            block.SetActive(false);
+
+        var run = Game.Current;
+        var rewards = new List<ItemData>(run.Stage.GetRewards());
+        var isResearch = run.CurStage.key_number == ResearchStage;
+        var earned = rewards.Find(it => it.key == (isResearch ? ResearchPoint : Gold)).amount;
+        rewards.RemoveAll(static it => it.key is Gold or AccountXp or ResearchPoint);
+        SetExpText(prevLevel, prevExp, Need(prevLevel));
+        textStage.Value = run.CurStage.StageName_Localized;
+        obj_goldIcon.SetActive(!isResearch);
+        obj_researchPointIcon.SetActive(isResearch);
+        _gold.Set(0);
+        _kills.Set(0);
+        yield return Wait.RealSeconds(Step);
+
+        Pop(obj_topText);
+        yield return Wait.RealSeconds(Step);
+        Pop(obj_goldAndKill);
+        _gold.RollTo(earned, CountSeconds);
+        _kills.RollTo(run.Stage.KillCount, CountSeconds);
+        SoundController.Instance.PlaySoundByKey(TickSound);
+        yield return Wait.RealSeconds(Step);
+        Pop(obj_level);
+        yield return Wait.RealSeconds(Step);
+        if (rewards.Count == 0)
+            Pop(obj_empty);
+        Pop(obj_rewards);
+        yield return RewardAnim(rewards);
+        yield return SliderAnim(prevLevel, prevExp, level, exp);
+        Pop(btnExit.Object);
+        Pop(btnStatistic.Object);
+        yield return Wait.RealSeconds(0.5f);
+        _animationEnd = true;
+    }
+
+    private IEnumerator RewardAnim(List<ItemData> rewards)
+    {
+        rewardSlots.SetSize(rewards.Count);
+        foreach (var slot in rewardSlots.Items)
+            slot.Object.SetActive(false);
+        yield return Wait.RealSeconds(Step);
+        for (var i = 0; i < rewards.Count; i++)
+        {
+            var slot = rewardSlots[i];
+            slot.Object.SetActive(true);
+            slot.Setup(rewards[i]);
+            ItemSlot.DoAnim_SlotActive(slot.Object, slot.Object);
+            Pop(slot.Object);
+            SoundController.Instance.PlaySoundByKey(RevealSound);
+            yield return Wait.RealSeconds(0.1f);
+        }
+        yield return Wait.RealSeconds(Step);
+    }
+
+    /// <summary>Fills and empties the bar once for each level gained. It never runs past the level reached.</summary>
+    private IEnumerator SliderAnim(int prevLevel, long prevExp, int level, long exp)
+    {
+        expSlider.Object.SetActive(true);
+        if (prevLevel == level && prevExp == exp)
+            yield break;
+        var target = Share(exp, Need(level));
+        var rate = Share(prevExp, Need(prevLevel));
+        for (var shown = prevLevel; ;)
+        {
+            rate += BarPerFrame;
+            if (shown >= level && rate >= Math.Min(1, target))
+                break;
+            if (rate >= 1)
+            {
+                rate = 0;
+                shown++;
+                levelUp.Play();
+                SoundController.Instance.PlaySoundByKey(LevelUpSound);
+            }
+            SetExpText(shown, (long)(rate * Need(shown)), Need(shown));
+            yield return null;
+        }
+        SetExpText(level, exp, Need(level));
+    }
+
+    /// <summary>Experience needed to leave a level; -1 at the last one.</summary>
+    private static long Need(int level) => Player.OutgamePlayer.GetExpToLevelUp(level);
+
+    private static float Share(long exp, long need) => need > 0 ? (float)exp / need : 1;
+
+    public void SetExpText(int level, long exp, long max)
+    {
+        textLevel.Value = string.Create(CultureInfo.InvariantCulture, $"Lv.{level}");
+        textExp.Value = max > 0 ? $"{exp.ToNumString()}/{max.ToNumString()}" : exp.ToNumString();
+        expSlider.Value = Share(exp, max);
+    }
+
+    private static void Pop(SceneObject block)
+    {
+        block.SetActive(true);
+        Tween.Scale(block, 1).From(0.3f).In(Step).With(Ease.OutBack).RealTime();
+    }
+
+    protected override void OnUpdate()
+    {
+        _gold.Update(Time.RealDelta);
+        _kills.Update(Time.RealDelta);
+    }
+
+    public void OnClick_Exit() => ExitGame();
+
+    public void ExitGame()
+    {
+        if (!_animationEnd)
+            return;
+        _animationEnd = false; // one tap leaves once
+        GameManager.Instance.ChangeScene(ESceneName.Outgame).Forget();
+    }
+
+    public static void OnClick_Statistic() => UiManager.Add<Canvas_Statistic>();
+}

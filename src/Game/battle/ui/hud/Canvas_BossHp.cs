@@ -1,0 +1,59 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>A boss's health, where experience was. What the last blows took stays pale for a moment.</summary>
+[ResourcePath("UI/Ingame/Canvas_BossHp")]
+public sealed class Canvas_BossHp : UiView
+{
+    private const float PaleFor = 0.35f; // seconds after the last blow
+    private const float PalePerSecond = 0.7f;
+
+    private MonsterController? _boss;
+    private float _wait;
+
+    public Slider slider = null!;
+    public Slider pale = null!;
+    public Text textName = null!;
+
+    /// <summary>Another boss, or the same one again, takes over the bar.</summary>
+    public void Setup(Damageable target)
+    {
+        Leave();
+        _boss = (MonsterController)target;
+        _boss.onHpChanged += OnHpChanged;
+        _boss.onDead += OnBossDead;
+        pale.Value = slider.Value = _boss.HpRate;
+        textName.Value = Game.Current is Game_BossRaid raid ? string.Create(CultureInfo.InvariantCulture, $"Lv.{raid.bossLevel}") : "";
+    }
+
+    private void OnHpChanged(Damageable boss)
+    {
+        slider.Value = boss.HpRate;
+        _wait = PaleFor;
+    }
+
+    private void OnBossDead(Damageable boss) => Leave();
+
+    private void Leave()
+    {
+        if (_boss is null)
+            return;
+        _boss.onHpChanged -= OnHpChanged;
+        _boss.onDead -= OnBossDead;
+        _boss = null;
+    }
+
+    protected override void OnUpdate()
+    {
+        _wait -= Time.Delta;
+        if (_wait <= 0 || pale.Value < slider.Value)
+            pale.Value = Math.Max(slider.Value, pale.Value - PalePerSecond * Time.Delta);
+    }
+
+    protected override void OnDestroy()
+    {
+        Leave();
+        base.OnDestroy();
+    }
+}

@@ -1,0 +1,64 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>The run's experience along the upper edge. It only ever glides up; a new level fills it until the card is chosen.</summary>
+[ResourcePath("UI/Ingame/Canvas_Exp")]
+public sealed class Canvas_Exp : UiView
+{
+    private bool _isFullState;
+    private int _prevLevel = 1;
+    private float targetExp;
+
+    public Slider sliderExp = null!;
+    public Text textLevel = null!;
+    public FadeWhilePaused fade = null!;
+
+    /// <summary>The bar lights up.</summary>
+    public Sequence levelUp = null!;
+
+    public override void OnShow() => SetFullState(false);
+
+    /// <summary>Full while a card is chosen; afterwards it shows what the run has.</summary>
+    public void SetFullState(bool full)
+    {
+        _isFullState = fade.Stays = full;
+        var level = Game.Current.Level;
+        if (!full)
+            _prevLevel = level.Level;
+        targetExp = sliderExp.Value = full ? 1 : level.ExpRate;
+        SetLevelText(level.Level.ToString(CultureInfo.InvariantCulture));
+        textLevel.Object.SetActive(!full); // the window says it larger
+    }
+
+    public void SetLevelText(string level) => textLevel.Value = "Lv." + level;
+
+    protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_UpdateExp, _ => OnUpdateExp());
+
+    protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
+
+    private void OnUpdateExp()
+    {
+        if (_isFullState)
+            return;
+        var level = Game.Current.Level;
+        if (level.Level == _prevLevel)
+        {
+            targetExp = level.ExpRate;
+            return;
+        }
+        SetLevelText(level.Level.ToString(CultureInfo.InvariantCulture));
+        if (sliderExp.Value < 1)
+            levelUp.Play();
+        targetExp = sliderExp.Value = 1;
+    }
+
+    protected override void OnUpdate()
+    {
+        var missing = targetExp - sliderExp.Value;
+        if (missing <= 0.001f)
+            return;
+        var speed = missing switch { < 0.1f => 0.5f, < 0.2f => 1f, _ => 2f };
+        sliderExp.Value += Math.Min(missing, speed * Time.Delta);
+    }
+}

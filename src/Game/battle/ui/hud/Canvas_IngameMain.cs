@@ -1,0 +1,148 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>The edges of a fight: what was gathered, how far the way is, speed, pause and the partner.</summary>
+[ResourcePath("UI/Ingame/Canvas_IngameMain")]
+public sealed class Canvas_IngameMain : UiView
+{
+    private RollingNumber _kills = null!;
+    private RollingNumber _gold = null!;
+    private RollingNumber _items = null!;
+    private ComboSystem? _heard;
+
+    public SceneObject obj_gold = null!;
+    public SceneObject obj_researchPoint = null!;
+    public Text textGold = null!;
+    public Text textKill = null!;
+    public Text textItem = null!;
+
+    /// <summary>Pulses the gold counter.</summary>
+    public Sequence goldAnim = null!;
+
+    public SceneObject speedx1 = null!;
+    public SceneObject speedx2 = null!;
+    public ButtonBase buttonPause = null!;
+    public ButtonBase buttonSpeed = null!;
+    public ButtonBase buttonTag = null!;
+    public SceneObject obj_tag = null!;
+
+    public IngameDisplayCombo combo = null!;
+    public UI_StageProgressSlider progressSlider = null!;
+
+    public SceneObject obj_timer = null!;
+    public Text text_timer = null!;
+    public Text text_progress = null!;
+
+    // ---- counters
+
+    public void SetKillText(int kills) => _kills.RollTo(kills);
+
+    public void SetGoldText(long gold) => _gold.RollTo(gold);
+
+    public void SetItemText(long items) => _items.RollTo(items);
+
+    private void ShowGold(long amount)
+    {
+        SetGoldText(amount);
+        goldAnim.Play();
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _kills = new RollingNumber(textKill, RollingNumber.Grouped);
+        _gold = new RollingNumber(textGold, RollingNumber.Grouped);
+        _items = new RollingNumber(textItem, RollingNumber.Grouped);
+        buttonPause.SetListener(OnClick_Puase);
+        buttonSpeed.SetListener(OnClick_Speed);
+        buttonTag.SetListener(OnClick_Tag);
+    }
+
+    protected override void OnEnable()
+    {
+        var events = UiEventManager<UiEvent>.Instance;
+        events.Register(this, UiEvent.Ingame_MonsterDead, _ => SetKillText(Game.Current.Stage.KillCount));
+        events.Register(this, UiEvent.Ingame_PlayerSwitch, _ => progressSlider.face.Sprite = SpriteAtlasManager.Get(Game.Current.CurPlayer.Info.resource_portrait));
+        events.Register(this, UiEvent.Ingame_UpdateReward, _ => SetItemText(Game.Current.Stage.RewardItems));
+        events.Register(this, UiEvent.Ingame_UpdateGold, _ => ShowGold(Game.Current.Stage.RewardGold));
+        events.Register(this, UiEvent.Ingame_UpdateResearchPoint, _ => ShowGold(Game.Current.Stage.RewardResearchPoint));
+    }
+
+    protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
+
+    // ---- the view
+
+    /// <summary>A run that goes on shows at once what it had gathered.</summary>
+    public override void OnShow()
+    {
+        var run = Game.Current;
+        _kills.Set(run.Stage.KillCount);
+        _items.Set(run.Stage.RewardItems);
+        _gold.Set(obj_researchPoint.ActiveSelf ? run.Stage.RewardResearchPoint : run.Stage.RewardGold);
+        SetSpeedText((EGameSpeed)GameSettings.GameSpeed.Value);
+
+        progressSlider.Object.SetActive(run is Game_Normal);
+        obj_timer.SetActive(run is Game_Survival);
+        if (run is Game_Normal)
+        {
+            progressSlider.SetFaces(SpriteAtlasManager.Get(run.CurPlayer.Info.resource_portrait), PictureOf(run.CurStage.boss_final_key));
+            progressSlider.SetMidBossCount(run.CurStage.GetMidBossCount());
+            progressSlider.UpdateProgress();
+        }
+        _heard = run.Combo;
+        _heard.ComboChanged += combo.Combo_ComboChanged;
+        combo.Hide();
+    }
+
+    public override void OnHide()
+    {
+        if (_heard is not null)
+            _heard.ComboChanged -= combo.Combo_ComboChanged;
+        _heard = null;
+    }
+
+    protected override void OnUpdate()
+    {
+        _kills.Update(Time.RealDelta);
+        _gold.Update(Time.RealDelta);
+        _items.Update(Time.RealDelta);
+        if (Game.Current is not { IsGameEnd: false } run)
+            return;
+        if (run is Game_Normal)
+            progressSlider.UpdateProgress();
+        else if (run is Game_Survival survival)
+            ShowTime(Math.Min(survival.GameTime, survival.EndTime), survival.EndTime);
+    }
+
+    /// <summary>A creature's drawing has the name of its description.</summary>
+    private static Sprite? PictureOf(int monsterKey) =>
+        SpriteAtlasManager.Get("Monster." + Path.GetFileName(Table.Monster[monsterKey].resource_path));
+
+    private void ShowTime(float now, float end)
+    {
+        var time = TimeSpan.FromSeconds(now);
+        text_timer.Value = string.Create(CultureInfo.InvariantCulture, $"{time.Minutes:00}:{time.Seconds:00}");
+        text_progress.Value = (now / end).ToString("0.0%", CultureInfo.InvariantCulture);
+    }
+
+    // ---- buttons
+
+    public void OnClick_Puase() => UiManager.Add<Canvas_Pause>();
+
+    public void OnClick_Speed()
+    {
+        var speed = GameSettings.GameSpeed.Value == (int)EGameSpeed.x1 ? EGameSpeed.x2 : EGameSpeed.x1;
+        GameSettings.GameSpeed.Value = (int)speed;
+        IngameManager.Instance.SetGameSpeed(speed);
+        SetSpeedText(speed);
+    }
+
+    public void OnClick_Tag() => Game.Current.TrySwitchPlayer();
+
+    public void SetSpeedText(EGameSpeed speed)
+    {
+        speedx1.SetActive(speed == EGameSpeed.x1);
+        speedx2.SetActive(speed == EGameSpeed.x2);
+    }
+}

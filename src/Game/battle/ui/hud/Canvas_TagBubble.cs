@@ -1,0 +1,202 @@
+using System.Collections;
+using System.Globalization;
+using USM;
+
+namespace HVT;
+
+public enum EGameSystemState
+{
+    Disabled = 0,
+    Locked = 1,
+    Unlocked = 2,
+}
+
+/// <summary>The partner at the edge of the fight: rests, heals, has something to say, and changes places with the hero.</summary>
+[Needs(typeof(UiRect))]
+public sealed class Canvas_TagBubble : Component
+{
+    private const float FirstWord = 1; // scaled seconds before the partner speaks at all
+
+    private readonly List<TagBubbleInfo> bubbles = [];
+    private readonly Dictionary<TagBubbleInfo, (bool Previous, bool Latest)> _prevBubbleCondition = [];
+    private readonly List<Routine> _speaking = [];
+    private float _timer;
+    private float _coolTimer;
+    private bool _chatBubbleActive;
+    private bool _taggable;
+    private int _shownCooltime = -1;
+
+    /// <summary>Turns while trading places is possible.</summary>
+    public Animator anim_chrArrow = null!;
+    public Slider sliderTagChrHp = null!;
+    public Image imgTagCharacter = null!;
+    public Image imgTagCooltime = null!;
+    public Text textTagCooltime = null!;
+    public Image img_bubbleCharacter = null!;
+    public Animator anim_chatBubble = null!;
+    public Text text_chatBubble = null!;
+    public UiStateMachineBehaviour usm_lock = null!;
+    public SceneObject obj_unlockEff = null!;
+    public Button btn_lock = null!;
+
+    public EGameSystemState tagSystemState { get; private set; }
+
+    private static IngameCharacterCache? Partner => Game.Current.Character.PcCaches.Find(static it => !it.IsMain);
+
+    protected override void OnStart()
+    {
+        btn_lock.AddClick(OnClick_Lock);
+        var stage = Game.Current.CurStage;
+        var early = stage is { stage_type: EStageType.normal, chapter_num: 1 } ? stage.stage_num : int.MaxValue;
+        tagSystemState = early <= 2 ? EGameSystemState.Locked : EGameSystemState.Unlocked;
+        obj_unlockEff.SetActive(early == 3);
+        OnPlayerSwitched();
+        if (tagSystemState == EGameSystemState.Locked)
+        {
+            usm_lock.Play("locked");
+            imgTagCharacter.Color = new Color(0, 0, 0, 0.55f); // not met yet
+            return;
+        }
+        usm_lock.Play("unlocked");
+        if (early == 3)
+            _speaking.Add(StartRoutine(DelayedChatBubble(1.5f, LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), 3)));
+        bubbles.AddRange(Table.TagBubble.Values.OrderBy(static it => it.order));
+        UpdateChatBubbleState();
+    }
+
+    protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_PlayerSwitch, _ => OnPlayerSwitched());
+
+    protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
+
+    protected override void OnUpdate()
+    {
+        if (tagSystemState != EGameSystemState.Unlocked)
+            return;
+        UpdateChatBubble();
+        UpdateCharacterIcon();
+    }
+
+    // ---- the partner
+
+    public void OnPlayerSwitched()
+    {
+        if (Partner is not { } partner)
+            return;
+        imgTagCharacter.Sprite = img_bubbleCharacter.Sprite = SpriteAtlasManager.Get(partner.Info.resource_portrait);
+        sliderTagChrHp.Value = partner.HpRate;
+    }
+
+    public void UpdateCharacterIcon()
+    {
+        var party = Game.Current.Character;
+        var left = party.GetSwitchCooltimeLeft();
+        if (left == 0 != _taggable)
+        {
+            _taggable = !_taggable;
+            anim_chrArrow.Play(_taggable ? "UI_commonBtn_Rot" : "UI_commonBtn_Rot_Stop");
+            imgTagCharacter.Grey = _taggable ? 0 : 0.6f;
+        }
+        if ((int)MathF.Ceiling(left) is var seconds && seconds != _shownCooltime)
+        {
+            _shownCooltime = seconds;
+            textTagCooltime.Value = seconds.ToString(CultureInfo.InvariantCulture);
+            textTagCooltime.Object.SetActive(seconds > 0);
+        }
+        if (Partner is { } partner)
+            sliderTagChrHp.Value = partner.HpRate;
+        imgTagCooltime.FillAmount = party.TagCooltime > 0 ? left / party.TagCooltime : 0;
+    }
+
+    // ---- what he says
+
+    public void UpdateChatBubble()
+    {
+        if (_chatBubbleActive)
+            return;
+        _timer += Time.Delta;
+        _coolTimer += Time.Delta;
+        if (_timer <= FirstWord)
+            return;
+        UpdateChatBubbleState();
+        UpdateChatBubbleVisible();
+    }
+
+    public void UpdateChatBubbleState()
+    {
+        foreach (var row in bubbles)
+            _prevBubbleCondition[row] = (_prevBubbleCondition.GetValueOrDefault(row).Latest, IsConditionSatisfied(row.condition, row.condition_value));
+    }
+
+    public static bool IsConditionSatisfied(ETagBubbleCondition condition, int value) => Game.Current is { } run && condition switch
+    {
+        ETagBubbleCondition.currentHp => run.CurPlayer.HpRate <= value.ToRate(),
+        ETagBubbleCondition.cooltime => run.Character.CheckSwitchCooltimePassed(),
+        ETagBubbleCondition.boss => run.CurBoss is not null,
+        _ => true,
+    };
+
+    /// <summary>Repeating remarks wait for their time, the others for something new.</summary>
+    public void UpdateChatBubbleVisible()
+    {
+        foreach (var row in bubbles)
+        {
+            var (previous, latest) = _prevBubbleCondition[row];
+            if (row.loop)
+            {
+                if (latest && _coolTimer > row.cool_time)
+                    ShowChatbubble(row);
+            }
+            else if (latest && !previous)
+            {
+                ShowChatbubble(row);
+                return;
+            }
+        }
+    }
+
+    public void ShowChatbubble(TagBubbleInfo row)
+    {
+        ShowChatbubble(LocalizationManager.GetLocalizedString(row.text.SelectRandom()!), row.duration);
+        _coolTimer = 0;
+    }
+
+    public void ShowChatbubble(string text, float seconds)
+    {
+        foreach (var routine in _speaking)
+            StopRoutine(routine);
+        _speaking.Clear();
+        _speaking.Add(StartRoutine(Speak(text, seconds)));
+    }
+
+    private IEnumerator Speak(string text, float seconds)
+    {
+        _chatBubbleActive = true;
+        text_chatBubble.Value = text;
+        anim_chatBubble.Play("IngameChr_start");
+        yield return Wait.Seconds(seconds);
+        anim_chatBubble.Play("IngameChr_start_end");
+        _chatBubbleActive = false;
+    }
+
+    private IEnumerator DelayedChatBubble(float delay, string text, float seconds)
+    {
+        yield return Wait.Seconds(delay);
+        ShowChatbubble(text, seconds);
+    }
+
+    public void OnClick_Lock() => ShowChatbubble(LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_locked"), 2);
+}
+
+/// <summary>Two halves clash: who leaves, and who comes.</summary>
+[ResourcePath("UI/Ingame/BossWarning/Canvas_TagMatch")]
+public sealed class Canvas_TagMatch : TimedUiView
+{
+    public Image beforePortrait = null!;
+    public Image afterPortrait = null!;
+
+    public void Init(int before, int after)
+    {
+        beforePortrait.Sprite = SpriteAtlasManager.Get(Table.Character[before].resource_portrait);
+        afterPortrait.Sprite = SpriteAtlasManager.Get(Table.Character[after].resource_portrait);
+    }
+}

@@ -1,0 +1,38 @@
+using System.Globalization;
+using USM;
+
+namespace HVT;
+
+/// <summary>Blows in a row. The higher the count, the bigger the fire behind it.</summary>
+[Needs(typeof(UiRect))]
+public sealed class IngameDisplayCombo : Component
+{
+    private const float Pause = 0.12f; // between two looks; scaled
+
+    private float lastComboTime = float.MinValue;
+
+    /// <summary>off, none, normal, fire, spark.</summary>
+    public UiStateMachineBehaviour usm = null!;
+
+    /// <summary>One in each look's size and colour.</summary>
+    public SpriteText[] text = [];
+    public Animator anim = null!;
+
+    public void Hide() => usm.Play("off");
+
+    public void Combo_ComboChanged(int comboNum)
+    {
+        if (comboNum == 0 || Time.Now - lastComboTime < Pause)
+            return;
+        lastComboTime = Time.Now;
+        var rules = Table.Const;
+        usm.Play(comboNum >= rules.combo_spark ? "spark"
+            : comboNum >= rules.combo_fire ? "fire"
+            : comboNum >= rules.combo_normal ? "normal"
+            : "none");
+        var number = comboNum.ToString(CultureInfo.InvariantCulture);
+        foreach (var it in text)
+            it.text = number;
+        anim.Play("ui_combo");
+    }
+}

@@ -1,0 +1,37 @@
+using System.Collections;
+
+namespace HVT;
+
+/// <summary>Damage of the last ten seconds, for whoever puts it on a screen and runs <see cref="DisplayDps"/>.</summary>
+public sealed class IngameDisplayDPS
+{
+    private const int Seconds = 10;
+
+    public Text textDps = null!;
+    public Animator dpsAnim = null!;
+
+    public IEnumerator DisplayDps()
+    {
+        var last = new Queue<double>(Enumerable.Repeat(0d, Seconds));
+        var (prevTotal, prevDps) = (0d, 0d);
+        var threshold = Table.Const.dps_change_anim_percent.ToRate();
+        while (true)
+        {
+            var total = DamageRecorder.GetTotalValue();
+            last.Dequeue();
+            last.Enqueue(total - prevTotal);
+            var dps = last.Average();
+            var change = dps - prevDps;
+            if (Math.Abs(change) > prevDps * threshold)
+            {
+                dpsAnim.Play(change > 0 ? "UI_DPS_attack" : "UI_DPS_noneAttack");
+                prevDps = dps;
+            }
+            SetDpsText(dps);
+            prevTotal = total;
+            yield return Wait.Seconds(1);
+        }
+    }
+
+    public void SetDpsText(double dps) => textDps.Value = string.Format(LocalizationManager.GetLocalizedString("ingame_ui_dps"), ((long)dps).ToNumString());
+}

@@ -1,0 +1,88 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>The way from the camp to the final boss, and how far the hero has come on it.</summary>
+[Needs(typeof(UiRect))]
+public sealed class UI_StageProgressSlider : Component
+{
+    private const int Final = (int)EBossType.FinalBoss;
+
+    private int _midBossCount;
+    private float _updateTimer;
+
+    public SceneObject startPos = null!;
+    public SceneObject[] midBossIcons = [];
+    public SceneObject finalBossIcon = null!;
+
+    /// <summary>The hero's face.</summary>
+    public SceneObject arrow = null!;
+    public Image face = null!;
+    public Image boss = null!;
+
+    /// <summary>What lies behind the hero.</summary>
+    public Image slider = null!;
+
+    /// <summary>How much of the bar shows at its two ends.</summary>
+    public float _sliderMin = 0.06f;
+    public float _sliderMax = 0.94f;
+
+    /// <summary>Seconds between two looks at the hero.</summary>
+    public float _updateTick = 0.2f;
+
+    public void SetMidBossCount(int count)
+    {
+        _midBossCount = Math.Min(count, midBossIcons.Length);
+        var (start, end) = (startPos.Position.X, finalBossIcon.Position.X);
+        for (var i = 0; i < midBossIcons.Length; i++)
+        {
+            midBossIcons[i].SetActive(i < _midBossCount);
+            midBossIcons[i].Position = midBossIcons[i].Position with { X = start + (end - start) * (i + 1) / (_midBossCount + 1) };
+        }
+        _updateTimer = _updateTick; // the next update comes at once
+    }
+
+    /// <summary>Shows who walks and who waits at the end.</summary>
+    public void SetFaces(Sprite? hero, Sprite? finalBoss) => (face.Sprite, boss.Sprite) = (hero, finalBoss);
+
+    public void UpdateProgress()
+    {
+        _updateTimer += Time.Delta;
+        if (_updateTimer < _updateTick)
+            return;
+        _updateTimer = 0;
+        var run = (Game_Normal)Game.Current;
+        var next = run.nextBossData.bossType;
+        SetProgress((int)next, run.CurBoss is not null ? 1 : ShareOfWay(run, next));
+    }
+
+    /// <param name="bossIndex">Number of the boss whose section of the way it is; 9 is the final one.</param>
+    /// <param name="rate">Share of that section, 0 to 1.</param>
+    public void SetProgress(int bossIndex, float rate)
+    {
+        var last = bossIndex == Final ? _midBossCount - 1 : bossIndex - 2;
+        var from = (last >= 0 ? midBossIcons[last] : startPos).Position.X;
+        var to = (bossIndex == Final ? finalBossIcon : midBossIcons[Math.Max(0, bossIndex - 1)]).Position.X;
+        var x = from + Math.Clamp(rate, 0, 1) * (to - from);
+        arrow.Position = arrow.Position with { X = x };
+        var (start, end) = (startPos.Position.X, finalBossIcon.Position.X);
+        slider.FillAmount = _sliderMin + (x - start) / (end - start) * (_sliderMax - _sliderMin);
+    }
+
+    /// <summary>Along the straight line between two stations; detours don't count.</summary>
+    private float ShareOfWay(Game_Normal run, EBossType next)
+    {
+        var map = run.CurrentMap;
+        var behind = next switch
+        {
+            EBossType.MidBoss2 => EBossType.MidBoss1,
+            EBossType.FinalBoss when _midBossCount == 1 => EBossType.MidBoss1,
+            EBossType.FinalBoss when _midBossCount == 2 => EBossType.MidBoss2,
+            _ => EBossType.None,
+        };
+        if (map.GetBossNode(next) is not { } target || (behind == EBossType.None ? map.Nodes[0] : map.GetBossNode(behind)) is not { } start)
+            return 0;
+        var way = target.position - start.position;
+        return way == Vector2.Zero ? 1 : Math.Clamp(Vector2.Dot(run.CurPlayer.Position - start.position, way) / way.LengthSquared(), 0, 1);
+    }
+}

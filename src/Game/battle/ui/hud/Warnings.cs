@@ -1,0 +1,32 @@
+namespace HVT;
+
+/// <summary>The night tears open, and a boss looks out.</summary>
+[ResourcePath("UI/Ingame/BossWarning/Canvas_BossWarning")]
+public sealed class Canvas_BossWarning : TimedUiView
+{
+    private const int Horns = 422041;
+
+    public Text textName = null!;
+    public Text textDesc = null!;
+
+    public void Setup(int monsterKey)
+    {
+        var monster = Table.Monster[monsterKey];
+        textName.Value = monster.Localized_Name;
+        textDesc.Value = monster.Localized_Desc;
+        SoundController.Instance.PlaySoundByKey(Horns);
+    }
+}
+
+/// <summary>Many eyes in the dark: a crowd is on its way.</summary>
+[ResourcePath("UI/Ingame/Canvas_MonsterWarning")]
+public sealed class Canvas_MonsterWarning : TimedUiView
+{
+    private const int Drums = 422040;
+
+    public override void OnShow()
+    {
+        base.OnShow();
+        SoundController.Instance.PlaySoundByKey(Drums);
+    }
+}

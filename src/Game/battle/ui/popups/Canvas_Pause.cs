@@ -1,0 +1,97 @@
+namespace HVT;
+
+/// <summary>A breath between two fights: what the hero carries, and the ways on and out.</summary>
+[ResourcePath("UI/Ingame/Pause/Canvas_Pause")]
+public sealed class Canvas_Pause : UiView
+{
+    public Pause_SkillSlot[] attackSlots = [];
+    public Pause_SkillSlot[] buffSlots = [];
+    public SizeSetter<Pause_BuffSlot> stageBuffSlots = null!;
+    public ButtonBase btnStageBuff = null!;
+    public ButtonBase btnContinue = null!;
+    public ButtonBase btnStatistic = null!;
+    public ButtonBase btnSound = null!;
+    public ButtonBase btnHome = null!;
+
+    /// <summary>Shown while the game is silent.</summary>
+    public SceneObject imgSound = null!;
+    public SceneObject imgSoundOn = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        btnStageBuff.SetListener(OnClick_StageBuff);
+        btnContinue.SetListener(OnClick_Continue);
+        btnStatistic.SetListener(OnClick_Statistic);
+        btnSound.SetListener(OnClick_Sound);
+        btnHome.SetListener(OnClick_Home);
+    }
+
+    public override void OnShow()
+    {
+        var run = Game.Current;
+        Show(attackSlots, run.Skill.AttackSkills);
+        Show(buffSlots, run.Skill.BuffSkills);
+        if (stageBuffSlots.Count == 0)
+        {
+            var buffs = run.StageBuff.GetStageBuffs();
+            stageBuffSlots.SetSize(buffs.Count);
+            for (var i = 0; i < buffs.Count; i++)
+                stageBuffSlots[i].SetUp(SpriteAtlasManager.Get(buffs[i].resource_icon));
+        }
+        ShowSound(GameSettings.BgmOnOff);
+    }
+
+    private static void Show(Pause_SkillSlot[] slots, List<IngameSkillCache> skills)
+    {
+        for (var i = 0; i < slots.Length; i++)
+            if (i < skills.Count)
+                slots[i].SetSkill(skills[i]);
+            else
+                slots[i].SetEmpty();
+    }
+
+    private void ShowSound(bool on)
+    {
+        imgSound.SetActive(!on);
+        imgSoundOn.SetActive(on);
+    }
+
+    public void OnClick_StageBuff() => UiManager.Add<Canvas_StageBuff>().SetUp(1);
+
+    public void OnClick_Continue() => UiManager.Pop(this, true);
+
+    public void OnClick_Statistic() => UiManager.Add<Canvas_Statistic>();
+
+    /// <summary>Music and effects together.</summary>
+    public void OnClick_Sound()
+    {
+        var on = !GameSettings.BgmOnOff;
+        GameSettings.BgmOnOff.Value = GameSettings.SfxOnOff.Value = on;
+        Bramwick.Sounds.SoundManager.Instance.SetBgmOnOff(on);
+        Bramwick.Sounds.SoundManager.Instance.SetSfxOnOff(on);
+        ShowSound(on);
+    }
+
+    public void OnClick_Home()
+    {
+        var question = UiManager.AddPopup<Popup_Common>();
+        question.SetTitleText(LocalizationManager.GetLocalizedString("ingame_menu_popup_exit_title"));
+        question.SetMessageText(LocalizationManager.GetLocalizedString("ingame_menu_popup_exit_desc"));
+        question.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
+        question.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
+        question.buttonOk.SetListener(() =>
+        {
+            question.Destroy();
+            Game.Current.EndGame(win: false, endByUser: true);
+        });
+    }
+}
+
+/// <summary>One omen over the stage.</summary>
+public sealed class Pause_BuffSlot : Component
+{
+    public Image icon = null!;
+
+    public void SetUp(Sprite? sprite) => icon.Sprite = sprite;
+}

@@ -1,0 +1,114 @@
+using System.Collections;
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>The hero lies by a dying fire. While it burns he can get up again.</summary>
+[ResourcePath("UI/Ingame/Canvas_Revive")]
+public sealed class Canvas_Revive : UiView
+{
+    private const int ReviveSound = 422045;
+    private const float PulseFrom = 0.2f;
+    private const float PulseSeconds = 0.5f;
+
+    private float leftTime;
+    private float waitTime;
+
+    /// <summary>Bought, promised or given up: from now on nothing else on this screen counts.</summary>
+    private bool _decided;
+
+    public SpriteText textDesc = null!;
+    public SceneObject fire = null!;
+    public PopupButton_Currency btnRevive = null!;
+    public ButtonBase btnAd = null!;
+    public ButtonBase btnClose = null!;
+    public UI_PlayerCurrency currencyDisplay = null!;
+
+    private static IngameCharacter Party => Game.Current.Character;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        btnRevive.SetListener(() => OnClick_Revive().Forget());
+        btnAd.SetListener(OnClick_Ad);
+        btnClose.SetListener(OnClick_Close);
+    }
+
+    public override void OnShow()
+    {
+        _decided = false;
+        currencyDisplay.Refresh();
+        btnRevive.SetCurrency(Party.reviveCostKey, Party.reviveCost);
+    }
+
+    public void StartTimer(float seconds)
+    {
+        StopAllRoutines();
+        waitTime = leftTime = seconds;
+        StartRoutine(CountDown());
+    }
+
+    /// <summary>Real seconds, one number each; the last one is 0. It rests while the player pays or watches.</summary>
+    private IEnumerator CountDown()
+    {
+        var shownBefore = 0;
+        while (leftTime > 0)
+        {
+            var shown = (int)leftTime;
+            textDesc.text = shown.ToString(CultureInfo.InvariantCulture);
+            fire.LocalScale = new(0.62f + 0.38f * leftTime / waitTime);
+            if (shownBefore != shown && shownBefore != (int)waitTime)
+                Tween.Scale(textDesc.Object, 1).From(PulseFrom).In(PulseSeconds).With(Ease.OutBounce).RealTime();
+            shownBefore = shown;
+            yield return null;
+            if (!_decided)
+                leftTime -= Time.RealDelta;
+        }
+        OnClick_Close();
+    }
+
+    public async Task OnClick_Revive()
+    {
+        if (_decided)
+            return;
+        if (!Player.Currency.TryConsume(Party.reviveCostKey, Party.reviveCost))
+        {
+            ToastMessageUtil.DoMessage_ShortCurrency();
+            return;
+        }
+        _decided = true;
+        Party.ReviveByCurrency();
+        await Player.DbContext.SaveChanges(false);
+        GetUp();
+    }
+
+    public void OnClick_Ad()
+    {
+        if (_decided)
+            return;
+        _decided = true;
+        GameManager.Instance.RequestAds("ingame_revive", watched =>
+        {
+            _decided = watched;
+            if (!watched)
+                return;
+            Party.ReviveByAd();
+            GetUp();
+        });
+    }
+
+    private void GetUp()
+    {
+        SoundController.Instance.PlaySoundByKey(ReviveSound);
+        UiManager.Pop(this, false);
+    }
+
+    public void OnClick_Close()
+    {
+        if (_decided)
+            return;
+        _decided = true;
+        UiManager.Pop(this, true);
+        Game.Current.EndGame(win: false, endByUser: false);
+    }
+}

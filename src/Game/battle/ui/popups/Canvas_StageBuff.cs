@@ -1,0 +1,135 @@
+namespace HVT;
+
+/// <summary>The omens over this night: those that hold, or an offer to choose from.</summary>
+[ResourcePath("UI/Ingame/StageBuff/Canvas_StageBuff")]
+public sealed class Canvas_StageBuff : UiView
+{
+    private const float DealPause = 0.1f;
+
+    private bool enableBack;
+
+    public SizeSetter<StageBuffSlot> buffSlots = null!;
+
+    /// <summary>Both buttons of an offer.</summary>
+    public SceneObject btnParent = null!;
+    public PopupButton_Currency btnRefresh = null!;
+    public ButtonBase btnOk = null!;
+
+    /// <summary>Closes what is only shown.</summary>
+    public ButtonBase btnClose = null!;
+    public UI_PlayerCurrency currencyDisplay = null!;
+
+    private static IngameStageBuff Buffs => Game.Current.StageBuff;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        btnRefresh.SetListener(() => OnClick_Refresh().Forget());
+        btnOk.SetListener(OnClick_OK);
+        btnClose.SetListener(DoBack);
+    }
+
+    protected override void OnEnable() => InputManager.Instance.Register(this, Key.Z, OnKey_Interaction);
+
+    protected override void OnDisable() => InputManager.Instance.Unregister(this);
+
+    public override void OnShow()
+    {
+        currencyDisplay.Refresh();
+        ShowButtons(choice: true);
+    }
+
+    /// <param name="index">0: an offer to choose from; 1: what holds already.</param>
+    public void SetUp(int index)
+    {
+        if (index is not (0 or 1))
+            return;
+        enableBack = index == 1;
+        ShowButtons(choice: index == 0);
+        RefreshUi(index == 0 ? Buffs.GetStageBuffSelections() : Buffs.GetStageBuffs());
+    }
+
+    private void ShowButtons(bool choice)
+    {
+        btnParent.SetActive(choice);
+        btnClose.Object.SetActive(!choice);
+        currencyDisplay.Object.SetActive(choice);
+    }
+
+    public void RefreshUi(List<StageBuffInfo> buffs)
+    {
+        buffSlots.SetSize(buffs.Count);
+        for (var i = 0; i < buffs.Count; i++)
+        {
+            buffSlots[i].Setup(buffs[i]);
+            buffSlots[i].Deal(i * DealPause);
+        }
+        btnRefresh.SetCurrency(Buffs.rerollCostKey, Buffs.GetCurrentRerollCost());
+    }
+
+    /// <summary>An offer has to be answered.</summary>
+    public void DoBack()
+    {
+        if (enableBack)
+            UiManager.Pop(this, true);
+    }
+
+    public void OnClick_OK()
+    {
+        if (enableBack || !IsActive)
+            return;
+        Buffs.ConfirmSelections();
+        UiManager.Pop(this, true);
+    }
+
+    public async Task OnClick_Refresh()
+    {
+        if (!Player.Currency.TryConsume(Buffs.rerollCostKey, Buffs.GetCurrentRerollCost()))
+        {
+            ToastMessageUtil.DoMessage_ShortCurrency();
+            return;
+        }
+        Buffs.RerollStageBuffSelection();
+        RefreshUi(Buffs.GetStageBuffSelections());
+        await Player.DbContext.SaveChanges(false);
+    }
+
+    public void OnKey_Interaction(Key key)
+    {
+        if (enableBack)
+            DoBack();
+        else
+            OnClick_OK();
+    }
+}
+
+[Needs(typeof(UiRect))]
+public sealed class StageBuffSlot : Component
+{
+    public Image imgIcon = null!;
+    public Text textName = null!;
+    public Text textDescription = null!;
+
+    /// <summary>Names of omens that help, and of those that don't.</summary>
+    public Color positiveColor;
+    public Color negativeColor;
+    public SceneObject card = null!;
+    public SceneObject blessing = null!;
+    public SceneObject curse = null!;
+
+    public void Setup(StageBuffInfo buff)
+    {
+        // most rows strengthen what is against the hero
+        var helps = buff.amount < 0 != buff.type is EStageBuffType.char_skill_buff_up or EStageBuffType.skill_weapon_up;
+        imgIcon.Sprite = SpriteAtlasManager.Get(buff.resource_icon);
+        textName.Value = buff.Name_Localized;
+        textName.Color = helps ? positiveColor : negativeColor;
+        textDescription.Value = buff.Desc_Localized;
+        blessing.SetActive(helps);
+        curse.SetActive(!helps);
+    }
+
+    /// <summary>Turned over as it is dealt.</summary>
+    public void Deal(float after) =>
+        Tween.Scale(card, System.Numerics.Vector2.One).From(new System.Numerics.Vector2(0, 1)).After(after).In(0.25f).With(Ease.OutBack).RealTime();
+}

@@ -1,0 +1,52 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>Which skill has done how much of the work.</summary>
+[ResourcePath("UI/Ingame/Statistic/Canvas_Statistic")]
+public sealed class Canvas_Statistic : UiView
+{
+    public Statistic_SkillSlot[] attackSlots = [];
+
+    public override void OnShow()
+    {
+        var skills = Game.Current.Skill.AttackSkills;
+        for (var i = 0; i < attackSlots.Length; i++)
+            if (i < skills.Count)
+                attackSlots[i].SetSkill(skills[i]);
+            else
+                attackSlots[i].SetEmpty();
+    }
+}
+
+[Needs(typeof(UiRect))]
+public sealed class Statistic_SkillSlot : Component
+{
+    private const float GlideSeconds = 0.4f;
+
+    public SceneObject slot = null!;
+    public Image icon = null!;
+    public Slider slider = null!;
+    public Text textName = null!;
+    public Text textDamage = null!;
+    public Text textRate = null!;
+    public SkillStarList star = null!;
+
+    public void SetSkill(IngameSkillCache skill)
+    {
+        slot.SetActive(true);
+        icon.Sprite = SpriteAtlasManager.Get(skill.Info.res_image);
+        var damage = DamageRecorder.GetValue(skill.Info.key_number);
+        var share = damage == 0 ? 0 : damage / DamageRecorder.GetTotalValue();
+        Tween.Value(0, (float)share, it => slider.Value = it).In(GlideSeconds).On(slider.Object).RealTime();
+        textName.Value = skill.Info.Name_Localized;
+        textDamage.Value = damage.ToString(CultureInfo.InvariantCulture);
+        textRate.Value = Percent(share);
+        star.Show(skill.Info, skill.Level);
+    }
+
+    /// <summary>"25.00%"; the invariant form has a blank before the sign.</summary>
+    private static string Percent(double share) => share.ToString("p2", CultureInfo.InvariantCulture).Replace(" ", "", StringComparison.Ordinal);
+
+    public void SetEmpty() => slot.SetActive(false);
+}

@@ -1,0 +1,166 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>A chest that fell out of a fight. It hops until it is opened; the icons of what is in it fly out.</summary>
+[ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBox")]
+public sealed class Canvas_TreasureBox : UiView
+{
+    private const int IconSound = 422008;
+    private const int OpenSound = 422009;
+    private const int Middle = 1;
+
+    private Vector2[] _slotLocalPositions = [];
+    private bool _opened;
+
+    public TreasureBoxSlot[] slots = [];
+    public ButtonBase btnOpen = null!;
+
+    /// <summary>Where the icons come from.</summary>
+    public SceneObject boxPosition = null!;
+    public Animator boxAnim = null!;
+
+    /// <summary>What is only there while the chest is shut.</summary>
+    public SceneObject shut = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _slotLocalPositions = Array.ConvertAll(slots, static it => it.Object.LocalPosition);
+        btnOpen.SetListener(OnClick_Open);
+    }
+
+    protected override void OnEnable() => InputManager.Instance.Register(this, Key.Z, _ => OnClick_Open());
+
+    protected override void OnDisable() => InputManager.Instance.Unregister(this);
+
+    public override void OnShow()
+    {
+        _opened = false;
+        shut.SetActive(true);
+        boxAnim.Play("idle");
+        foreach (var slot in slots)
+            slot.Object.SetActive(false);
+    }
+
+    public void OnClick_Open()
+    {
+        if (_opened || !IsActive)
+            return;
+        _opened = true;
+        StartRoutine(DoAnim_Open(Game.Current.Skill.OpenSkillBox()));
+    }
+
+    /// <summary>A single thing flies to the middle.</summary>
+    public Vector2 GetSlotLocalPosition(int index, int total) => _slotLocalPositions[total == 1 ? Middle : index];
+
+    private IEnumerator DoAnim_Open(List<SkillLearnData> rewards)
+    {
+        shut.SetActive(false);
+        boxAnim.Play("open");
+        SoundController.Instance.PlaySoundByKey(OpenSound);
+        yield return Wait.RealSeconds(0.3f);
+        var starts = new List<Vector2>();
+        for (var i = 0; i < slots.Length && i < rewards.Count; i++)
+        {
+            SoundController.Instance.PlaySoundByKey(IconSound);
+            var it = slots[i].Object;
+            it.SetActive(true);
+            slots[i].slot.Setup(SpriteAtlasManager.Get(rewards[i].skillInfo.res_image), "");
+            it.Position = boxPosition.Position;
+            Tween.Move(it, GetSlotLocalPosition(i, rewards.Count)).In(0.3f).With(Ease.OutBack).RealTime();
+            Tween.Scale(it, 1).From(0.2f).In(0.3f).RealTime();
+            starts.Add(it.Parent!.ToWorld(GetSlotLocalPosition(i, rewards.Count)));
+            yield return Wait.RealSeconds(0.1f);
+        }
+        yield return Wait.RealSeconds(0.5f);
+        InputManager.Instance.Unregister(this);
+        var result = UiManager.Add<Canvas_TreasureBoxResult>();
+        result.Setup(rewards);
+        result.DoAnim_Open(starts);
+    }
+}
+
+[Needs(typeof(UiRect))]
+public sealed class TreasureBoxSlot : Component
+{
+    public ItemSlot slot = null!;
+}
+
+/// <summary>Each icon grows into the card of a skill that is learned already.</summary>
+[ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBoxResult")]
+public sealed class Canvas_TreasureBoxResult : UiView
+{
+    private Vector2[] _slotLocalPositions = [];
+    private bool _enableBack;
+
+    public TreasureBoxRessultSlot[] slots = [];
+    public ButtonBase btnClose = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _slotLocalPositions = Array.ConvertAll(slots, static it => it.Object.LocalPosition);
+        btnClose.SetListener(OnClick_Close);
+    }
+
+    protected override void OnEnable() => InputManager.Instance.Register(this, Key.Z, _ => OnClick_Back());
+
+    protected override void OnDisable() => InputManager.Instance.Unregister(this);
+
+    public override void OnShow() => _enableBack = false;
+
+    public void Setup(List<SkillLearnData> rewards)
+    {
+        for (var i = 0; i < slots.Length && i < rewards.Count; i++)
+            slots[i].Setup(rewards[i]);
+    }
+
+    /// <param name="starts">Where on the screen each card begins.</param>
+    public void DoAnim_Open(List<Vector2> starts) => StartRoutine(OpenCo(starts));
+
+    private IEnumerator OpenCo(List<Vector2> starts)
+    {
+        btnClose.Object.SetActive(false);
+        foreach (var slot in slots)
+            slot.Object.SetActive(false);
+        for (var i = 0; i < slots.Length && i < starts.Count; i++)
+        {
+            var it = slots[i].Object;
+            it.SetActive(true);
+            it.Position = starts[i];
+            Tween.Move(it, _slotLocalPositions[i]).In(0.3f).RealTime();
+            Tween.Scale(it, 1).From(0.2f).In(0.3f).With(Ease.OutBack).RealTime();
+            yield return Wait.RealSeconds(0.2f);
+        }
+        btnClose.Object.SetActive(true);
+        Tween.Scale(btnClose.Object, 1).From(0.3f).In(0.2f).With(Ease.OutBack).RealTime();
+        _enableBack = true;
+    }
+
+    public void OnClick_Back() => OnClick_Close();
+
+    /// <summary>Takes the box behind it down too.</summary>
+    public void OnClick_Close()
+    {
+        if (_enableBack && IsActive)
+            UiManager.Clear();
+    }
+}
+
+[Needs(typeof(UiRect))]
+public sealed class TreasureBoxRessultSlot : Component
+{
+    public SkillCard card = null!;
+    public SceneObject objNew = null!;
+    public SceneObject objUpgrade = null!;
+
+    public void Setup(SkillLearnData learned)
+    {
+        card.Show(learned.skillInfo, learned.level);
+        card.stars.Show(learned.skillInfo, learned.level);
+        objUpgrade.SetActive(learned.skillInfo.IsUpgradeSkill);
+        objNew.SetActive(learned.level == 1);
+    }
+}

@@ -1,0 +1,93 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>A whole build for a fight that begins at full strength: taken as it is, or drawn anew.</summary>
+[ResourcePath("UI/Outgame/Canvas_Challenge/Canvas_BossRaidSelectSkill")]
+public sealed class Canvas_BossRaidSelectSkill : UiView
+{
+    private const int Gem = 100002;
+
+    public SizeSetter<Pause_SkillSlot> sizeSetter_activeSkills = null!;
+    public SizeSetter<Pause_SkillSlot> sizeSetter_buffSkills = null!;
+    public ButtonBase btn_confirm = null!;
+    public PopupButton_Currency btn_reroll_free = null!;
+    public PopupButton_Currency btn_reroll = null!;
+    public UI_PlayerCurrency currencyDisplay = null!;
+
+    private static IngameSkill Skills => Game.Current.Skill;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        btn_confirm.SetListener(OnClick_Confirm);
+        btn_reroll.SetListener(() => OnClick_Reroll().Forget());
+        btn_reroll_free.SetListener(() => OnClick_Reroll().Forget());
+    }
+
+    protected override void OnEnable()
+    {
+        InputManager.Instance.Register(this, Key.X, OnKey_Interaction);
+        InputManager.Instance.Register(this, Key.Z, OnKey_Interaction);
+    }
+
+    protected override void OnDisable() => InputManager.Instance.Unregister(this);
+
+    public override void OnShow()
+    {
+        currencyDisplay.Refresh();
+        Refresh();
+    }
+
+    public void Refresh()
+    {
+        var (count, free) = (Skills.GameMode_RerollCount, IngameSkill.GameMode_FreeCount());
+        var price = IngameSkill.GameMode_GetRerollCost(count);
+        btn_reroll_free.Object.SetActive(price == 0);
+        btn_reroll.Object.SetActive(price != 0);
+        btn_reroll.SetCurrency(Gem, price);
+        btn_reroll_free.SetString(LocalizationManager.GetLocalizedString("button_common_reroll"));
+        btn_reroll_free.currency.text.Value = string.Create(CultureInfo.InvariantCulture, $"Free: {free - count}/{free}");
+
+        var build = Skills.GameMode_GetCurrentSelections();
+        Show(sizeSetter_activeSkills, build.FindAll(static it => it.skillInfo.skill_type == ESkillCategory.attack));
+        Show(sizeSetter_buffSkills, build.FindAll(static it => it.skillInfo.skill_type == ESkillCategory.buff));
+
+        static void Show(SizeSetter<Pause_SkillSlot> slots, List<SkillLearnData> skills)
+        {
+            slots.SetSize(skills.Count);
+            for (var i = 0; i < skills.Count; i++)
+                slots[i].SetSkill(skills[i]);
+        }
+    }
+
+    public void OnClick_Confirm()
+    {
+        if (!IsActive)
+            return;
+        Skills.GameMode_AcceptSelection();
+        UiManager.Pop(this, true);
+    }
+
+    public async Task OnClick_Reroll()
+    {
+        if (!IsActive)
+            return;
+        if (!Player.Currency.TryConsume(Gem, IngameSkill.GameMode_GetRerollCost(Skills.GameMode_RerollCount)))
+        {
+            ToastMessageUtil.DoMessage_ShortGems();
+            return;
+        }
+        Skills.GameMode_RerollSelection();
+        Refresh(); // before the save, so that nobody confirms a build he has not seen
+        await Player.DbContext.SaveChanges(false);
+    }
+
+    public void OnKey_Interaction(Key key)
+    {
+        if (key == Key.X)
+            OnClick_Confirm();
+        else
+            OnClick_Reroll().Forget();
+    }
+}

@@ -1,0 +1,154 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>A level gained: the world takes a breath, and one of three cards is chosen.</summary>
+[ResourcePath("UI/Ingame/SelectSkill/Canvas_SelectSkill")]
+public sealed class Canvas_SelectSkill : UiView
+{
+    private const int _rerollCostKey = 100002;
+    private const int OfferSound = 422022;
+    private const int ChosenSound = 422023;
+    private const int CombinationSound = 422024;
+    private const float DealPause = 0.06f;
+    private const float GuideBelowCards = -604; // pixels; the buttons that would be there are not shown to a beginner
+
+    private static readonly Key[] s_cardKeys = [Key.Z, Key.X, Key.C];
+
+    private bool _isFirstSelection;
+    private bool _chosen;
+    private UiGuide_Chr? guide;
+
+    public SizeSetter<SelectSkillSlot> skillSlots = null!;
+    public DefaultSlot[] attackSkillSlots = [];
+    public DefaultSlot[] buffSkillSlots = [];
+    public Text textLevel = null!;
+    public ButtonBase btnRefresh = null!;
+    public ButtonBase btnAd = null!;
+    public CurrencyUi refreshCurrency = null!;
+    public UI_PlayerCurrency currencyDisplay = null!;
+
+    private static IngameSkill Skills => Game.Current.Skill;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        btnRefresh.SetListener(() => OnClick_Refresh().Forget());
+        btnAd.SetListener(OnClick_Ad);
+    }
+
+    protected override void OnEnable()
+    {
+        foreach (var key in s_cardKeys)
+            InputManager.Instance.Register(this, key, OnKey_Interaction);
+    }
+
+    protected override void OnDisable() => InputManager.Instance.Unregister(this);
+
+    public override void OnShow()
+    {
+        _chosen = false;
+        btnRefresh.Object.SetActive(true);
+        guide?.Object.SetActive(false);
+        currencyDisplay.Refresh();
+        Object.MoveToLast();
+        var exp = UiManager.Show<Canvas_Exp>();
+        exp.SetFullState(true);
+        exp.Object.MoveToLast();
+        textLevel.Value = "Lv." + Game.Current.Level.Level.ToString(CultureInfo.InvariantCulture);
+        Refresh();
+
+        _isFirstSelection = Skills._skillLearnCount == 0;
+        if (!_isFirstSelection)
+            return;
+        TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_06_first_skill_select_show);
+        if (guide is not null || Game.Current.CurStage is not { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 })
+            return;
+        guide = UiGuide_Chr.Say(Object, "ingame_guide_skill_select", 4);
+        guide.Object.LocalPosition += new System.Numerics.Vector2(0, GuideBelowCards);
+        btnRefresh.Object.SetActive(false);
+        btnAd.Object.SetActive(false);
+    }
+
+    public override void OnHide()
+    {
+        if (_isFirstSelection)
+            TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_07_first_skill_select_done);
+        var exp = UiManager.Get<Canvas_Exp>();
+        exp.SetFullState(false);
+        if (Game.Current.GameState == EGameState.Boss)
+            exp.Hide();
+    }
+
+    public void Refresh()
+    {
+        btnAd.Object.SetActive(Skills.AdCount < 1);
+        var price = IngameSkill.GetRerollCost(Skills.RerollCount);
+        refreshCurrency.Setup(_rerollCostKey, price);
+        refreshCurrency.Object.SetActive(price > 0);
+        var offer = Skills.GetCurrentSelections();
+        skillSlots.SetSize(offer.Count);
+        for (var i = 0; i < offer.Count; i++)
+        {
+            skillSlots[i].Setup(offer[i]);
+            skillSlots[i].click = OnClick_Slot;
+            skillSlots[i].Deal(i * DealPause);
+        }
+        SoundController.Instance.PlaySoundByKey(OfferSound);
+        for (var i = 0; i < attackSkillSlots.Length; i++)
+            Setup(attackSkillSlots[i], i < Skills.AttackSkills.Count ? Skills.AttackSkills[i] : null);
+        for (var i = 0; i < buffSkillSlots.Length; i++)
+            Setup(buffSkillSlots[i], i < Skills.BuffSkills.Count ? Skills.BuffSkills[i] : null);
+    }
+
+    public static void Setup(DefaultSlot slot, IngameSkillCache? skill)
+    {
+        slot.Object.SetActive(skill is not null);
+        slot.img.Sprite = skill is null ? null : SpriteAtlasManager.Get(skill.Info.res_image);
+        slot.text.Value = skill is null ? "" : "Lv." + skill.Level.ToString(CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>Once for each showing: the cards can still be tapped while they leave.</summary>
+    public void OnClick_Slot(SelectSkillSlot slot)
+    {
+        if (_chosen || !IsActive)
+            return;
+        _chosen = true;
+        SoundController.Instance.PlaySoundByKey(slot.Info.IsUpgradeSkill ? CombinationSound : ChosenSound);
+        foreach (var card in skillSlots.Items)
+            card.Leave(card == slot);
+        Skills.AcceptSelection(slot.Info);
+        UiManager.Pop(this, true);
+    }
+
+    /// <summary>The new cards lie there before the spent gems are stored, so that nobody takes an old one.</summary>
+    public async Task OnClick_Refresh()
+    {
+        if (_chosen)
+            return;
+        var before = Skills.RerollCount;
+        var paid = Skills.RerollSelection();
+        if (Skills.RerollCount != before)
+            Refresh();
+        await paid;
+    }
+
+    public void OnClick_Ad()
+    {
+        if (!_chosen)
+            GameManager.Instance.RequestAds("ingame_skill_reroll", watched =>
+            {
+                if (!watched || _chosen)
+                    return;
+                Skills.RerollSelectionByAd();
+                Refresh();
+            });
+    }
+
+    public void OnKey_Interaction(Key key)
+    {
+        var card = Array.IndexOf(s_cardKeys, key);
+        if (card >= 0 && card < skillSlots.Count)
+            OnClick_Slot(skillSlots[card]);
+    }
+}

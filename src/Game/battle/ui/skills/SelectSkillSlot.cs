@@ -1,0 +1,102 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>One card of an offer.</summary>
+[Needs(typeof(UiRect))]
+public sealed class SelectSkillSlot : Component
+{
+    private const float DealtFrom = -900; // pixels below its place
+    private const float Turn = -9; // degrees
+
+    public SkillCard card = null!;
+    public Button btn = null!;
+    public SceneObject objNew = null!;
+    public SceneObject objHot = null!;
+
+    /// <summary>The partner that this buff will combine with; it lights up when the partner is known.</summary>
+    public SceneObject objUpgrade = null!;
+    public Image imgUpgrade = null!;
+    public Sequence animUpgrade = null!;
+    public SceneObject objUpgradeLight = null!;
+
+    public Action<SelectSkillSlot>? click { get; set; }
+
+    public SkillInfo Info { get; private set; } = null!;
+
+    protected override void OnCreate() => btn.AddClick(OnClick_Btn);
+
+    public void OnClick_Btn() => click?.Invoke(this);
+
+    public void Setup(SkillInfo info)
+    {
+        Info = info;
+        var learned = Game.Current.Skill.GetSkillOrNull(info);
+        var hot = IsHot(info);
+        objHot.SetActive(hot);
+        objNew.SetActive(!hot && learned is null);
+        card.Show(info, (learned?.Level ?? 0) + 1);
+        if (learned is null && info.IsUpgradeSkill)
+            card.stars.SetUpgradeStar(true);
+        else
+            card.stars.SetStar(learned?.Level ?? 0, 1);
+        RefreshFormulaSkillDisplay(info);
+    }
+
+    /// <summary>Beginners are shown what works well.</summary>
+    private static bool IsHot(SkillInfo info)
+    {
+        if (Game.Current.CurStage is not { stage_type: EStageType.normal, chapter_num: <= 2 })
+            return false;
+        foreach (var key in Table.Const.guide_skill_hot.AsSpan().Split(','))
+            if (int.TryParse(Table.Const.guide_skill_hot.AsSpan()[key], out var hot) && hot == info.key_number)
+                return true;
+        return false;
+    }
+
+    public void RefreshFormulaSkillDisplay(SkillInfo info)
+    {
+        objUpgrade.SetActive(false);
+        if (info.skill_type != ESkillCategory.buff)
+            return;
+        foreach (var formula in Table.SkillFormula.Values)
+        {
+            if (!formula.HasSkill(info.key_number) || formula.GetOtherSkill(info.key_number) is not (> 0 and var other))
+                continue;
+            var partner = Table.Skill[other];
+            if (!Game.Current.Skill.IsAvailable(partner))
+                continue;
+            var known = Game.Current.Skill.GetSkillOrNull(partner) is not null;
+            objUpgrade.SetActive(true);
+            objUpgradeLight.SetActive(known);
+            animUpgrade.Stop();
+            imgUpgrade.Sprite = SpriteAtlasManager.Get(partner.res_image);
+            if (!known)
+                continue;
+            animUpgrade.Play();
+            return;
+        }
+    }
+
+    // ---- its life on the table
+
+    public void Deal(float after)
+    {
+        var it = card.Object;
+        Tween.Kill(it);
+        it.LocalScale = Vector2.One;
+        Tween.Move(it, default).From(new Vector2(0, DealtFrom)).After(after).In(0.3f).With(Ease.OutBack).RealTime();
+        Tween.Rotate(it, 0).From(Turn).After(after).In(0.3f).RealTime();
+    }
+
+    /// <summary>The chosen one comes forward while the others fall away.</summary>
+    public void Leave(bool chosen)
+    {
+        var it = card.Object;
+        Tween.Kill(it);
+        if (chosen)
+            Tween.Scale(it, 1.12f).In(0.18f).With(Ease.OutBack).RealTime();
+        else
+            Tween.Move(it, new Vector2(0, DealtFrom)).In(0.2f).With(Ease.InQuad).RealTime();
+    }
+}

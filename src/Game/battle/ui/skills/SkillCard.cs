@@ -1,0 +1,41 @@
+namespace HVT;
+
+/// <summary>The face that all skill cards share: colour by kind, icon, name, what it does, stars.</summary>
+[Needs(typeof(UiRect))]
+public sealed class SkillCard : Component
+{
+    public Text textName = null!;
+    public Text textDesc = null!;
+    public Image imgIcon = null!;
+    public SkillStarList stars = null!;
+
+    /// <summary>Shown on attack cards, on buffs, and on evolved skills.</summary>
+    public List<SceneObject> actives = [];
+    public List<SceneObject> passives = [];
+    public List<SceneObject> upgrades = [];
+
+    /// <param name="level">Whose description is read.</param>
+    public void Show(SkillInfo info, int level)
+    {
+        textName.Value = info.Name_Localized;
+        textDesc.Value = info.GetLevelData(level).Desc_Localized;
+        imgIcon.Sprite = SpriteAtlasManager.Get(info.res_image);
+        if (info.skill_type == ESkillCategory.buff)
+            ActiveObjects(1);
+        else if (info.skill_type == ESkillCategory.attack)
+            ActiveObjects(info.IsUpgradeSkill ? 2 : 0);
+    }
+
+    public void ActiveObjects(int index)
+    {
+        Switch(actives, index == 0);
+        Switch(passives, index == 1);
+        Switch(upgrades, index == 2);
+
+        static void Switch(List<SceneObject> objects, bool on)
+        {
+            foreach (var it in objects)
+                it.SetActive(on);
+        }
+    }
+}

@@ -1,0 +1,63 @@
+namespace HVT;
+
+/// <summary>One star of a skill's level.</summary>
+[Needs(typeof(UiRect))]
+public sealed class Star : Component
+{
+    public enum EStarState
+    {
+        Disable = 0,
+        Enable = 1,
+
+        /// <summary>Would be reached by taking the card: it shines and beats.</summary>
+        Current = 2,
+    }
+
+    public SceneObject disable = null!;
+    public SceneObject current = null!;
+    public SceneObject enable = null!;
+
+    public void SetState(EStarState state)
+    {
+        disable.SetActive(state == EStarState.Disable);
+        enable.SetActive(state == EStarState.Enable);
+        current.SetActive(state == EStarState.Current);
+    }
+}
+
+/// <summary>The level of a skill as stars; an evolved one has a single star of its own.</summary>
+[Needs(typeof(UiRect))]
+public sealed class SkillStarList : Component
+{
+    public Star[] normalStars = [];
+    public Star upgradeStar = null!;
+
+    public void SetStar(int activeCount, int currentCount)
+    {
+        upgradeStar.Object.SetActive(false);
+        for (var i = 0; i < normalStars.Length; i++)
+        {
+            normalStars[i].Object.SetActive(true);
+            normalStars[i].SetState(i < activeCount ? Star.EStarState.Enable
+                : i < activeCount + currentCount ? Star.EStarState.Current
+                : Star.EStarState.Disable);
+        }
+    }
+
+    public void SetUpgradeStar(bool current)
+    {
+        foreach (var star in normalStars)
+            star.Object.SetActive(false);
+        upgradeStar.Object.SetActive(true);
+        upgradeStar.SetState(current ? Star.EStarState.Current : Star.EStarState.Enable);
+    }
+
+    /// <summary>The stars of a skill that is learned already.</summary>
+    public void Show(SkillInfo info, int level)
+    {
+        if (info.IsUpgradeSkill)
+            SetUpgradeStar(false);
+        else
+            SetStar(level, 0);
+    }
+}
