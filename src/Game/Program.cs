@@ -13,5 +13,6 @@ Renderer.LoadAhead("scene_title");
 HVT.LocalServices.Begin();
 HVT.IntroSceneManager.Register();
 HVT.IngameScene.Register();
+HVT.IngameUiController.Register();
 WindowHost.Run("Emberwatch", static () => Scenes.Load(HVT.IntroSceneManager.SceneName), File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
 return 0;

@@ -34,6 +34,7 @@ public sealed class Sequence : Component
     public void Play()
     {
         Stop();
+        Elapsed = 0;
         _movement ??= new Movement(Object, Steps);
         _movement.Begin();
         _run = Tween.Value(0, _movement.Length, Show).In(_movement.Length).With(Ease.Linear).Repeat(Loops, Yoyo).On(Object);
@@ -55,6 +56,8 @@ public sealed class Sequence : Component
 
     private void Show(float time)
     {
+        if (time < Elapsed && !Yoyo)
+            _movement!.Begin(); // a new round: later steps wait for their turn again
         Elapsed = time;
         _movement!.Show(time);
     }

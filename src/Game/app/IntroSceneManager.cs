@@ -19,7 +19,13 @@ public sealed class IntroSceneManager : Component
 
     private bool _leaving;
 
-    public static void Register() => Scenes.Register(SceneName, static () => Template.Create("UI/Intro/Intro"));
+    public static void Register()
+    {
+        Scenes.Register(SceneName, Build);
+        Scenes.Register(nameof(ESceneName.Outgame), Build); // the way home ends at the title
+    }
+
+    private static void Build() => Template.Create("UI/Intro/Intro");
 
     protected override void OnStart() => LoginRoutine().Forget();
 

@@ -120,6 +120,29 @@ public sealed class MotionTests
     }
 
     [Fact]
+    public void In_every_round_of_a_loop_the_later_steps_wait_for_their_turn()
+    {
+        var hand = new SceneObject("hand", active: false);
+        hand.Add(new Sequence
+        {
+            Loops = 0,
+            Steps =
+            [
+                new SequenceStep { Scale = Change.Parse("1 > 2"), Seconds = 0.4f, Ease = Ease.Linear },
+                new SequenceStep { At = 0.8f, Scale = Change.Parse("2 > 1"), Seconds = 0.2f },
+            ],
+        });
+        hand.SetActive(true);
+
+        foreach (var round in Enumerable.Range(0, 3))
+        {
+            HeadlessHost.Run(0.2f);
+            Assert.Equal(1.5f, hand.LocalScale.X, 0.1f);
+            HeadlessHost.Run(0.8f);
+        }
+    }
+
+    [Fact]
     public void Running_tweens_allocate_nothing()
     {
         var it = new SceneObject("it");

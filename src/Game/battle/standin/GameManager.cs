@@ -33,6 +33,7 @@ public sealed class GameManager : Singleton<GameManager>
             ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);
         (SoundManager.Instance.bgmOnOff, SoundManager.Instance.sfxOnOff) = (GameSettings.BgmOnOff, GameSettings.SfxOnOff);
         await Player.LoadServerData();
+        UiServices.CurrencyAmount = static key => Player.Currency.GetAmount(key);
         Initialized = true;
     }
 
@@ -43,7 +44,12 @@ public sealed class GameManager : Singleton<GameManager>
     public async Task ChangeScene(ESceneName scene)
     {
         CTS.RefreshSceneCts();
+        var covered = IngameManager.CreateScreens is not null; // a blind battle has nobody who uncovers it
+        if (covered)
+            await SceneFadeController.FadeOut(0);
         await Scenes.LoadAsync(scene.ToString());
         Time.Scale = 1;
+        if (covered && scene == ESceneName.Outgame)
+            SceneFadeController.FadeIn(0).Forget();
     }
 }
