@@ -57,7 +57,7 @@ internal readonly ref struct QuadPainter
                 var at = Vector2.Transform(new Vector2(x + 0.5f, y + 0.5f), back);
                 if (at.X < 0 || at.Y < 0 || (triangle ? at.X + at.Y >= 1 : at.X >= 1 || at.Y >= 1))
                     continue;
-                var tint = plain ? colorA : Vector4.Lerp(Vector4.Lerp(colorA, colorB, at.X), Vector4.Lerp(colorD, colorC, at.X), at.Y);
+                var tint = plain ? colorA : triangle ? colorA + (colorB - colorA) * at.X + (colorD - colorA) * at.Y : Vector4.Lerp(Vector4.Lerp(colorA, colorB, at.X), Vector4.Lerp(colorD, colorC, at.X), at.Y);
                 var texel = page is null ? Vector4.One : Texel(page, texture + alongOne * at.X + alongOther * at.Y, level);
                 ref var under = ref _picture.Pixels[y * _picture.Width + x];
                 var color = Shade(texel * tint, effects);

@@ -81,8 +81,19 @@ public static class Renderer
             s_sorted[count++] = visual;
         }
         Array.Sort(s_keys, s_sorted, 0, count);
+        var tint = list.Tint;
         for (var i = 0; i < count; i++)
-            s_sorted[i].Draw(list);
+        {
+            var visual = s_sorted[i];
+            if (visual.Alpha >= 1)
+                visual.Draw(list);
+            else if (visual.Alpha > 0)
+            {
+                list.Tint = tint.Fade(visual.Alpha);
+                visual.Draw(list);
+                list.Tint = tint;
+            }
+        }
     }
 
     internal static void Add(Visual visual)

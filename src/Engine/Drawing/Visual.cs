@@ -23,6 +23,9 @@ public abstract class Visual : Component
     /// <summary>Colours and fades all of it.</summary>
     public Color Color { get; set; } = Color.White;
 
+    /// <summary>Fades it on top of that, for movements that come and go.</summary>
+    public float Alpha { get; set; } = 1;
+
     /// <summary>White flash of a hit, grey, glow.</summary>
     public Look Look { get; set; }
 

@@ -105,9 +105,9 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
         Kind.Scale => new Vector4(target.LocalScale, 0, 0),
         Kind.Rotation => new Vector4(target.LocalRotation),
         Kind.Move => new Vector4(_moved, 0, 0),
-        Kind.Alpha => new Vector4(target.Get<UiGroup>()?.Alpha ?? target.Get<Graphic>()?.Alpha ?? 1),
-        Kind.Color => Wide(target.Get<Graphic>()?.Color ?? Color.White),
-        _ => new Vector4(target.Get<Graphic>()?.Flash ?? 0),
+        Kind.Alpha => new Vector4(target.Get<UiGroup>()?.Alpha ?? target.Get<Graphic>()?.Alpha ?? target.Get<Visual>()?.Alpha ?? 1),
+        Kind.Color => Wide(target.Get<Graphic>()?.Color ?? target.Get<Visual>()?.Color ?? Color.White),
+        _ => new Vector4(target.Get<Graphic>()?.Flash ?? target.Get<Visual>()?.Look.Flash ?? 0),
     };
 
     private void Set(Vector4 value)
@@ -129,15 +129,31 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
                 group.Alpha = value.X;
                 break;
             default:
-                if (target.Get<Graphic>() is not { } graphic)
-                    break;
-                if (kind == Kind.Alpha)
-                    graphic.Alpha = value.X;
-                else if (kind == Kind.Flash)
-                    graphic.Flash = value.X;
-                else
-                    graphic.Color = new Color(value.X, value.Y, value.Z, value.W);
+                if (target.Get<Graphic>() is { } graphic)
+                    Set(graphic, value);
+                else if (target.Get<Visual>() is { } visual)
+                    Set(visual, value);
                 break;
         }
+    }
+
+    private void Set(Graphic graphic, Vector4 value)
+    {
+        if (kind == Kind.Alpha)
+            graphic.Alpha = value.X;
+        else if (kind == Kind.Flash)
+            graphic.Flash = value.X;
+        else
+            graphic.Color = new Color(value.X, value.Y, value.Z, value.W);
+    }
+
+    private void Set(Visual visual, Vector4 value)
+    {
+        if (kind == Kind.Alpha)
+            visual.Alpha = value.X;
+        else if (kind == Kind.Flash)
+            visual.Look = visual.Look with { Flash = value.X };
+        else
+            visual.Color = new Color(value.X, value.Y, value.Z, value.W);
     }
 }

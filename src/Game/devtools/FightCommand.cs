@@ -40,8 +40,9 @@ internal static class FightCommand
         foreach (var skill in more.Where(static it => !it.Contains('=')))
         {
             var parts = skill.Split(':');
-            for (var level = parts.Length > 1 ? int.Parse(parts[1]) : 1; level > 0; level--)
-                game.Skill.LearnSkill(Table.Skill[int.Parse(parts[0])]);
+            game.Skill.LearnSkill(Table.Skill[int.Parse(parts[0])]);
+            if (parts.Length > 1)
+                game.Skills[^1].SetLevel(int.Parse(parts[1]));
         }
         hero.MaxHp = hero.Hp = 1_000_000;
         foreach (var group in Option("foes", "51101x30,51102x16").Split(',', StringSplitOptions.RemoveEmptyEntries))
@@ -50,7 +51,7 @@ internal static class FightCommand
             game.TrySpawnMonsters(int.Parse(parts[0]), int.Parse(Option("level", "40")), int.Parse(parts[1]), hero.Position, new PositionGetter_Random(float.Parse(Option("far", "4"), CultureInfo.InvariantCulture)));
         }
         if (options.TryGetValue("boss", out var key))
-            game.TrySpawnMonsters(int.Parse(key), 40, 1, hero.Position + new Vector2(0, 3), new PositionGetter_Random(0.5f));
+            game.TrySpawnMonsters(int.Parse(key), 3, 1, hero.Position, new PositionGetter_Circle(float.Parse(Option("far", "4"), CultureInfo.InvariantCulture)));
         hero.Movement.Front = Option("face", "right") == "left" ? -Vector2.UnitX : Vector2.UnitX;
         hero.view!.LookAt(hero.Movement.Front);
 

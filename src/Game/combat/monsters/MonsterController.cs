@@ -109,10 +109,10 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     {
         Actor.InitActorData(ActionToolResourceManager.Instance.LoadActorData(Info.resource_path));
         var model = Actor.Renderer!.Object;
-        model.LocalPosition = new Vector2(0, -Radius); // the body is the feet
         _spriteModel = model.GetInChildren<SpriteModel>(includeInactive: true);
         _anim = model.GetInChildren<Animator>(includeInactive: true);
         view!.SetModel(model);
+        Lift(0);
         if (Info.type == EMonsterType.Obstacle && model.GetInChildren<AnchorRotationWithFlip>() is { } turning)
             turning.Target = Player.Object;
         view.SetColliderEnable(true);
@@ -226,6 +226,9 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         var blow = Actor.GetActionData("attack") is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
         _anim?.Play("attack", 1, Math.Max(0, blow - 0.08f)); // the wind-up would come late
     }
+
+    /// <summary>Shows it so high above its place; 0 is the ground.</summary>
+    public void Lift(float height) => view!.Model!.LocalPosition = new Vector2(0, height - Radius); // the body is the feet
 
     public void PlayAnim(string state, bool loop)
     {

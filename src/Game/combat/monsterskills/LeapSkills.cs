@@ -48,6 +48,8 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
 
         _phases.Middle.PlayAnim(activator!);
         action_collision.Activate(false, Monster);
+        if (_phases.IsPlain)
+            StartRoutine(Jump());
         yield return Wait.Seconds(m_flyTime - m_guideTime);
 
         Land();
@@ -59,6 +61,19 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
             impact.Scale = new(m_dmgRange);
         action_collision.Activate(true, Monster);
         yield return Wait.Seconds(end);
+    }
+
+    /// <summary>Out of sight, and down again right when it strikes.</summary>
+    private IEnumerator Jump()
+    {
+        const float Height = 10, Way = 0.3f;
+        for (var time = 0f; time < m_flyTime; time += Time.Delta)
+        {
+            var up = Math.Min(1, Math.Min(time, m_flyTime - time) / Way);
+            Monster.Lift(Height * up * (2 - up));
+            yield return null;
+        }
+        Monster.Lift(0);
     }
 }
 
@@ -122,10 +137,21 @@ public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
         yield return Wait.Seconds(_phases.Start.PlayAnim(activator!));
         _phases.Middle.PlayAnim(activator!);
         action_collision.Activate(false, Monster);
+        Vanish(true);
         yield return Wait.Seconds(m_flyTime);
         var end = _phases.End.PlayAnim(activator!);
         action_move.MoveToNearPlayer(Monster, m_distanceFromPlayer);
+        Vanish(false);
         action_collision.Activate(true, Monster);
         yield return Wait.Seconds(end);
+    }
+
+    /// <summary>A look without such an action goes up in smoke.</summary>
+    private void Vanish(bool gone)
+    {
+        if (!_phases.IsPlain)
+            return;
+        Effects.Play("Effect/Monster_Skills/fx_mon_spawn_00", Monster.Position);
+        Monster.view!.Model!.SetActive(!gone);
     }
 }

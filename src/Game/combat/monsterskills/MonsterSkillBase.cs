@@ -125,11 +125,14 @@ public sealed class MonsterSkillPhases
 
     public MonsterSkillAnimator End { get; private init; } = null!;
 
+    /// <summary>Nothing is to be seen of it unless the skill shows something.</summary>
+    public bool IsPlain { get; private init; }
+
     public static MonsterSkillPhases Of(MonsterSkillAnimator? start, MonsterSkillAnimator? middle, MonsterSkillAnimator? end, MonsterSkillPhases otherwise) =>
         start is null ? otherwise : new() { Start = start, Middle = middle ?? new MonsterSkillAnim_Script(0), End = end ?? new MonsterSkillAnim_Script(0) };
 
     public static MonsterSkillPhases Plain(MonsterSkillAnim_Script start, MonsterSkillAnim_Script middle, MonsterSkillAnim_Script end) =>
-        new() { Start = start, Middle = middle, End = end };
+        new() { Start = start, Middle = middle, End = end, IsPlain = true };
 }
 
 /// <summary>Volleys of shots at where the hero was when they began.</summary>

@@ -22,6 +22,12 @@ public sealed class Halo : Visual
     /// <summary>How far it breathes, as a share of its size, and how often a second.</summary>
     public Vector2 Pulse { get; set; }
 
+    /// <summary>A cone whose sides fade too.</summary>
+    public bool SoftSides { get; set; }
+
+    /// <summary>How far it adds light instead of covering what lies behind.</summary>
+    public float Shine { get => Look.Glow; set => Look = Look with { Glow = value }; }
+
     /// <summary>Seconds in which it appears, so that nothing stands there all at once.</summary>
     public float Appear { get; set; }
 
@@ -46,7 +52,10 @@ public sealed class Halo : Visual
         for (var i = 1; i <= sides; i++)
         {
             var next = At(-open / 2 + open * i / sides) * size;
-            list.Triangle(Place, Vector2.Zero, core, before, edge, next, edge, Look);
+            if (SoftSides && i == 1)
+                list.Triangle(Place, Vector2.Zero, core, before, edge.Fade(0), next, edge, Look);
+            else
+                list.Triangle(Place, Vector2.Zero, core, before, edge, next, SoftSides && i == sides ? edge.Fade(0) : edge, Look);
             if (Rim.A > 0)
             {
                 var (inner, innerNext) = (before * (1 - width), next * (1 - width));

@@ -4,7 +4,7 @@ namespace HVT;
 
 /// <summary>
 /// The trail of a blow: a crescent that sweeps around the object and fades from its tail on. Its outer edge has radius 1.
-/// Plays whenever the object is switched on, then switches it off.
+/// Plays whenever the object is switched on.
 /// </summary>
 public sealed class Swoosh : Visual
 {
@@ -35,16 +35,11 @@ public sealed class Swoosh : Visual
 
     protected override void OnEnable() => _age = -Delay;
 
-    protected override void OnUpdate()
-    {
-        _age += Time.Delta;
-        if (_age > Seconds + Fade)
-            Object.SetActive(false);
-    }
+    protected override void OnUpdate() => _age += Time.Delta;
 
     protected override void Draw(DrawList list)
     {
-        if (_age <= 0)
+        if (_age <= 0 || _age >= Seconds + Fade)
             return;
         var head = Math.Min(1, _age / Seconds);
         var left = 1 - Math.Clamp((_age - Seconds) / Fade, 0, 1);

@@ -66,7 +66,7 @@ public abstract class SwingView : Component
     public void Swing(float reach)
     {
         eff.LocalScale = new Vector2(reach);
-        eff.SetActive(false); // one that still shows begins anew
+        eff.SetActive(false); // its parts begin anew
         eff.SetActive(true);
     }
 }

@@ -1,0 +1,97 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>
+/// A whip that uncoils: it swings round from its grip on, the tip last, and reaches as far as radius 1 of its object. Plays
+/// whenever the object is switched on.
+/// </summary>
+public sealed class Lash : Visual
+{
+    private const int Joints = 18;
+
+    private float _age;
+
+    /// <summary>Seconds before it leaves the hand.</summary>
+    public float Delay { get; set; }
+
+    /// <summary>Seconds of the swing, of its rest at full length, and of its way back.</summary>
+    public float Seconds { get; set; } = 0.15f;
+
+    /// <inheritdoc cref="Seconds"/>
+    public float Rest { get; set; } = 0.06f;
+
+    /// <inheritdoc cref="Seconds"/>
+    public float Back { get; set; } = 0.12f;
+
+    /// <summary>Degrees, 0 to the right.</summary>
+    public float From { get; set; } = 200;
+
+    /// <inheritdoc cref="From"/>
+    public float To { get; set; }
+
+    /// <summary>How much later the tip follows than the grip, as a share of the swing.</summary>
+    public float Lag { get; set; } = 0.45f;
+
+    /// <summary>The hand, in units of the world.</summary>
+    public Vector2 Grip { get; set; }
+
+    /// <summary>Units of the world at the grip.</summary>
+    public float Width { get; set; } = 0.16f;
+
+    /// <summary>Its underside.</summary>
+    public Color Shade { get; set; } = Color.White;
+
+    protected override void OnEnable() => _age = -Delay;
+
+    protected override void OnUpdate() => _age += Time.Delta;
+
+    protected override void Draw(DrawList list)
+    {
+        if (_age <= 0 || _age >= Seconds + Rest + Back)
+            return;
+        Span<Vector2> way = stackalloc Vector2[Joints];
+        Uncoil(way);
+        Ribbon(list, way, Width * 1.75f, 0, Emberwatch.Engine.Color.Ink);
+        Ribbon(list, way, Width, 0, Shade);
+        Ribbon(list, way, Width * 0.5f, Width * 0.2f, Color);
+    }
+
+    private void Uncoil(Span<Vector2> way)
+    {
+        var side = Place.M11 < 0 ? -1f : 1f;
+        var scale = MathF.Abs(Place.M11);
+        var start = Place.Translation + Grip with { X = Grip.X * side };
+        var swing = _age / Seconds;
+        var back = Math.Clamp((_age - Seconds - Rest) / Back, 0, 1);
+        var length = Math.Min(1, 0.35f + swing) * (1 - back * back);
+        for (var i = 0; i < Joints; i++)
+        {
+            var along = (float)i / (Joints - 1);
+            var turned = Math.Clamp(swing * (1 + Lag) - Lag * along, 0, 1);
+            turned = turned * turned * (3 - 2 * turned);
+            var wave = swing >= 1 ? MathF.Sin((along * 1.6f - swing * 2) * MathF.PI) * 9 * along : 0; // it never lies quite still
+            var direction = Util.AngleToVector(From + (To - From) * turned + wave);
+            way[i] = start + new Vector2(direction.X * side, direction.Y) * (along * length * scale);
+        }
+    }
+
+    private void Ribbon(DrawList list, ReadOnlySpan<Vector2> way, float width, float lift, Color color)
+    {
+        var (left, right) = (Vector2.Zero, Vector2.Zero);
+        for (var i = 0; i < way.Length; i++)
+        {
+            var along = way[Math.Min(i + 1, way.Length - 1)] - way[Math.Max(i - 1, 0)];
+            var across = new Vector2(-along.Y, along.X) / MathF.Max(1e-4f, along.Length());
+            var thin = 1 - 0.78f * i / (way.Length - 1);
+            var middle = way[i] + new Vector2(0, lift * thin);
+            var (nextLeft, nextRight) = (middle + across * (width * thin / 2), middle - across * (width * thin / 2));
+            if (i > 0)
+            {
+                list.Triangle(Matrix3x2.Identity, left, color, right, color, nextRight, color, Look);
+                list.Triangle(Matrix3x2.Identity, left, color, nextLeft, color, nextRight, color, Look);
+            }
+            (left, right) = (nextLeft, nextRight);
+        }
+    }
+}
