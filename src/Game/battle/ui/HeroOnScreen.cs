@@ -1,8 +1,12 @@
+using System.Collections;
+
 namespace HVT;
 
 /// <summary>The hero of the running battle as a drawing on a screen, in a pose of his own.</summary>
 public sealed class HeroOnScreen : Component
 {
+    private const int Hands = 1;
+
     public RigView rig = null!;
     public Animator anim = null!;
 
@@ -14,5 +18,12 @@ public sealed class HeroOnScreen : Component
         if (Game.Current?.CurPlayer.Alive() == true && Game.Current.CurPlayer.Object.GetInChildren<RigView>() is { } hero)
             (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon);
         anim.DefaultState = Pose; // begins as soon as the drawing below is switched on
+        StartRoutine(HoldWeapon());
+    }
+
+    private IEnumerator HoldWeapon()
+    {
+        yield return null;
+        anim.Play("idle", Hands);
     }
 }

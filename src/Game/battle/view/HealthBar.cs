@@ -5,7 +5,11 @@ namespace HVT;
 /// <summary>A bar with a number that stays over a fighter.</summary>
 public sealed class HealthBar : Visual
 {
-    private readonly TextLayout _text = new() { Weight = FontWeight.Black, Align = TextAlign.Center, Wrap = false };
+    private readonly TextLayout _text = new()
+    {
+        Weight = FontWeight.Black, Size = 24, Wrap = false, Color = Color.Parse("#fff8ea"), Outline = 0.12f, Lip = 0.07f,
+    };
+
     private Damageable? _chr;
     private int _shown = -1;
     private float _rate = 1;

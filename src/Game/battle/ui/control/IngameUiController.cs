@@ -69,6 +69,12 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     {
         yield return Wait.Seconds(FirstBreath);
         var run = Game.Current;
+        if (run.CurStage.buff_count > 0 && !run.StageBuff.stageBuffReceived)
+        {
+            run.StageBuff.RollStageBuffSelection(run.CurStage.buff_count);
+            run.StageBuff.ConfirmSelections();
+            UiManager.Add<Canvas_StageBuff>().SetUp(1);
+        }
         OpenSkillCanvasIfPointExist().Forget();
         if (run.CurStage.GetSpecialRules().Contains(ESpecialRule.full_skill))
             UiManager.Add<Canvas_BossRaidSelectSkill>();
@@ -132,6 +138,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private static async Task OnPlayerDead()
     {
         await Async.RealDelay(LastBreath, CTS.Token);
+        await Async.Until(static () => !IngameManager.Instance.IsPaused, CTS.Token); // whoever chooses a card first chooses it
         var run = Game.Current;
         if (!run.IsGameEnd && run.Character.ReviveCount < Table.Const.player_revive_max)
             UiManager.Add<Canvas_Revive>().StartTimer(Table.Const.player_revive_time);
