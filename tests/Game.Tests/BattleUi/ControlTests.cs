@@ -1,0 +1,112 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.BattleUi;
+
+public sealed class ControlTests : Screened
+{
+    private static readonly Vector2 Thumb = new(360, 300);
+
+    /// <summary>Where the hero is told to walk, to the nearest tenth.</summary>
+    private Vector2 Way
+    {
+        get
+        {
+            var way = Hero.Movement.rb!.Velocity / Hero.Movement.MoveSpeed;
+            return new Vector2(MathF.Round(way.X, 1), MathF.Round(way.Y, 1));
+        }
+    }
+
+    [Fact]
+    public void The_hero_follows_the_thumb_in_the_same_frame_and_at_full_speed()
+    {
+        Input.FeedPointer(Thumb, true);
+        HeadlessHost.Frames(1);
+        Assert.Equal(Vector2.Zero, Way);
+
+        Input.FeedPointer(Thumb + new Vector2(3, 0), true);
+        HeadlessHost.Frames(1);
+        Assert.Equal(Vector2.UnitX, Way);
+
+        Input.FeedPointer(Thumb + new Vector2(0, 300), true);
+        HeadlessHost.Frames(1);
+        Assert.Equal(new Vector2(0, 100), PlayerInput.move_joystick);
+        Assert.Equal(Thumb + new Vector2(0, 100), UiManager.Get<Canvas_Joystick>().handle.Position);
+
+        Input.FeedPointer(Thumb, false);
+        HeadlessHost.Frames(1);
+        Assert.Equal(Vector2.Zero, Way);
+        Assert.False(UiManager.Get<Canvas_Joystick>().handleBg.Active);
+    }
+
+    [Theory]
+    [InlineData(new[] { Key.W }, 0, 1)]
+    [InlineData(new[] { Key.W, Key.Up, Key.Left }, -0.7f, 0.7f)]
+    [InlineData(new[] { Key.W, Key.S }, 0, 0)]
+    public void Keys_walk_where_no_thumb_pushes(Key[] keys, float x, float y)
+    {
+        foreach (var key in keys)
+            Input.FeedKey(key, true);
+        Input.FeedPointer(Thumb, true);
+        HeadlessHost.Frames(1);
+        Assert.Equal(new Vector2(x, y), Way);
+
+        Input.FeedPointer(Thumb + new Vector2(40, 0), true);
+        HeadlessHost.Frames(1);
+        Assert.Equal(Vector2.UnitX, Way);
+    }
+
+    [Fact]
+    public void One_shortcut_a_frame_reaches_the_newest_window_first()
+    {
+        var heard = new List<string>();
+        InputManager.Instance.Register(this, Key.Z, _ => heard.Add("old Z"));
+        InputManager.Instance.Register(this, Key.X, _ => heard.Add("old X"));
+        InputManager.Instance.Register(heard, Key.Z, _ => heard.Add("new Z"));
+
+        Press(Key.X, Key.Z);
+        InputManager.Instance.Unregister(heard);
+        Press(Key.Z);
+        InputManager.Instance.Unregister(this);
+
+        Assert.Equal(["new Z", "old Z", "old Z"], heard);
+    }
+
+    [Fact]
+    public void Escape_and_another_window_pause_once()
+    {
+        Press(Key.Escape);
+        Assert.True(IsOpen<Canvas_Pause>());
+        Assert.Equal(0, Time.Scale);
+
+        App.ReportFocus(false);
+        App.ReportFocus(true);
+        Press(Key.Escape);
+        HeadlessHost.Run(0.5f);
+        Assert.Equal((false, 1), (IsOpen<Canvas_Pause>(), Time.Scale));
+
+        App.ReportFocus(false);
+        App.ReportFocus(true);
+        HeadlessHost.Run(0.5f);
+        Assert.True(IsOpen<Canvas_Pause>());
+        UiManager.Get<Canvas_Pause>().OnClick_Continue();
+        HeadlessHost.Run(0.5f);
+        Assert.Equal((false, 1), (IsOpen<Canvas_Pause>(), Time.Scale));
+    }
+
+    [Fact]
+    public void The_lesson_of_walking_goes_when_the_player_walks_and_comes_back_when_he_rests()
+    {
+        HeadlessHost.Run(1.2f);
+        var guide = UiManager.SceneRoot.safeArea.Child("Canvas_Joystick_Guide")!;
+        Assert.True(guide.Active);
+
+        Input.FeedPointer(Thumb, true);
+        HeadlessHost.Frames(2);
+        Input.FeedPointer(Thumb, false);
+        HeadlessHost.Run(4.5f);
+        Assert.False(guide.Active);
+        HeadlessHost.Run(1);
+        Assert.True(guide.Active);
+    }
+}

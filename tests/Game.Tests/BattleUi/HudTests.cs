@@ -1,0 +1,85 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.BattleUi;
+
+public sealed class HudTests : Screened
+{
+    private static Canvas_IngameMain Hud => UiManager.Get<Canvas_IngameMain>();
+
+    [Fact]
+    public void Counters_run_to_what_was_gathered()
+    {
+        Run.AddReward_Gold(1500);
+        HeadlessHost.Frames(3);
+        Assert.NotEqual("1,500", Hud.textGold.Value);
+        HeadlessHost.Run(0.5f);
+        Assert.Equal("1,500", Hud.textGold.Value);
+    }
+
+    [Fact]
+    public void A_combo_grows_in_looks_and_blinks_no_faster_than_the_eye()
+    {
+        var looks = new Dictionary<int, string> { [1] = "none" };
+        looks[Table.Const.combo_normal - 1] = "none";
+        looks[Table.Const.combo_normal] = "normal";
+        looks[Table.Const.combo_fire] = "fire";
+        looks[Table.Const.combo_spark] = "spark";
+        foreach (var (count, look) in looks)
+        {
+            HeadlessHost.Run(0.2f);
+            Hud.combo.Combo_ComboChanged(count);
+            Assert.Equal((look, count.ToString()), (Hud.combo.usm.CurrentStateName, Hud.combo.text[0].text));
+        }
+        HeadlessHost.Run(0.05f);
+        Hud.combo.Combo_ComboChanged(1);
+        Assert.Equal("spark", Hud.combo.usm.CurrentStateName);
+    }
+
+    [Fact]
+    public void The_hero_walks_from_station_to_station()
+    {
+        var way = Hud.progressSlider;
+        way.SetMidBossCount(1);
+        Assert.Equal([true, false], way.midBossIcons.Select(static it => it.Active));
+        var (start, mid, end) = (way.startPos.Position.X, way.midBossIcons[0].Position.X, way.finalBossIcon.Position.X);
+
+        foreach (var (boss, rate, place) in new[] { (1, 0f, start), (1, 1f, mid), (9, 0f, mid), (9, 0.5f, (mid + end) / 2), (9, 2f, end) })
+        {
+            way.SetProgress(boss, rate);
+            Assert.Equal(place, way.arrow.Position.X, 0.5f);
+        }
+        Assert.Equal(way._sliderMax, way.slider.FillAmount, 0.001f);
+        way.SetMidBossCount(0);
+        way.SetProgress(9, 0);
+        Assert.Equal((start, way._sliderMin), (way.arrow.Position.X, way.slider.FillAmount));
+    }
+
+    [Fact]
+    public void Experience_gives_way_to_the_health_of_a_boss()
+    {
+        var exp = UiManager.Get<Canvas_Exp>();
+        Run.AddExp(Run.Level.ExpToLevelUp / 2 + 1);
+        HeadlessHost.Run(1);
+        Assert.Equal(Run.Level.ExpRate, exp.sliderExp.Value, 0.01f);
+
+        Run.GenBoss(new BossMonsterGenData(53112, 1, EBossType.MidBoss1, false) { SpawnPosition = Hero.Position + new System.Numerics.Vector2(0, 6) }, showWarning: true).Forget();
+        HeadlessHost.Run(0.5f);
+        var bar = UiManager.Get<Canvas_BossHp>();
+        Assert.Equal((false, true, true), (exp.IsActive, bar.IsActive, IsOpen<Canvas_BossWarning>()));
+        Assert.Equal(Table.Monster[53112].Localized_Name, UiManager.Get<Canvas_BossWarning>().textName.Value);
+        Run.CurBoss!.TakeDamage(Run.CurBoss.MaxHp / 2);
+        Assert.Equal(Run.CurBoss.HpRate, bar.slider.Value, 0.01f);
+    }
+
+    [Fact]
+    public void Whoever_has_done_a_quarter_of_the_damage_gets_a_quarter_of_the_bar()
+    {
+        DamageRecorder.Clear();
+        DamageRecorder.RecordDamage(Run.Skill.AttackSkills[0].Info.key_number, 250);
+        DamageRecorder.RecordDamage(60001, 750);
+        UiManager.Add<Canvas_Statistic>();
+        HeadlessHost.Run(1);
+        var line = UiManager.Get<Canvas_Statistic>().attackSlots[0];
+        Assert.Equal(("250", "25.00%", 0.25f), (line.textDamage.Value, line.textRate.Value, line.slider.Value));
+    }
+}

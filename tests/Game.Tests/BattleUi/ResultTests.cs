@@ -1,0 +1,51 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.BattleUi;
+
+public sealed class ResultTests : Screened
+{
+
+    private UI_IngameEnd End(bool win)
+    {
+        Run.EndGameAfterTime(win, 0).Forget();
+        Assert.True(HeadlessHost.RunUntil(() => win ? IsOpen<Canvas_IngameEnd_Success>() : IsOpen<Canvas_IngameEnd_Fail>(), 5));
+        return win ? UiManager.Get<Canvas_IngameEnd_Success>().ingameEnd : UiManager.Get<Canvas_IngameEnd_Fail>().ingameEnd;
+    }
+
+    [Fact]
+    public void A_victory_counts_up_what_was_won_and_then_lets_the_player_go()
+    {
+        Run.AddReward_Gold(960);
+        Run.AddReward_Item(Table.Item_Ingame.Values.First(static it => it.item_type == EIngameItemType.gem).key_number, 20, true);
+        var end = End(win: true);
+        HeadlessHost.Run(2);
+        end.ExitGame();
+        Assert.Equal(0, Time.Scale);
+
+        Assert.True(HeadlessHost.RunUntil(() => end.btnExit.Object.Active, 10));
+        HeadlessHost.Run(0.6f);
+        Assert.Equal(("960", "Lv." + Player.OutgamePlayer.Level), (end.textGold.Value, end.textLevel.Value));
+        Assert.Equal([100002], end.rewardSlots.Items.Select(static it => it.Item.key));
+        Assert.False(end.obj_empty.Active);
+
+        Tap(end.btnExit);
+        HeadlessHost.Run(1);
+        Assert.Equal(("Outgame", 1), (Scenes.Current, Time.Scale));
+    }
+
+    [Theory]
+    [InlineData(3)] // several levels at once
+    [InlineData(int.MaxValue)] // the last level has no end
+    public void The_level_bar_comes_to_rest(int levels)
+    {
+        var last = Math.Min(levels, Table.Const.max_outgame_user_level);
+        var end = End(win: false);
+        Assert.True(HeadlessHost.RunUntil(() => end.btnExit.Object.Active, 10));
+
+        end.PlayAnim(Math.Max(1, last - 2), 0, last, 1_000_000);
+        Assert.True(HeadlessHost.RunUntil(() => !end.btnExit.Object.Active, 1));
+        Assert.True(HeadlessHost.RunUntil(() => end.btnExit.Object.Active, 10));
+        Assert.Equal("Lv." + last, end.textLevel.Value);
+        Assert.True(end.obj_empty.Active);
+    }
+}

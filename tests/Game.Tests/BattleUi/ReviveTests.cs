@@ -1,0 +1,60 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.BattleUi;
+
+public sealed class ReviveTests : Screened
+{
+    private static Canvas_Revive View => UiManager.Get<Canvas_Revive>();
+
+    private void Fall()
+    {
+        Hero.Dead();
+        Assert.True(HeadlessHost.RunUntil(static () => View.State == EUiState.Appeared, 2));
+    }
+
+    [Fact]
+    public void The_seconds_run_out_in_real_time_and_the_run_is_lost()
+    {
+        Fall();
+        Assert.Equal((0, "9"), (Time.Scale, View.textDesc.text));
+        HeadlessHost.Run(5);
+        Assert.Equal("4", View.textDesc.text);
+        Assert.False(Run.IsGameEnd);
+        HeadlessHost.Run(5.2f);
+        Assert.Equal((true, false), (Run.IsGameEnd, Run.Win));
+        Assert.False(View.IsActive);
+        HeadlessHost.Run(1);
+        Assert.True(IsOpen<Canvas_IngameEnd_Fail>());
+    }
+
+    [Fact]
+    public void Getting_up_is_paid_once_and_the_offer_ends_with_the_last_revive()
+    {
+        var gems = Player.Currency.GetAmount(100002);
+        Fall();
+        Tap(View.btnRevive);
+        View.OnClick_Revive().Forget();
+        View.OnClick_Close();
+        HeadlessHost.Run(0.5f);
+        Assert.Equal(gems - Table.Const.player_revive_gem, Player.Currency.GetAmount(100002));
+        Assert.Equal((false, false, 1), (Hero.IsDead, Run.IsGameEnd, Time.Scale));
+
+        Fall();
+        Tap(View.btnAd);
+        HeadlessHost.Run(0.5f);
+        Assert.False(Hero.IsDead);
+
+        Hero.Dead();
+        HeadlessHost.Run(3);
+        Assert.Equal((false, true), (View.IsActive, Run.IsGameEnd));
+    }
+
+    [Fact]
+    public void Nobody_is_asked_to_get_up_from_a_fight_that_is_won()
+    {
+        Hero.Dead();
+        Run.EndGameAfterTime(true, 3).Forget();
+        HeadlessHost.Run(2);
+        Assert.False(View.IsActive);
+    }
+}

@@ -1,0 +1,55 @@
+using System.Numerics;
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Battle;
+
+namespace Emberwatch.Game.Tests.BattleUi;
+
+/// <summary>A battle with its screens, and a finger and keys to play them.</summary>
+public abstract class Screened : IDisposable
+{
+    private readonly Field _field;
+
+    protected Screened(int stage = 41001)
+    {
+        IngameUiController.Register();
+        _field = new Field(stage: stage);
+        // Nobody comes near enough to disturb.
+        Hero.MaxHp = Hero.Hp = 1_000_000;
+    }
+
+    protected Field Field => _field;
+
+    protected HVT.Game Run => _field.Game;
+
+    protected PC Hero => _field.Hero;
+
+    protected static bool IsOpen<T>() where T : UiView => UiManager.Get<T>().IsActive;
+
+    protected static void Press(params ReadOnlySpan<Key> keys)
+    {
+        foreach (var key in keys)
+            Input.FeedKey(key, true);
+        HeadlessHost.Frames(1);
+        foreach (var key in keys)
+            Input.FeedKey(key, false);
+        HeadlessHost.Frames(1);
+    }
+
+    protected static void Tap(Component it)
+    {
+        Input.FeedPointer(it.Object.Get<UiRect>()!.WorldRect.Center, true);
+        HeadlessHost.Frames(2);
+        Input.FeedPointer(Input.Pointer, false);
+        HeadlessHost.Frames(2);
+    }
+
+    public void Dispose()
+    {
+        Input.Release();
+        HeadlessHost.Frames(1);
+        Assert.Equal("", string.Join('\n', _field.Errors.Lines));
+        IngameManager.CreateScreens = null;
+        _field.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}

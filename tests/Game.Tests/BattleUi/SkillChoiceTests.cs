@@ -1,0 +1,96 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.BattleUi;
+
+public sealed class SkillChoiceTests : Screened
+{
+    private static Canvas_SelectSkill View => UiManager.Get<Canvas_SelectSkill>();
+
+    private static bool Opens() => HeadlessHost.RunUntil(static () => View.State == EUiState.Appeared, 1);
+
+    private static bool Closes() => HeadlessHost.RunUntil(static () => !View.IsActive, 1);
+
+    [Fact]
+    public void Every_point_is_one_choice_and_no_card_is_taken_twice()
+    {
+        Run.Skill.AddPoint(2);
+        Assert.True(Opens());
+        Assert.Equal(0, Time.Scale);
+        Run.Skill.AddPoint(1); // while one chooses
+
+        for (var left = 2; left >= 0; left--)
+        {
+            Assert.True(Opens());
+            var card = View.skillSlots[2];
+            var before = Run.Skill._skillLearnCount;
+            Press(Key.C);
+            Press(Key.Z); // the cards are still leaving
+            View.OnClick_Slot(card);
+            Assert.Equal((left, before + 1), (Run.Skill.Point, Run.Skill._skillLearnCount));
+            Assert.NotNull(Run.Skill.GetSkillOrNull(card.Info));
+            Assert.True(Closes());
+        }
+        HeadlessHost.Run(1);
+        Assert.Equal((false, 1), (View.IsActive, Time.Scale));
+    }
+
+    [Fact]
+    public void A_card_tells_the_level_that_it_would_reach()
+    {
+        var whip = Run.Skill.AttackSkills[0].Info;
+        Run.Skill.LearnSkill(whip);
+        Run.Skill.skill_tan.Add(new SkillLearnData(whip, 3));
+        Run.Skill.AddPoint(1);
+        Assert.True(Opens());
+
+        var card = View.skillSlots.Items.Find(it => it.Info == whip)!;
+        Assert.Equal(whip.GetLevelData(3).Desc_Localized, card.card.textDesc.Value);
+        Assert.Equal([true, true, false, false, false], card.card.stars.normalStars.Select(static it => it.enable.ActiveSelf));
+        Assert.Equal([false, false, true, false, false], card.card.stars.normalStars.Select(static it => it.current.ActiveSelf));
+        Assert.False(card.objNew.ActiveSelf);
+    }
+
+    [Fact]
+    public void New_cards_cost_gems_from_the_second_draw_on_and_an_advert_gives_one_draw_a_run()
+    {
+        Run.Skill.LearnSkill(Run.Skill.AttackSkills[0].Info); // not the very first choice, which can't be drawn anew
+        Run.Skill.AddPoint(1);
+        Assert.True(Opens());
+        var gems = Player.Currency.GetAmount(100002);
+
+        Tap(View.btnRefresh);
+        Assert.Equal((1, gems), (Run.Skill.RerollCount, Player.Currency.GetAmount(100002)));
+        Tap(View.btnRefresh);
+        Assert.Equal((2, gems - Table.Const.skill_reroll_cost_2), (Run.Skill.RerollCount, Player.Currency.GetAmount(100002)));
+        Assert.Equal(Run.Skill.GetCurrentSelections(), View.skillSlots.Items.Select(static it => it.Info));
+
+        Tap(View.btnAd);
+        Assert.Equal((1, false), (Run.Skill.AdCount, View.btnAd.Object.Active));
+    }
+
+    [Fact]
+    public void Boxes_open_one_after_the_other_and_close_only_when_all_has_been_seen()
+    {
+        Run.Skill.AddSkillBox(1);
+        Run.Skill.AddSkillBox(3);
+        var (box, result) = (UiManager.Get<Canvas_TreasureBox>(), UiManager.Get<Canvas_TreasureBoxResult>());
+
+        foreach (var expected in (int[])[1, 3])
+        {
+            Assert.True(HeadlessHost.RunUntil(() => box.State == EUiState.Appeared, 1));
+            var before = Run.Skill._skillLearnCount;
+            Press(Key.Z);
+            Press(Key.Z);
+            Assert.Equal(before + expected, Run.Skill._skillLearnCount);
+            Assert.True(HeadlessHost.RunUntil(() => result.State == EUiState.Appeared, 3));
+            Press(Key.Z); // too early
+            HeadlessHost.Run(1);
+            Assert.True(result.IsActive);
+            Assert.Equal(expected, result.slots.Count(static it => it.Object.Active));
+            Press(Key.Z);
+            Assert.False(result.IsActive);
+        }
+        HeadlessHost.Run(1);
+        Assert.Equal((false, 1), (box.IsActive, Time.Scale));
+    }
+}
