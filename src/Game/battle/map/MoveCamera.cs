@@ -11,6 +11,8 @@ public sealed class MoveCamera : Component
     private float _moveTime;
     private float _moveLength;
 
+    private float _shake;
+    private float _shakeLeft;
     private Camera cam = null!;
     private float _zoomFrom;
     private float _zoomTo;
@@ -72,6 +74,9 @@ public sealed class MoveCamera : Component
             Target = _moveToHero;
     }
 
+    /// <summary>Something heavy has come down. Units of the world, scaled seconds.</summary>
+    public void Shake(float strength, float seconds) => (_shake, _shakeLeft) = (strength / seconds, seconds);
+
     /// <summary>After everybody has moved.</summary>
     protected override void OnLateUpdate()
     {
@@ -79,6 +84,11 @@ public sealed class MoveCamera : Component
             Object.Position = Target.Position;
         else if (_moveLength > 0)
             Glide();
+        if (_shakeLeft > 0)
+        {
+            Object.Position += new Vector2(MathF.Sin(_shakeLeft * 71), MathF.Sin(_shakeLeft * 97)) * (_shake * _shakeLeft);
+            _shakeLeft -= Time.Delta;
+        }
         if (_zoomLength <= 0)
             return;
         _zoomTime += Time.Delta;
