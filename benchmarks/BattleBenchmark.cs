@@ -7,7 +7,10 @@ using HVT;
 
 namespace Benchmarks;
 
-/// <summary>A frame of a battle with a thousand living creatures, without drawing: at most 6 ms on one core, nothing allocated.</summary>
+/// <summary>
+/// A frame of a battle with a thousand living creatures and a full set of skills at their best, without drawing:
+/// at most 6 ms on one core, nothing allocated.
+/// </summary>
 [MemoryDiagnoser]
 public class BattleFrame
 {
@@ -20,6 +23,10 @@ public class BattleFrame
         Battle.Begin(seed: 1);
         HeadlessHost.Run(2);
         var game = HVT.Game.Current;
+        game.CurPlayer.MaxHp = game.CurPlayer.Hp = int.MaxValue / 2;
+        foreach (var key in (int[])[61001, 60001, 60009, 60010, 60011, 60012, 62001, 62003, 62004, 62008, 62009, 62010])
+            for (var level = 0; level < 5; level++)
+                game.Skill.LearnSkill(Table.Skill[key]);
         game.TrySpawnMonsters(Slime, Level, 600, game.CurPlayer.Position, new PositionGetter_Random(9));
         game.TrySpawnMonsters(Bat, Level, 400, game.CurPlayer.Position, new PositionGetter_Random(7));
         HeadlessHost.Run(3);

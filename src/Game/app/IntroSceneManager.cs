@@ -50,7 +50,7 @@ public sealed class IntroSceneManager : Component
             return;
         _leaving = true;
         GameManager.IsFirstLogin = false;
-        var unfinished = IngamePlayer.DbContext is not null;
+        var unfinished = RunCheck.CanResume(IngamePlayer.DbContext);
         if (unfinished && !await AskToGoOn())
         {
             IngamePlayer.Data.RemoveData();

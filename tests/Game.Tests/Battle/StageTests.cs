@@ -35,6 +35,24 @@ public sealed class StageTests
         Assert.Empty(field.Errors.Lines);
     }
 
+    /// <summary>The hero's own weapons against everything the first stage has: not every evening ends well.</summary>
+    [Fact]
+    public void Some_evenings_are_won_and_some_are_lost()
+    {
+        var ends = new HashSet<bool>();
+        for (var seed = 1; seed <= 12 && ends.Count < 2; seed++)
+        {
+            using var field = new Field(seed);
+            field.Game.EnableReviveSystem = false;
+            _ = new AutoPlayer(field.Game);
+            Assert.True(HeadlessHost.RunUntil(() => IngamePlayer.DbContext is null, 600), $"seed {seed} does not end");
+            Assert.Empty(field.Errors.Lines);
+            Assert.True(field.Game.GameTime > 90 && field.Game.Stage.KillCount > 500, $"seed {seed} ended after {field.Game.GameTime} s with {field.Game.Stage.KillCount} kills");
+            ends.Add(field.Game.Win);
+        }
+        Assert.Equal(2, ends.Count);
+    }
+
     [Fact]
     public void A_run_goes_on_where_it_was_left()
     {
