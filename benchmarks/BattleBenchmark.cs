@@ -8,14 +8,20 @@ using HVT;
 namespace Benchmarks;
 
 /// <summary>
-/// A frame of a battle with a thousand living creatures and a full set of skills at their best, without drawing:
+/// A frame of a battle with a thousand living creatures, three hundred shots and a full set of skills, without drawing:
 /// at most 6 ms on one core, nothing allocated.
 /// </summary>
 [MemoryDiagnoser]
 public class BattleFrame
 {
-    private const int Slime = 51101, Bat = 51102;
-    private const int Level = 2000; // nobody dies while it is measured
+    private const int Slime = 51101, Bat = 51102, Orb = 71012;
+    private const int Level = 2_000_000; // nobody dies while it is measured
+
+    private PC _hero = null!;
+
+    /// <summary>Whether the hero fights and shots fly, or the crowd is alone with him.</summary>
+    [Params(false, true)]
+    public bool Fight { get; set; }
 
     [GlobalSetup]
     public void Start()
@@ -23,17 +29,39 @@ public class BattleFrame
         Battle.Begin(seed: 1);
         HeadlessHost.Run(2);
         var game = HVT.Game.Current;
-        game.CurPlayer.MaxHp = game.CurPlayer.Hp = int.MaxValue / 2;
-        foreach (var key in (int[])[61001, 60001, 60009, 60010, 60011, 60012, 62001, 62003, 62004, 62008, 62009, 62010])
-            for (var level = 0; level < 5; level++)
-                game.Skill.LearnSkill(Table.Skill[key]);
-        game.TrySpawnMonsters(Slime, Level, 600, game.CurPlayer.Position, new PositionGetter_Random(9));
-        game.TrySpawnMonsters(Bat, Level, 400, game.CurPlayer.Position, new PositionGetter_Random(7));
-        HeadlessHost.Run(3);
+        _hero = game.CurPlayer;
+        _hero.MaxHp = int.MaxValue;
+        if (Fight)
+            foreach (var key in (int[])[61001, 60001, 60009, 60010, 60011, 60012, 62001, 62003, 62004, 62008, 62009, 62010])
+                for (var level = 0; level < 5; level++)
+                    game.Skill.LearnSkill(Table.Skill[key]);
+        game.TrySpawnMonsters(Slime, Level, 600, _hero.Position, new PositionGetter_Random(9));
+        game.TrySpawnMonsters(Bat, Level, 400, _hero.Position, new PositionGetter_Random(7));
+        for (var i = 0; Fight && i < 300; i++)
+            Launch(game.allMonsters[i], 2 + i % 60 * 0.1f, i * 7);
+        for (var second = 0; second < 5; second++)
+        {
+            _hero.Hp = _hero.MaxHp;
+            HeadlessHost.Run(1);
+        }
+    }
+
+    /// <summary>Circles for ever, so that there are always as many.</summary>
+    private void Launch(Damageable shooter, float radius, float degrees)
+    {
+        var orb = Table.Projectile[Orb].CreateProjectile(_hero.Position);
+        (orb.Shooter, orb.destroyByTime) = (shooter, false);
+        var mover = (DefenceStatueMove)orb.mover;
+        (mover.Center, mover.Radius) = (_hero, radius);
+        mover.SetPosition(degrees);
     }
 
     [Benchmark]
-    public void Frame() => HeadlessHost.Frames();
+    public void Frame()
+    {
+        _hero.Hp = _hero.MaxHp;
+        HeadlessHost.Frames();
+    }
 }
 
 /// <summary>Seven minutes of the first stage, played by itself: at most 25 s.</summary>

@@ -8,6 +8,9 @@ public sealed class SoundController
 {
     private static SoundController? _instance;
 
+    // A crowd asks hundreds of times a second: no path is put together twice.
+    private readonly Dictionary<SoundInfo, SoundData?> _clips = [];
+
     public static SoundController Instance => _instance ??= new SoundController();
 
     public void PlaySoundByKey(int key)
@@ -17,7 +20,9 @@ public sealed class SoundController
         var info = Table.Sound[key];
         if (string.IsNullOrEmpty(info.res) || info.volume == 0)
             return;
-        if (ResourceManager.LoadAsset<SoundData>("Sounds/" + info.res) is not { } clip)
+        if (!_clips.TryGetValue(info, out var clip))
+            _clips.Add(info, clip = ResourceManager.LoadAsset<SoundData>("Sounds/" + info.res));
+        if (clip is null)
             return;
         if (info.category != ESoundCategory.none && !SoundCategoryController.Instance.TryAddCategory(info.category, clip.Seconds))
             return;
