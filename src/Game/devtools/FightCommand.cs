@@ -36,7 +36,7 @@ internal static class FightCommand
         var game = Game.Current;
         var hero = game.CurPlayer;
         if (Option("weapon", "1") == "0")
-            game.OnRemoveSkill(game.Skill.AllSkills[0]);
+            game.Skill.RemoveSkill(game.Skill.AllSkills[0]);
         foreach (var skill in more.Where(static it => !it.Contains('=')))
         {
             var parts = skill.Split(':');

@@ -75,7 +75,7 @@ public static class SkillFactory
             case EInstantBuff.RecoverHp:
                 var hero = Game.Current.CurPlayer;
                 var more = hero.Status.GetValue(EStat.IncHeal) + (hero.HpRate < 0.25f ? hero.Status.GetValue(EStat.IncHealUnder25) : 0);
-                hero.Heal((int)(info.buff_basic * 0.0001f * (1 + more) * hero.MaxHp));
+                hero.Heal((int)((double)info.buff_basic * hero.MaxHp / 10000 * (1 + more)));
                 if (Effects.PlayOn(HealEffect, hero.Object) is { } effect)
                     ResourceManager.DestroyAfterTime(effect, 3);
                 break;

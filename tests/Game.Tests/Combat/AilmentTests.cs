@@ -1,0 +1,58 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Combat;
+
+public sealed class AilmentTests : IDisposable
+{
+    private readonly Arena _arena = new();
+
+    public void Dispose() => _arena.Dispose();
+
+    [Fact]
+    public void The_strongest_fire_sets_the_damage_until_a_new_one_comes()
+    {
+        var monster = _arena.Dummy(5);
+        Burn(monster, damage: 10, seconds: 0.7f);
+        Burn(monster, damage: 4, seconds: 2.2f);
+        HeadlessHost.Run(2.1f);
+        Assert.Equal(1000 - 4 * 5, monster.Hp); // one tick each half second, though the stronger one is over
+
+        Burn(monster, damage: 7, seconds: 0.55f);
+        HeadlessHost.Run(0.6f);
+        Assert.Equal(1000 - 4 * 5 - 4, monster.Hp); // 3.5
+        HeadlessHost.Run(1);
+        Assert.Equal((976, false), (monster.Hp, monster.Object.Get<Ignite>()!.Enabled));
+    }
+
+    [Fact]
+    public void A_creature_from_the_pool_does_not_burn_for_another()
+    {
+        var monster = _arena.Dummy(5);
+        Burn(monster, 10, 60);
+        monster.RemoveDirectly();
+        HeadlessHost.Run(5);
+        MonsterController next;
+        do
+            next = _arena.Dummy(5);
+        while (next != monster);
+        HeadlessHost.Run(1);
+        Assert.Equal((1000, false), (next.Hp, next.Object.Get<Ignite>()!.Enabled));
+    }
+
+    [Fact]
+    public void The_Gloom_hurts_until_it_is_left_even_if_the_hero_fell_in_it()
+    {
+        var hero = _arena.Hero;
+        AilmentInvoker.AddAilment<Magnetic>(hero, new(0, 3000, float.MaxValue, null));
+        HeadlessHost.Run(0.6f);
+        Assert.True(hero.IsDead);
+        hero.Revive(1_000_000);
+        HeadlessHost.Run(0.5f);
+        Assert.Equal(998_500, hero.Hp);
+        hero.Object.Get<Magnetic>()!.RemoveApplication();
+        HeadlessHost.Run(2);
+        Assert.Equal(998_500, hero.Hp);
+    }
+
+    private void Burn(Damageable who, int damage, float seconds) => AilmentInvoker.AddAilment<Ignite>(who, new(0, damage, seconds, _arena.Hero));
+}

@@ -1,0 +1,89 @@
+using System.Numerics;
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Battle;
+
+namespace Emberwatch.Game.Tests.Combat;
+
+/// <summary>A battlefield without waves on which the hero stands unarmed: tests bring their own creatures and skills.</summary>
+public sealed class Arena : IDisposable
+{
+    public const int Slime = 51101, Bat = 51102;
+
+    private readonly Field _field;
+    private int _rows = 900_000;
+
+    public Arena(int seed = 1)
+    {
+        _field = new Field(seed);
+        ((Game_Normal)Game).SetWaveTime(100_000);
+        foreach (var monster in Game.allMonsters.ToArray())
+            monster.RemoveDirectly();
+        Game.Skill.RemoveSkill(Game.Skill.AllSkills[0]);
+        Center = Hero.Position;
+    }
+
+    public HVT.Game Game => _field.Game;
+
+    public PC Hero => _field.Hero;
+
+    /// <summary>Where the hero stood at first, with room on all sides.</summary>
+    public Vector2 Center { get; }
+
+    /// <summary>A creature that stands still, bites nobody and has so much health.</summary>
+    public MonsterController Dummy(float x, float y = 0, int hp = 1000) => Spawn(new MonsterInfo { hp = hp, attack_type = EAttackType.none }, x, y);
+
+    public MonsterController Spawn(MonsterInfo row, float x, float y = 0, int level = 1)
+    {
+        row.key_number = _rows++;
+        if (row.resource_path.Length == 0)
+            row.resource_path = "Actors/Monster/slime";
+        Table.Monster.Add(row.key_number, row);
+        return Spawn(row.key_number, x, y, level);
+    }
+
+    public MonsterController Spawn(int key, float x, float y = 0, int level = 1)
+    {
+        var monster = Game.SpawnMonster(key, level);
+        monster.SetPosition(Center + new Vector2(x, y));
+        return monster;
+    }
+
+    /// <summary>A skill of a creature's own making, in its first slot from full to no health.</summary>
+    public MonsterSkillInfo Give(MonsterController monster, MonsterSkillInfo row)
+    {
+        row.key_number = _rows++;
+        Table.MonsterSkill.Add(row.key_number, row);
+        monster.CreateSkill(10000, 0, row.key_number, 1);
+        return row;
+    }
+
+    public Skill Learn(int key, int level = 1)
+    {
+        Game.Skill.LearnSkill(Table.Skill[key]);
+        var skill = Game.Skills[^1];
+        if (level > 1)
+            skill.SetLevel(level);
+        return skill;
+    }
+
+    /// <summary>The hero's stats are these and no others.</summary>
+    public void HeroStats(params (EStat Stat, float Value)[] stats) => SetStats(Hero, stats);
+
+    public static void SetStats(CharacterBase who, params (EStat Stat, float Value)[] stats)
+    {
+        who.Status.Clear();
+        foreach (var (stat, value) in stats)
+            who.Status.AddModifier(stat, new StatModifier(value, EModifierType.Flat, null));
+    }
+
+    public void Dispose()
+    {
+        foreach (var key in Table.Monster.Keys.Where(static key => key >= 900_000).ToList())
+            Table.Monster.Remove(key);
+        foreach (var key in Table.MonsterSkill.Keys.Where(static key => key >= 900_000).ToList())
+            Table.MonsterSkill.Remove(key);
+        var errors = string.Join('\n', _field.Errors.Lines);
+        _field.Dispose();
+        Assert.Equal("", errors);
+    }
+}

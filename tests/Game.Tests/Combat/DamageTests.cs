@@ -1,0 +1,101 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Combat;
+
+public sealed class DamageTests : IDisposable
+{
+    private readonly Arena _arena = new();
+
+    private PC Hero => _arena.Hero;
+
+    public void Dispose() => _arena.Dispose();
+
+    [Theory]
+    [InlineData(100, 0, 1.25f, 0, 0, 125)]
+    [InlineData(10, 0, 0.25f, 0, 0, 2)] // halves go to the even neighbour
+    [InlineData(14, 0, 0.25f, 0, 0, 4)]
+    [InlineData(100, 0.5f, 1, 0, 0, 150)]
+    [InlineData(100, 0, 2, 0.25f, 0, 50)] // for a quarter of a second: half of the rate
+    [InlineData(100, 0, 1, 0, 0.3f, 70)]
+    [InlineData(100, 0, 1, 0, 1.1f, 1)] // more armour than there is
+    [InlineData(0, 0, 1, 0, 0, 1)]
+    [InlineData(3e9f, 0, 1, 0, 0, int.MaxValue)]
+    [InlineData(float.PositiveInfinity, 0, 1, 0, 0, 1)]
+    [InlineData(float.NaN, 0, 1, 0, 0, 1)]
+    public void Damage_is_flat_times_percent_times_rate_times_what_armour_leaves(float flat, float percent, float rate, float tick, float armour, int expected)
+    {
+        var monster = _arena.Dummy(1, hp: int.MaxValue);
+        _arena.HeroStats((EStat.Damage, flat));
+        Hero.Status.AddModifier(EStat.Damage, new StatModifier(percent, EModifierType.PercendAdd, null));
+        Arena.SetStats(monster, (EStat.Defence, armour / 2), (EStat.DamageReduction, armour / 2));
+        Assert.Equal(expected, Hit(Hero, monster, new SkillDamageData(rate), tick));
+    }
+
+    [Fact]
+    public void A_critical_hit_raises_the_rate()
+    {
+        _arena.HeroStats((EStat.Damage, 100), (EStat.CritChance, 1.1f), (EStat.CritDamage, 0.5f));
+        Assert.Equal(150, Hit(Hero, _arena.Dummy(1), new SkillDamageData(1)));
+    }
+
+    [Fact]
+    public void What_the_hero_wears_counts_for_the_hits_it_names()
+    {
+        _arena.HeroStats((EStat.Damage, 100), (EStat.IncWeaponDamage, 0.2f), (EStat.IncDmgToBoss, 0.3f),
+            (EStat.DecDmgFromBoss, 0.1f), (EStat.DecDmgFromTrap, 0.2f), (EStat.DecDmgFromBullet, 0.25f), (EStat.DecDmgFromMagnet, 0.05f));
+        var small = _arena.Dummy(1);
+        var boss = _arena.Spawn(new MonsterInfo { type = EMonsterType.Boss, hp = 1000, dmg = 100, attack_type = EAttackType.none }, 3);
+        var trap = _arena.Spawn(new MonsterInfo { type = EMonsterType.Obstacle, hp = 1000, dmg = 100, attack_type = EAttackType.none }, -3);
+        Hero.MaxHp = Hero.Hp = 10_000;
+        Assert.Equal((100, 120, 130, 150), (Hit(Hero, small), Hit(Hero, small, EDamageTagFlag.Weapon), Hit(Hero, boss), Hit(Hero, boss, EDamageTagFlag.Weapon)));
+        Assert.Equal((90, 80, 55, 70), (Hit(boss, Hero), Hit(trap, Hero), Hit(trap, Hero, EDamageTagFlag.Projectile), Hit(small100(), Hero, EDamageTagFlag.Projectile | EDamageTagFlag.Magnet)));
+
+        // The run makes creatures stronger, and traps by another measure.
+        _arena.Game.GlobalStageStatus.AddModifier(EGlobalStat.MonsterDamageIncrement, new StatModifier(0.5f, EModifierType.Flat, null));
+        Assert.Equal((140, 80), (Hit(boss, Hero), Hit(trap, Hero)));
+
+        MonsterController small100() => _arena.Spawn(new MonsterInfo { hp = 10, dmg = 100, attack_type = EAttackType.none }, 5);
+    }
+
+    [Fact]
+    public void A_weapon_may_end_small_creatures_at_once()
+    {
+        _arena.HeroStats((EStat.Damage, 1), (EStat.WeaponCullingStrikeNormalMonster, 1.1f));
+        var (small, large) = (_arena.Dummy(1), _arena.Spawn(new MonsterInfo { type = EMonsterType.Elite, hp = 1000, attack_type = EAttackType.none }, 3));
+        _arena.Game.Attack(Hero, small, new SkillDamageData(1));
+        Assert.False(small.IsDead);
+        _arena.Game.Attack(Hero, small, new SkillDamageData(1, damageTag: EDamageTagFlag.Weapon));
+        _arena.Game.Attack(Hero, large, new SkillDamageData(1, damageTag: EDamageTagFlag.Weapon));
+        Assert.Equal((true, false, 3), (small.IsDead, large.IsDead, _arena.Game.Combo.Combo));
+    }
+
+    /// <summary>The whip pushes by 0.6, and its row is what says so.</summary>
+    [Fact]
+    public void Hits_push_the_living_and_burn_them_but_not_the_dead()
+    {
+        _arena.HeroStats((EStat.Damage, 100));
+        var whip = _arena.Learn(61001);
+        var (alive, dead) = (_arena.Dummy(4), _arena.Dummy(4, 2, hp: 50));
+        var hit = new SkillDamageData(1, EAilmentType.Fire, whip);
+        _arena.Game.Attack(Hero, alive, hit);
+        _arena.Game.Attack(Hero, dead, hit);
+        HeadlessHost.Run(0.49f);
+        Assert.InRange(alive.Position.X - _arena.Center.X, 4.5f, 4.61f);
+        Assert.Equal(4, dead.Position.X - _arena.Center.X, 3);
+        Assert.Equal((true, false), (alive.Object.Get<Ignite>()!.Running, dead.Object.Get<Ignite>() is not null));
+        Assert.True(DamageRecorder.GetValue(61001) >= 150); // no more than they had
+    }
+
+    private int Hit(Damageable from, Damageable to, EDamageTagFlag tag = EDamageTagFlag.None) => Hit(from, to, new SkillDamageData(1, damageTag: tag));
+
+    private int Hit(Damageable from, Damageable to, SkillDamageData attack, float tick = 0)
+    {
+        var taken = 0;
+        void Note(Damageable _, int damage) => taken = damage;
+        to.onDamaged += Note;
+        _arena.Game.AttackTick(from, to, attack, tick);
+        to.onDamaged -= Note;
+        return taken;
+    }
+}

@@ -1,0 +1,127 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Combat;
+
+public sealed class HeroSkillTests : IDisposable
+{
+    private readonly Arena _arena = new();
+
+    private PC Hero => _arena.Hero;
+
+    public void Dispose() => _arena.Dispose();
+
+    public static TheoryData<int> AttackSkills()
+    {
+        Battle.Tables.Load();
+        return [.. Table.Skill.Values.Where(static row => row.skill_type == ESkillCategory.attack).DistinctBy(static row => row.res).Select(static row => row.key_number)];
+    }
+
+    /// <summary>Each is learned among a crowd, grows, and leaves nothing behind when it is taken away.</summary>
+    [Theory]
+    [MemberData(nameof(AttackSkills))]
+    public void Every_attack_skill_fights(int key)
+    {
+        for (var i = 0; i < 24; i++)
+            _arena.Dummy(i % 5 * 1.2f - 2.4f, i / 5 * 1.2f - 2.4f, hp: 1_000_000);
+        Hero.MaxHp = 10_000;
+        Hero.Hp = 5000;
+        DamageRecorder.Clear();
+        var skill = _arena.Learn(key);
+        HeadlessHost.Run(10);
+        if (skill is Skill_Drone_Heal)
+            Assert.True(Hero.Hp > 5000);
+        else
+            Assert.True(DamageRecorder.GetValue(key) > 0);
+
+        var before = _arena.Game.Skill.AllSkills.Single();
+        if (!before.IsMaxLevel)
+            _arena.Game.Skill.LearnSkill(before.Info);
+        Hero.Dead(); // its shots are out on the field, its own work rests
+        HeadlessHost.Run(1);
+        Hero.Revive(10_000);
+        HeadlessHost.Run(1);
+        _arena.Game.Skill.RemoveSkill(before);
+        HeadlessHost.Run(11);
+        Assert.Empty(_arena.Game.Skills);
+        Assert.Empty(PoolManager.Instance.Object.GetAllInChildren<Projectile>());
+        Assert.Empty(IngameManager.Instance.PlayerParent.GetAllInChildren<Drone>());
+    }
+
+    [Fact]
+    public void A_cool_down_keeps_what_is_left_and_shrinks_with_the_heros_gear()
+    {
+        var skill = new SceneObject("skill").Add<Count>();
+        skill.Setup(new SkillInfo { cool_time = 2000 });
+        var ready = 0;
+        for (var tick = 1; tick <= 8; tick++)
+        {
+            skill.Tick(0.75f);
+            if (!skill.CanActivate())
+                continue;
+            skill.Activate();
+            ready = ready * 10 + tick;
+        }
+        Assert.Equal(368, ready); // after 2.25 s, 4.5 s and 6 s
+        skill.SetCooltimeReduction(0.2f);
+        skill.SetLevel(2);
+        Assert.Equal((1.6f, 1.6f), (skill.CoolTime, skill.CoolTimeLeft));
+
+        skill.Setup(new SkillInfo { cool_time = 0 }); // once
+        Assert.True(skill.CanActivate());
+        skill.Activate();
+        skill.Tick(1000);
+        Assert.False(skill.CanActivate());
+    }
+
+    [Fact]
+    public void The_whip_lashes_above_and_bursts_where_the_hero_looks()
+    {
+        MonsterController[] victims = [_arena.Dummy(0, 2), _arena.Dummy(0, -2), _arena.Dummy(-3.2f, -0.6f), _arena.Dummy(3.2f, -0.6f)];
+        Hero.Movement.Front = -Vector2.UnitX;
+        _arena.HeroStats((EStat.Damage, 100));
+        _arena.Learn(61001);
+        HeadlessHost.Run(0.6f);
+        Assert.Equal([890, 1000, 860, 1000], victims.Select(it => it.Hp)); // 110% and 140%
+    }
+
+    [Fact]
+    public void Fire_comes_down_on_opposite_sides_first()
+    {
+        Assert.Equal([0, 3], Skill_FireStatue.ChooseDirections(0, 2));
+        Assert.Equal([0, 1, 3], Skill_FireStatue.ChooseDirections(0, 3));
+        Assert.Equal([0, 2, 5], Skill_FireStatue.ChooseDirections(5, 3));
+        Assert.Equal(8, Skill_FireStatue.ChooseDirections(1, 8).Count);
+    }
+
+    [Fact]
+    public void Buffs_count_once_for_the_whole_party_and_end_with_their_skill()
+    {
+        var damage = Hero.Status.GetPercentAdd(EStat.Damage);
+        _arena.Game.Skill.LearnSkill(Table.Skill[62003]);
+        _arena.Game.Skill.LearnSkill(Table.Skill[62003]);
+        Assert.All(_arena.Game.Character.PcCaches, it => Assert.Equal(damage + 0.16f, it.Status.GetPercentAdd(EStat.Damage), 3));
+        _arena.Game.Skill.RemoveSkill(_arena.Game.Skill.AllSkills[0]);
+        Assert.Equal(damage, Hero.Status.GetPercentAdd(EStat.Damage), 4);
+    }
+
+    [Theory]
+    [InlineData(0.5f, 60)]
+    [InlineData(0.2f, 90)]
+    public void A_gift_of_health_gives_more_to_who_is_nearly_dead(float rate, int healed)
+    {
+        _arena.HeroStats((EStat.IncHealUnder25, 0.5f));
+        Hero.MaxHp = 200;
+        Hero.Hp = (int)(200 * rate);
+        SkillFactory.CreateNewSkill(new SkillInfo { skill_type = ESkillCategory.instant, buff_type = EBuffType.recover_hp, buff_basic = 3000 })!.Destroy();
+        Assert.Equal((int)(200 * rate) + healed, Hero.Hp);
+    }
+
+    private sealed class Count : CoolTimeSkill
+    {
+        protected override System.Collections.IEnumerator Action()
+        {
+            yield break;
+        }
+    }
+}

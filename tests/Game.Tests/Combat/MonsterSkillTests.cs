@@ -1,0 +1,142 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Combat;
+
+public sealed class MonsterSkillTests : IDisposable
+{
+    private readonly Arena _arena = new();
+
+    private PC Hero => _arena.Hero;
+
+    public void Dispose() => _arena.Dispose();
+
+    [Theory]
+    [InlineData(1, 90, new float[] { 0 })]
+    [InlineData(3, 90, new float[] { -45, 0, 45 })]
+    [InlineData(4, 360, new float[] { 180, -90, 0, 90 })] // the last does not lie on the first
+    [InlineData(2, 0, new float[] { 0, 0 })]
+    public void Shots_spread_over_their_fan(int count, float fan, float[] degrees)
+    {
+        var ways = Enumerable.Range(0, count).Select(i => MonsterActionUtil.GetShotDirection(EMultiShotAngleType.Uniform, new Vector2(3, 0), i, count, fan)).ToList();
+        Assert.All(ways, way => Assert.Equal(3, way.Length(), 3));
+        Assert.Equal(degrees, ways.Select(way => MathF.Round(Util.SignedAngle(way)) is -180 ? 180 : MathF.Round(Util.SignedAngle(way))));
+    }
+
+    [Fact]
+    public void Volleys_come_at_their_pace_towards_where_the_hero_was()
+    {
+        var monster = _arena.Dummy(0, 6);
+        Table.Projectile[900_000] = new ProjectileInfo { speed = 50, scale = 20, resource_path = "Projectile/seed" };
+        Use(monster, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.multi_shot, dmg_percent = 10000, range = 60, duration_time = 1500, attack_speed = 500, param1 = 3, res_projectile = 900_000 });
+        var heard = new List<(float, int)>();
+        for (var frame = 0; frame < 110; frame++)
+        {
+            HeadlessHost.Frames();
+            var flying = Shots().Count;
+            if (heard.Count == 0 || heard[^1].Item2 != flying)
+                heard.Add((frame / 60f, flying));
+        }
+        Assert.Equal([3, 6, 9], heard.Select(it => it.Item2).Where(it => it > 0));
+        Assert.Equal(0.5f, heard[^1].Item1 - heard[^2].Item1, 0.04f);
+        var angles = Shots().Select(it => MathF.Round(Util.SignedAngle(((LinearMove)it.mover).Velocity) / 10) * 10).Distinct().Order();
+        Assert.Equal([-120, -90, -60], angles);
+        Table.Projectile.Remove(900_000);
+    }
+
+    [Fact]
+    public void A_charge_warns_locks_its_aim_and_runs()
+    {
+        var bear = _arena.Dummy(0, 6);
+        Use(bear, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.rush_multi, range = 500, duration_time = 500, param1 = 3, param2 = 300, param3 = 1000, res_1 = "Effect/Monster_Skills/guide_charge" });
+        HeadlessHost.Run(0.92f);
+        Assert.Equal(6, bear.Position.Y - _arena.Center.Y, 0.01f);
+        Hero.SetPosition(_arena.Center + new Vector2(4, 0)); // too late to lead it astray
+        HeadlessHost.Run(0.65f);
+        Assert.True(Vector2.Distance(bear.Position, _arena.Center + new Vector2(0, 1)) < 0.3f, $"{bear.Position - _arena.Center}");
+        HeadlessHost.Run(1.5f); // the hero is further off than it cares for
+        Assert.False(bear.Skills[0].IsActivating);
+    }
+
+    [Fact]
+    public void A_leap_cannot_be_hit_shows_its_circle_and_lands_on_the_hero()
+    {
+        var golem = _arena.Dummy(5);
+        Arena.SetStats(golem, (EStat.Damage, 100));
+        Use(golem, new MonsterSkillInfo
+        {
+            monster_skill_type = EMonsterSkillType.jump_attack_splash_damage, dmg_percent = 20000, range = 200, param1 = 300, param2 = 1500, res_1 = "Effect/Monster_Skills/warn_circle_200",
+        });
+        HeadlessHost.Run(0.45f);
+        Assert.Equal((false, 5), (golem.view!.ColliderEnabled, golem.Position.X - _arena.Center.X));
+        HeadlessHost.Run(0.15f);
+        Assert.Equal(2, golem.Position.X - _arena.Center.X, 0.01f); // no further than it can jump
+        Assert.Equal(1000, Hero.Hp);
+        HeadlessHost.Run(1);
+        Assert.Equal((true, 800), (golem.view.ColliderEnabled, Hero.Hp));
+    }
+
+    /// <summary>The treant swings first; a creature without the action strikes at once.</summary>
+    [Fact]
+    public void Bosses_strike_at_the_moment_of_their_action()
+    {
+        var row = new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.summon_thorn, dmg_percent = 10000, param1 = 150, res_projectile = 71020 };
+        var treant = _arena.Spawn(new MonsterInfo { type = EMonsterType.Boss, hp = 100, attack_type = EAttackType.none, resource_path = "Actors/Monster/boss_treant" }, 6);
+        var marker = treant.Actor.GetActionData("summon_thorn")!.GameDesignData[0].Time;
+        Use(treant, row);
+        HeadlessHost.Run(marker - 0.05f);
+        Assert.Equal(0, Thorns());
+        HeadlessHost.Run(0.1f);
+        Assert.Equal(1, Thorns());
+        treant.RemoveDirectly();
+
+        _arena.Dummy(6).CreateSkill(10000, 0, row.key_number, 1);
+        HeadlessHost.Frames();
+        Assert.Equal(2, Thorns());
+
+        static int Thorns() => PoolManager.Instance.Object.GetAllInChildren<Thorn>().Count;
+    }
+
+    [Fact]
+    public void Summoners_call_after_their_time_and_take_all_with_them()
+    {
+        var nest = _arena.Dummy(6);
+        _arena.Give(nest, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.summon_monsters, cool_time = 1000, attack_speed = 1000, param1 = Arena.Bat, param2 = 3, param3 = 100 });
+        HeadlessHost.Run(0.95f);
+        Assert.Single(_arena.Game.allMonsters);
+        HeadlessHost.Run(0.2f);
+        Assert.Equal(4, _arena.Game.allMonsters.Count);
+        Assert.True(_arena.Game.allMonsters[1].SpawnedByMonster);
+        nest.Dead();
+        Assert.Empty(_arena.Game.allMonsters);
+    }
+
+    /// <summary>Whatever the tables hold, next to a hero who moves about.</summary>
+    [Fact]
+    public void Every_creature_of_the_tables_lives_fights_and_dies()
+    {
+        Hero.MaxHp = Hero.Hp = int.MaxValue / 2;
+        foreach (var rows in Table.Monster.Values.DistinctBy(row => (row.resource_path, row.skill_group, row.range_skill)).Chunk(40).ToList())
+        {
+            for (var i = 0; i < rows.Length; i++)
+                _arena.Spawn(rows[i].key_number, i % 8 - 3.5f, i / 8 + 1);
+            for (var second = 0; second < 14; second++)
+            {
+                Hero.SetMoveDirection(Util.AngleToVector(second * 80));
+                HeadlessHost.Run(1);
+            }
+            Hero.SetPosition(_arena.Center);
+            _arena.Game.KillAllMonsters();
+            HeadlessHost.Run(3);
+        }
+    }
+
+    private void Use(MonsterController monster, MonsterSkillInfo row)
+    {
+        _arena.Give(monster, row);
+        HeadlessHost.Frames();
+        Assert.True(monster.Skills[0].IsActivating);
+    }
+
+    private static List<Projectile> Shots() => PoolManager.Instance.Object.GetAllInChildren<Projectile>();
+}

@@ -1,0 +1,160 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Combat;
+
+public sealed class MonsterTests : IDisposable
+{
+    private readonly Arena _arena = new();
+
+    private HVT.Game Game => _arena.Game;
+
+    public void Dispose() => _arena.Dispose();
+
+    [Fact]
+    public void Creatures_grow_with_their_level_and_with_the_run()
+    {
+        Game.GlobalStageStatus.AddModifier(EGlobalStat.MonsterHpIncrement, new StatModifier(0.5f, EModifierType.Flat, null));
+        Game.GlobalStageStatus.AddModifier(EGlobalStat.MonsterSpeedIncrement, new StatModifier(0.2f, EModifierType.Flat, null));
+        var monster = _arena.Spawn(new MonsterInfo { hp = 100, level_hp = 20, dmg = 10, level_dmg = 3, move_speed = 150, armor = 9000 }, 5, level: 5);
+        Assert.Equal((270, 270, 22), (monster.MaxHp, monster.Hp, monster.Status.GetValue(EStat.Damage)));
+        Assert.Equal((1.8f, 0.7f), (monster.Movement.MoveSpeed, MathF.Round(monster.Status.GetValue(EStat.Defence), 3)));
+    }
+
+    [Fact]
+    public void A_creature_walks_to_the_hero_and_bites_at_its_pace()
+    {
+        var hero = _arena.Hero;
+        _arena.Spawn(new MonsterInfo { hp = 100, dmg = 10, move_speed = 200, attack_speed = 1000 }, 5);
+        Assert.True(HeadlessHost.RunUntil(() => hero.Hp < 1000, 3)); // at once: it had time to whet its teeth on the way
+        HeadlessHost.Run(0.95f);
+        Assert.Equal(990, hero.Hp);
+        HeadlessHost.Run(2.1f);
+        Assert.Equal(960, hero.Hp);
+    }
+
+    [Fact]
+    public void An_archer_shoots_only_within_its_range()
+    {
+        var hero = _arena.Hero;
+        var archer = _arena.Spawn(new MonsterInfo { hp = 100, dmg = 10, attack_type = EAttackType.range, attack_speed = 1000, attack_range = 300, range_skill = 55001 }, 3.2f);
+        HeadlessHost.Run(3);
+        Assert.Equal(1000, hero.Hp);
+        archer.SetPosition(_arena.Center + new Vector2(2.5f, 0));
+        HeadlessHost.Run(0.7f);
+        Assert.Equal(990, hero.Hp);
+    }
+
+    [Theory]
+    [InlineData(EMonsterType.Normal, true)]
+    [InlineData(EMonsterType.Elite, false)]
+    [InlineData(EMonsterType.Boss, false)]
+    [InlineData(EMonsterType.Block, false)]
+    public void Only_small_ones_can_be_pushed(EMonsterType type, bool moves)
+    {
+        var monster = _arena.Spawn(new MonsterInfo { type = type, hp = 100, attack_type = EAttackType.none }, 6);
+        monster.Knockback(Vector2.UnitX, 2);
+        HeadlessHost.Run(0.6f);
+        Assert.Equal(moves ? 8 : 6, monster.Position.X - _arena.Center.X, 0.2f);
+    }
+
+    [Fact]
+    public void A_push_ends_at_a_wall()
+    {
+        var wall = AffectorTests.Wall(Game.CurrentMap, _arena.Center);
+        var monster = _arena.Dummy(0);
+        monster.SetPosition(wall + new Vector2(0, 1));
+        monster.Knockback(-Vector2.UnitY, 4);
+        HeadlessHost.Run(0.6f);
+        Assert.False(Game.CurrentMap.IsWall(monster.Position));
+    }
+
+    [Theory]
+    [InlineData(EMonsterType.Wall, true, 1000)]
+    [InlineData(EMonsterType.Block, true, 1000)]
+    [InlineData(EMonsterType.Obstacle, true, 900)]
+    [InlineData(EMonsterType.Normal, false, 900)]
+    public void Things_stand_still_and_some_cannot_be_hurt(EMonsterType type, bool stands, int left)
+    {
+        var thing = _arena.Spawn(new MonsterInfo { type = type, hp = 1000, move_speed = 100 }, 6);
+        thing.TakeDamage(100);
+        HeadlessHost.Run(1);
+        Assert.Equal((stands, left), (Vector2.Distance(thing.Position, _arena.Center) > 5.9f, thing.Hp));
+    }
+
+    [Fact]
+    public void A_death_counts_once_drops_once_and_frees_the_place()
+    {
+        var monster = _arena.Spawn(Arena.Slime, 5);
+        var (kills, deaths) = (Game.Stage.KillCount, 0);
+        monster.onDead += _ => deaths++;
+        monster.TakeDamage(100_000);
+        monster.Dead();
+        monster.TakeDamage(5);
+        Assert.Equal((1, kills + 1, false), (deaths, Game.Stage.KillCount, Game.allMonsters.Contains(monster)));
+        HeadlessHost.Run(1.9f);
+        Assert.False(monster.IsRemoved);
+        HeadlessHost.Run(0.2f);
+        Assert.Equal((true, false), (monster.IsRemoved, monster.Object.Active));
+    }
+
+    [Fact]
+    public void A_last_skill_runs_before_the_fall()
+    {
+        var monster = _arena.Dummy(1);
+        _arena.Give(monster, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.explosion_area, trigger = "dead", dmg_percent = 10000, range = 200, attack_speed = 1000 });
+        Arena.SetStats(monster, (EStat.Damage, 50));
+        var kills = Game.Stage.KillCount;
+        monster.Dead();
+        HeadlessHost.Run(0.9f);
+        Assert.Equal((kills, 1000), (Game.Stage.KillCount, _arena.Hero.Hp));
+        HeadlessHost.Run(0.2f);
+        Assert.Equal((kills + 1, 950), (Game.Stage.KillCount, _arena.Hero.Hp));
+    }
+
+    [Fact]
+    public void Skills_keep_to_their_share_of_health_and_take_turns()
+    {
+        var monster = _arena.Dummy(8);
+        int[] used = [0, 0];
+        for (var i = 0; i < 2; i++)
+        {
+            var row = _arena.Give(monster, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.hide_and_attack, cool_time = 5000, range = 800, duration_time = 100 });
+            var skill = monster.Skills[i];
+            Assert.Equal(row.key_number, skill.Key);
+        }
+        monster.CreateSkill(5000, 0, monster.Skills[0].Key, 1);
+        HeadlessHost.RunUntil(() =>
+        {
+            for (var i = 0; i < 2; i++)
+                used[i] += monster.Skills[i].IsActivating ? 1 : 0;
+            Assert.False(monster.Skills[0].IsActivating && monster.Skills[1].IsActivating);
+            Assert.False(monster.Skills[2].IsActivating); // only below half of its health
+            return false;
+        }, 12);
+        Assert.All(used, it => Assert.True(it > 0));
+        monster.TakeDamage(500);
+        Assert.True(HeadlessHost.RunUntil(() => monster.Skills[2].IsActivating, 10));
+    }
+
+    [Fact]
+    public void Summoned_ones_share_wounds_and_fate()
+    {
+        var spawner = _arena.Dummy(6, hp: 500);
+        var link = new MonsterLinker(spawner);
+        link.AddLink(new MonsterLink_Damage());
+        link.AddLink(new MonsterLink_Die { DieAction = MonsterLink_Die.EDieAction.Die });
+        var children = new List<MonsterController> { _arena.Dummy(6, 1, hp: 100), _arena.Dummy(6, -1, hp: 100) };
+        link.RegisterMonsters(children);
+        Assert.All(children, it => Assert.Equal(500, it.Hp));
+
+        children[0].TakeDamage(30);
+        Assert.Equal((470, 470, 470), (spawner.Hp, children[0].Hp, children[1].Hp));
+        children[0].TakeDamage(470); // who dies of it keeps it to himself
+        Assert.Equal((470, 470), (spawner.Hp, children[1].Hp));
+
+        var kills = Game.Stage.KillCount;
+        spawner.Dead();
+        Assert.Equal((true, kills + 2), (children[1].IsDead, Game.Stage.KillCount));
+    }
+}

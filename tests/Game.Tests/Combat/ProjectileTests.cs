@@ -1,0 +1,107 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Combat;
+
+public sealed class ProjectileTests : IDisposable
+{
+    private readonly Arena _arena = new();
+
+    public void Dispose() => _arena.Dispose();
+
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(1, 2)]
+    [InlineData(-1, 3)]
+    public void A_shot_passes_through_as_many_as_its_row_says(int pierce, int struck)
+    {
+        MonsterController[] row = [_arena.Dummy(2), _arena.Dummy(4), _arena.Dummy(6)];
+        var shot = Shoot(new ProjectileInfo { speed = 1000, scale = 20, pierce = pierce }, Vector2.UnitX);
+        HeadlessHost.Run(1);
+        Assert.Equal((struck, pierce < 0), (row.Count(it => it.Hp < 1000), shot.Running));
+    }
+
+    [Fact]
+    public void It_strikes_one_a_frame_and_passes_over_the_dead_and_its_own_side()
+    {
+        var (first, second) = (_arena.Dummy(2, 0.2f), _arena.Dummy(2, -0.2f));
+        Shoot(new ProjectileInfo { speed = 1000, scale = 20, pierce = -1 }, Vector2.UnitX);
+        HeadlessHost.Run(0.5f);
+        Assert.Equal(1, new[] { first, second }.Count(it => it.Hp < 1000));
+
+        var foe = new ProjectileInfo { speed = 1000, scale = 20 };
+        Shoot(foe, Vector2.UnitX, first);
+        var hero = _arena.Hero.Hp;
+        HeadlessHost.Run(0.2f);
+        Assert.Equal((1, true), (new[] { first, second }.Count(it => it.Hp < 1000), _arena.Hero.Hp < hero));
+    }
+
+    [Fact]
+    public void A_pooled_shot_forgets_its_last_flight()
+    {
+        var row = new ProjectileInfo { type = EProjectileType.proj_guided, speed = 100, scale = 20 };
+        var first = Shoot(row, Vector2.UnitX, _arena.Dummy(5));
+        (first.destroyTime, first.EndAffector) = (0.5f, first.HitAffector);
+        Assert.NotNull(((TargetMove)first.mover).Target);
+        HeadlessHost.Run(0.6f);
+        Assert.False(first.Running);
+        var second = Shoot(row, -Vector2.UnitX);
+        Assert.Same(first, second);
+        Assert.Equal((10, null, null), (second.destroyTime, second.EndAffector, ((TargetMove)second.mover).Target));
+        HeadlessHost.Run(1);
+        Assert.Equal(-1, second.Object.Position.X - _arena.Center.X, 1); // straight on, though a creature used it before
+    }
+
+    [Fact]
+    public void Walls_end_a_shot_or_throw_it_back()
+    {
+        var down = -Vector2.UnitY;
+        var stopped = Shoot(new ProjectileInfo { speed = 1000, scale = 20, destroy_hit_wall = true }, down);
+        var bouncing = Shoot(new ProjectileInfo { type = EProjectileType.proj_linear_reflect, speed = 1000, scale = 20, destroy_bounce = 1, rotate_forward = true }, down);
+        HeadlessHost.RunUntil(() => !stopped.Running, 3);
+        HeadlessHost.Run(0.2f);
+        Assert.Equal((false, true, 10), (stopped.Running, bouncing.Running, ((LinearMove)bouncing.mover).Velocity.Y));
+        Assert.True(HeadlessHost.RunUntil(() => !bouncing.Running, 5), "the second bounce ends it");
+    }
+
+    /// <summary>Where each kind is after half of a second and after a whole one, thrown from the hero to a point four units off.</summary>
+    [Theory]
+    [InlineData(EProjectileType.proj_linear, 400, 2, 4)]
+    [InlineData(EProjectileType.proj_destination, 400, 2, 4)]
+    [InlineData(EProjectileType.proj_return, 500, 5, 0)] // as far as its row says, there and back in a second
+    public void Shots_keep_to_their_time(EProjectileType type, int speed, float half, float whole)
+    {
+        var shot = Shoot(new ProjectileInfo { type = type, speed = speed, scale = 20, lifetime = 1000, pierce = -1 }, new Vector2(4, 0));
+        HeadlessHost.Frames(30);
+        Assert.Equal(half, shot.Object.Position.X - _arena.Center.X, 1);
+        HeadlessHost.Frames(29);
+        Assert.Equal(whole, shot.Object.Position.X - _arena.Center.X, 0.4f);
+        HeadlessHost.Frames(3);
+        Assert.Equal(type == EProjectileType.proj_linear, shot.Running);
+    }
+
+    [Fact]
+    public void Homing_shots_turn_to_the_hero()
+    {
+        var owl = _arena.Dummy(0, 5);
+        var shot = Shoot(new ProjectileInfo { type = EProjectileType.proj_guided, speed = 300, scale = 20 }, new Vector2(1, 0), owl, owl.Position);
+        var move = (TargetMove)shot.mover;
+        HeadlessHost.Frames(1); // 90 degrees off: it turns by 75 degrees a second
+        Assert.Equal(-75 / 60f, Util.SignedAngle(move.Velocity), 1);
+        var hero = _arena.Hero.Hp;
+        Assert.True(HeadlessHost.RunUntil(() => _arena.Hero.Hp < hero, 5));
+    }
+
+    private Projectile Shoot(ProjectileInfo row, Vector2 way, Damageable? shooter = null, Vector2? from = null)
+    {
+        row.resource_path = "Projectile/bullet";
+        row.alignment = shooter is null ? EAlignment.player : EAlignment.monster;
+        var start = from ?? _arena.Center + (shooter is null ? Vector2.Zero : way * -1.5f);
+        var shot = row.CreateProjectile(start);
+        var affector = new SceneObject("skill").Add<DamageTargetAffector>();
+        affector.Initialize(shooter ?? _arena.Hero, null);
+        (shot.Shooter, shot.HitAffector) = (shooter ?? _arena.Hero, affector);
+        affector.Object.Add<ProjectileLauncher>().Fire(shot, start, start + way);
+        return shot;
+    }
+}
