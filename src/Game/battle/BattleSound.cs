@@ -4,12 +4,23 @@ namespace HVT;
 internal enum BattleSound
 {
     BossMusic = 420004,
+    Victory = 420005,
+    Defeat = 420006,
+    Reveal = 422008,
+    ChestOpens = 422009,
     LevelUp = 422021,
+    SkillOffer = 422022,
+    SkillChosen = 422023,
+    SkillCombination = 422024,
+    CountTick = 422026,
+    WaveWarning = 422040,
+    BossWarning = 422041,
     BossRoar = 422042,
     HeroHurt = 422043,
     HeroDown = 422044,
     Revive = 422045,
     Switch = 422046,
+    Combo = 422047,
 }
 
 internal static class BattleSounds

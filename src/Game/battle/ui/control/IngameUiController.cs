@@ -13,6 +13,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private const float FirstBreath = 1; // scaled seconds until a battle opens its first window
     private const float LastBreath = 1; // real seconds between the hero's fall and the offer to get up
 
+    private readonly HashSet<UiView> _served = [];
     private Canvas_IngameWorld _world = null!;
 
     /// <summary>From now on battles have screens.</summary>
@@ -100,28 +101,32 @@ public sealed partial class IngameUiController : Component, IBattleScreens
 
     // ---- windows that the battle asks for
 
-    /// <summary>One card for each point. A point gained meanwhile is served by the loop that runs already.</summary>
-    private static async Task OpenSkillCanvasIfPointExist()
-    {
-        var view = UiManager.Get<Canvas_SelectSkill>();
-        if (view.State is not (EUiState.None or EUiState.Disappeared))
-            return;
-        while (Game.Current.Skill.Point >= 1 && !Game.Current.IsGameEnd)
-        {
-            view.Show();
-            await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
-        }
-    }
+    private Task OpenSkillCanvasIfPointExist() =>
+        Serve(UiManager.Get<Canvas_SelectSkill>(), static () => Game.Current.Skill.Point >= 1, static view => view.Show());
 
-    private static async Task OpenTreasureBoxCanvas()
+    private Task OpenTreasureBoxCanvas() =>
+        Serve(UiManager.Get<Canvas_TreasureBox>(), static () => Game.Current.Skill.HasSkillBoxKey, UiManager.Add);
+
+    /// <summary>
+    /// Opens a window as long as something waits for it, never over another one that stops the battle. What comes
+    /// meanwhile is served by the call that runs already.
+    /// </summary>
+    private async Task Serve(UiView view, Func<bool> isWaiting, Action<UiView> open)
     {
-        var view = UiManager.Get<Canvas_TreasureBox>();
-        if (view.State is not (EUiState.None or EUiState.Disappeared))
+        if (!_served.Add(view))
             return;
-        while (Game.Current.Skill.HasSkillBoxKey && !Game.Current.IsGameEnd)
+        try
         {
-            UiManager.Add(view);
-            await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
+            while (isWaiting() && !Game.Current.IsGameEnd)
+            {
+                await Async.Until(static () => !IngameManager.Instance.IsPaused, CTS.Token);
+                open(view);
+                await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
+            }
+        }
+        finally
+        {
+            _served.Remove(view);
         }
     }
 

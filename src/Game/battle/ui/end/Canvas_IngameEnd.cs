@@ -4,14 +4,12 @@ namespace HVT;
 [ResourcePath("UI/Ingame/Canvas_IngameEnd_Success")]
 public sealed class Canvas_IngameEnd_Success : UiView
 {
-    private const int Music = 420005;
-
     public UI_IngameEnd ingameEnd = null!;
 
     public override void OnShow()
     {
         ingameEnd.Show();
-        SoundController.Instance.PlaySoundByKey(Music);
+        BattleSound.Victory.Play();
     }
 
     public override void OnHide() => ingameEnd.Hide();
@@ -21,14 +19,12 @@ public sealed class Canvas_IngameEnd_Success : UiView
 [ResourcePath("UI/Ingame/Canvas_IngameEnd_Fail")]
 public sealed class Canvas_IngameEnd_Fail : UiView
 {
-    private const int Music = 420006;
-
     public UI_IngameEnd ingameEnd = null!;
 
     public override void OnShow()
     {
         ingameEnd.Show();
-        SoundController.Instance.PlaySoundByKey(Music);
+        BattleSound.Defeat.Play();
     }
 
     public override void OnHide() => ingameEnd.Hide();

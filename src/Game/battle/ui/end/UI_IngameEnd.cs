@@ -17,10 +17,6 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     private const float CountSeconds = 0.6f;
     private const float BarPerFrame = Time.Step; // as every bar of the game has always grown: by frames, not by time
 
-    private const int RevealSound = 422008;
-    private const int TickSound = 422026;
-    private const int LevelUpSound = 422021;
-
     private RollingNumber _gold = null!;
     private RollingNumber _kills = null!;
     private bool _animationEnd;
@@ -80,7 +76,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         Pop(obj_goldAndKill);
         _gold.RollTo(earned, CountSeconds);
         _kills.RollTo(run.Stage.KillCount, CountSeconds);
-        SoundController.Instance.PlaySoundByKey(TickSound);
+        BattleSound.CountTick.Play();
         yield return Wait.RealSeconds(Step);
         Pop(obj_level);
         yield return Wait.RealSeconds(Step);
@@ -101,17 +97,30 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         foreach (var slot in rewardSlots.Items)
             slot.Object.SetActive(false);
         yield return Wait.RealSeconds(Step);
+        var best = rewards.Count == 0 ? -1 : rewards.IndexOf(rewards.MaxBy(RankOf));
         for (var i = 0; i < rewards.Count; i++)
         {
             var slot = rewardSlots[i];
             slot.Object.SetActive(true);
             slot.Setup(rewards[i]);
             ItemSlot.DoAnim_SlotActive(slot.Object, slot.Object);
+            ShowHalo(slot.Object, i == best);
             Pop(slot.Object);
-            SoundController.Instance.PlaySoundByKey(RevealSound);
+            BattleSound.Reveal.Play();
             yield return Wait.RealSeconds(0.1f);
         }
         yield return Wait.RealSeconds(Step);
+    }
+
+    private static int RankOf(ItemData item) => item.type == EItemType.Equip ? Table.Equip[item.key].equip_rank : Table.Currency[item.key].rank;
+
+    /// <summary>Behind the slot's own drawings.</summary>
+    private static void ShowHalo(SceneObject slot, bool shown)
+    {
+        if (slot.Child("halo") is not { } halo)
+            return;
+        halo.MoveToFirst();
+        halo.SetActive(shown);
     }
 
     /// <summary>Fills and empties the bar once for each level gained. It never runs past the level reached.</summary>
@@ -132,7 +141,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
                 rate = 0;
                 shown++;
                 levelUp.Play();
-                SoundController.Instance.PlaySoundByKey(LevelUpSound);
+                BattleSound.LevelUp.Play();
             }
             SetExpText(shown, (long)(rate * Need(shown)), Need(shown));
             yield return null;

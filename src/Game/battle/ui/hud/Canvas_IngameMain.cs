@@ -10,6 +10,7 @@ public sealed class Canvas_IngameMain : UiView
     private RollingNumber _gold = null!;
     private RollingNumber _items = null!;
     private ComboSystem? _heard;
+    private int _shownTenths = -1;
 
     public SceneObject obj_gold = null!;
     public SceneObject obj_researchPoint = null!;
@@ -121,6 +122,9 @@ public sealed class Canvas_IngameMain : UiView
 
     private void ShowTime(float now, float end)
     {
+        if ((int)(now * 10) == _shownTenths)
+            return;
+        _shownTenths = (int)(now * 10);
         var time = TimeSpan.FromSeconds(now);
         text_timer.Value = string.Create(CultureInfo.InvariantCulture, $"{time.Minutes:00}:{time.Seconds:00}");
         text_progress.Value = (now / end).ToString("0.0%", CultureInfo.InvariantCulture);

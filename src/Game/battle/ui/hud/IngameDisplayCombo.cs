@@ -26,10 +26,16 @@ public sealed class IngameDisplayCombo : Component
             return;
         lastComboTime = Time.Now;
         var rules = Table.Const;
-        usm.Play(comboNum >= rules.combo_spark ? "spark"
+        var look = comboNum >= rules.combo_spark ? "spark"
             : comboNum >= rules.combo_fire ? "fire"
             : comboNum >= rules.combo_normal ? "normal"
-            : "none");
+            : "none";
+        if (look != usm.CurrentStateName)
+        {
+            usm.Play(look);
+            if (look != "none")
+                BattleSound.Combo.Play();
+        }
         var number = comboNum.ToString(CultureInfo.InvariantCulture);
         foreach (var it in text)
             it.text = number;

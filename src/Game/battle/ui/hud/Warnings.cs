@@ -4,8 +4,6 @@ namespace HVT;
 [ResourcePath("UI/Ingame/BossWarning/Canvas_BossWarning")]
 public sealed class Canvas_BossWarning : TimedUiView
 {
-    private const int Horns = 422041;
-
     public Text textName = null!;
     public Text textDesc = null!;
 
@@ -14,7 +12,7 @@ public sealed class Canvas_BossWarning : TimedUiView
         var monster = Table.Monster[monsterKey];
         textName.Value = monster.Localized_Name;
         textDesc.Value = monster.Localized_Desc;
-        SoundController.Instance.PlaySoundByKey(Horns);
+        BattleSound.BossWarning.Play();
     }
 }
 
@@ -22,11 +20,9 @@ public sealed class Canvas_BossWarning : TimedUiView
 [ResourcePath("UI/Ingame/Canvas_MonsterWarning")]
 public sealed class Canvas_MonsterWarning : TimedUiView
 {
-    private const int Drums = 422040;
-
     public override void OnShow()
     {
         base.OnShow();
-        SoundController.Instance.PlaySoundByKey(Drums);
+        BattleSound.WaveWarning.Play();
     }
 }

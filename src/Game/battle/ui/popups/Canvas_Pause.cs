@@ -7,6 +7,7 @@ public sealed class Canvas_Pause : UiView
     public Pause_SkillSlot[] attackSlots = [];
     public Pause_SkillSlot[] buffSlots = [];
     public SizeSetter<Pause_BuffSlot> stageBuffSlots = null!;
+    public SceneObject noOmens = null!;
     public ButtonBase btnStageBuff = null!;
     public ButtonBase btnContinue = null!;
     public ButtonBase btnStatistic = null!;
@@ -39,6 +40,8 @@ public sealed class Canvas_Pause : UiView
             for (var i = 0; i < buffs.Count; i++)
                 stageBuffSlots[i].SetUp(SpriteAtlasManager.Get(buffs[i].resource_icon));
         }
+        noOmens.SetActive(stageBuffSlots.Count == 0);
+        btnStageBuff.button!.Interactable = stageBuffSlots.Count > 0;
         ShowSound(GameSettings.BgmOnOff);
     }
 

@@ -7,7 +7,6 @@ namespace HVT;
 [ResourcePath("UI/Ingame/Canvas_Revive")]
 public sealed class Canvas_Revive : UiView
 {
-    private const int ReviveSound = 422045;
     private const float PulseFrom = 0.2f;
     private const float PulseSeconds = 0.5f;
 
@@ -97,11 +96,7 @@ public sealed class Canvas_Revive : UiView
         });
     }
 
-    private void GetUp()
-    {
-        SoundController.Instance.PlaySoundByKey(ReviveSound);
-        UiManager.Pop(this, false);
-    }
+    private void GetUp() => UiManager.Pop(this, false);
 
     public void OnClick_Close()
     {

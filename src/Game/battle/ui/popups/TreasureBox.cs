@@ -7,11 +7,12 @@ namespace HVT;
 [ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBox")]
 public sealed class Canvas_TreasureBox : UiView
 {
-    private const int IconSound = 422008;
-    private const int OpenSound = 422009;
     private const int Middle = 1;
+    private const float HopEvery = 1.6f;
+    private const float MakesRoom = 200; // pixels
 
     private Vector2[] _slotLocalPositions = [];
+    private Vector2 _home;
     private bool _opened;
 
     public TreasureBoxSlot[] slots = [];
@@ -21,6 +22,9 @@ public sealed class Canvas_TreasureBox : UiView
     public SceneObject boxPosition = null!;
     public Animator boxAnim = null!;
 
+    /// <summary>The chest and the light around it; they make room for what flies out.</summary>
+    public SceneObject stage = null!;
+
     /// <summary>What is only there while the chest is shut.</summary>
     public SceneObject shut = null!;
 
@@ -28,6 +32,7 @@ public sealed class Canvas_TreasureBox : UiView
     {
         base.OnCreate();
         _slotLocalPositions = Array.ConvertAll(slots, static it => it.Object.LocalPosition);
+        _home = stage.LocalPosition;
         btnOpen.SetListener(OnClick_Open);
     }
 
@@ -39,7 +44,8 @@ public sealed class Canvas_TreasureBox : UiView
     {
         _opened = false;
         shut.SetActive(true);
-        boxAnim.Play("idle");
+        stage.LocalPosition = _home;
+        StartRoutine(Hop());
         foreach (var slot in slots)
             slot.Object.SetActive(false);
     }
@@ -49,7 +55,17 @@ public sealed class Canvas_TreasureBox : UiView
         if (_opened || !IsActive)
             return;
         _opened = true;
+        StopAllRoutines();
         StartRoutine(DoAnim_Open(Game.Current.Skill.OpenSkillBox()));
+    }
+
+    private IEnumerator Hop()
+    {
+        while (!_opened)
+        {
+            boxAnim.Play("shake");
+            yield return Wait.RealSeconds(HopEvery);
+        }
     }
 
     /// <summary>A single thing flies to the middle.</summary>
@@ -59,12 +75,13 @@ public sealed class Canvas_TreasureBox : UiView
     {
         shut.SetActive(false);
         boxAnim.Play("open");
-        SoundController.Instance.PlaySoundByKey(OpenSound);
+        Tween.Move(stage, _home - new Vector2(0, MakesRoom)).In(0.3f).RealTime();
+        BattleSound.ChestOpens.Play();
         yield return Wait.RealSeconds(0.3f);
         var starts = new List<Vector2>();
         for (var i = 0; i < slots.Length && i < rewards.Count; i++)
         {
-            SoundController.Instance.PlaySoundByKey(IconSound);
+            BattleSound.Reveal.Play();
             var it = slots[i].Object;
             it.SetActive(true);
             slots[i].slot.Setup(SpriteAtlasManager.Get(rewards[i].skillInfo.res_image), "");

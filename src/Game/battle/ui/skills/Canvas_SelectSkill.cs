@@ -7,9 +7,6 @@ namespace HVT;
 public sealed class Canvas_SelectSkill : UiView
 {
     private const int _rerollCostKey = 100002;
-    private const int OfferSound = 422022;
-    private const int ChosenSound = 422023;
-    private const int CombinationSound = 422024;
     private const float DealPause = 0.06f;
     private const float GuideBelowCards = -604; // pixels; the buttons that would be there are not shown to a beginner
 
@@ -94,7 +91,7 @@ public sealed class Canvas_SelectSkill : UiView
             skillSlots[i].click = OnClick_Slot;
             skillSlots[i].Deal(i * DealPause);
         }
-        SoundController.Instance.PlaySoundByKey(OfferSound);
+        BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
             Setup(attackSkillSlots[i], i < Skills.AttackSkills.Count ? Skills.AttackSkills[i] : null);
         for (var i = 0; i < buffSkillSlots.Length; i++)
@@ -114,7 +111,7 @@ public sealed class Canvas_SelectSkill : UiView
         if (_chosen || !IsActive)
             return;
         _chosen = true;
-        SoundController.Instance.PlaySoundByKey(slot.Info.IsUpgradeSkill ? CombinationSound : ChosenSound);
+        (slot.Info.IsUpgradeSkill ? BattleSound.SkillCombination : BattleSound.SkillChosen).Play();
         foreach (var card in skillSlots.Items)
             card.Leave(card == slot);
         Skills.AcceptSelection(slot.Info);
