@@ -9,7 +9,7 @@ namespace HVT;
 /// <summary>
 /// Pictures of a fight without a window:
 /// <code>
-/// fight fight.png 60001 60004:5 at=1,1.2 foes=51101x40,51102x20 size=480 columns=4 face=left seed=3 boss=53106
+/// fight fight.png 60001 60004:5 at=1,1.2 foes=51101x40,51102x20 size=480 columns=4 face=left seed=3 boss=53106 hud=1
 /// </code>
 /// The hero stands still with these skills (a colon gives the level), the weapon's own unless "weapon=0", and the foes
 /// come from around him. Every moment, in seconds, gives a picture of what is so near to him, all on one sheet.
@@ -28,6 +28,8 @@ internal static class FightCommand
         HeadlessHost.Finish(Table.LoadAsync());
         GlobalRandom.Seed(int.Parse(Option("seed", "1")));
         IngameScene.Register();
+        if (Option("hud", "0") == "1")
+            IngameUiController.Register();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
         IngameManager.s_startData = new GameInitData { StageKey = int.Parse(Option("stage", "41001")), CharacterKeys = [int.Parse(Option("hero", "30001")), 30002] };
         Scenes.Load(IngameScene.Name);

@@ -13,6 +13,9 @@ public abstract class SkillBase_Swing : CoolTimeSkill, IHasRange
 
     private Action? _rest;
 
+    /// <summary>What one sees of the blow, in place of the weapon's own: evolved skills burn brighter.</summary>
+    public SceneObject? swing;
+
     protected Actor weaponActor { get; private set; } = null!;
 
     protected CharacterBase Hero => (CharacterBase)activator!;
@@ -45,6 +48,14 @@ public abstract class SkillBase_Swing : CoolTimeSkill, IHasRange
         SoundController.Instance.PlaySoundByKey(Info!.attack_sound);
         weaponActor.PlayAction("Attack", _rest);
         weaponActor.GetMarkers(markers);
+    }
+
+    protected void ShowSwing(SwingView view, float reach)
+    {
+        var shown = swing ?? view.eff;
+        shown.LocalScale = new Vector2(reach);
+        shown.SetActive(false); // its parts begin anew
+        shown.SetActive(true);
     }
 
     protected T View<T>() where T : class => weaponActor.Renderer?.Object.GetInChildren<T>(includeInactive: true)
@@ -90,7 +101,7 @@ public sealed class Skill_Whip : SkillBase_Swing
     {
         BeginSwing();
         var (lash, burst) = (markers[0].Data.Time, markers[1].Data.Time);
-        _view.Swing(affector.GetRadius());
+        ShowSwing(_view, affector.GetRadius());
         if (weaponActor.FindEventWithTag(EEventTag.DamageEffect) is { } effect)
         {
             // It belongs where the burst lands, not where the hand is.
@@ -140,7 +151,7 @@ public sealed class Skill_Axe : SkillBase_Swing
     {
         BeginSwing();
         var blow = markers[0].Data.Time;
-        _view.Swing(affector.GetRadius());
+        ShowSwing(_view, affector.GetRadius());
         yield return Wait.Seconds(blow);
         affector.Initialize(activator!, this);
         (affector.Front, affector.angle) = (new Vector2(Hero.Movement.Front.X >= 0 ? 1 : -1, 1), 90);
@@ -182,7 +193,7 @@ public sealed class Skill_Knife : SkillBase_Swing
         affector.UpdateColliderSize();
         BeginSwing();
         var cut = markers[0].Data.Time;
-        _view.Swing(affector.GetRadius());
+        ShowSwing(_view, affector.GetRadius());
         yield return Wait.Seconds(cut);
         affector.Initialize(activator!, this);
         affector.Affect(activator!.Position);

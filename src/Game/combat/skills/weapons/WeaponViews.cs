@@ -58,17 +58,10 @@ public sealed class HeldWeapon : RendererBase
     }
 }
 
-/// <summary>The trail of a blow, drawn for a reach of one.</summary>
+/// <summary>Has what one sees of a blow, drawn for a reach of one.</summary>
 public abstract class SwingView : Component
 {
     public SceneObject eff = null!;
-
-    public void Swing(float reach)
-    {
-        eff.LocalScale = new Vector2(reach);
-        eff.SetActive(false); // its parts begin anew
-        eff.SetActive(true);
-    }
 }
 
 public sealed class WhipView : SwingView;
