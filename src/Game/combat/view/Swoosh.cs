@@ -8,7 +8,7 @@ namespace HVT;
 /// </summary>
 public sealed class Swoosh : Visual
 {
-    private const float Step = 9; // degrees
+    private const float Step = 5; // degrees
 
     private float _age;
 
