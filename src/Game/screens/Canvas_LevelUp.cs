@@ -1,0 +1,65 @@
+using System.Collections;
+using System.Globalization;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+public struct LevelUpSetupData : IQueueableViewData
+{
+    /// <summary>The level reached.</summary>
+    public int Level { get; set; }
+
+    public List<ItemData> Items { get; set; }
+}
+
+/// <summary>The watch has gained a level: the fire flares, and its gifts come one by one.</summary>
+[ResourcePath("UI/Outgame/Canvas_Misc/Canvas_adventure_lv_up")]
+public sealed class Canvas_LevelUp : UiView, IQueueableView
+{
+    private const float FirstGift = 0.5f; // seconds
+    private const float GiftPause = 0.15f;
+
+    public SpriteText textLevel = null!;
+    public SizeSetter<ItemSlotBase> rewardSlots = null!;
+    public ButtonBase bg = null!;
+    public Animator fire = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        bg.SetListener(OnClick_Background);
+        rewardSlots.DestroyAllChildren();
+    }
+
+    public void Setup(IQueueableViewData? data)
+    {
+        if (data is LevelUpSetupData gained)
+            Setup(gained.Level, gained.Items);
+    }
+
+    public void Setup(int level, List<ItemData> items)
+    {
+        textLevel.text = level.ToString(CultureInfo.InvariantCulture);
+        StartRoutine(Reveal(items));
+    }
+
+    private IEnumerator Reveal(List<ItemData> items)
+    {
+        rewardSlots.SetSize(items.Count);
+        foreach (var slot in rewardSlots.Items)
+            slot.Object.SetActive(false);
+        yield return Wait.RealSeconds(FirstGift);
+        for (var i = 0; i < items.Count; i++)
+        {
+            rewardSlots[i].Object.SetActive(true);
+            rewardSlots[i].Setup(items[i]);
+            yield return Wait.RealSeconds(GiftPause);
+        }
+        yield return Wait.RealSeconds(GiftPause);
+        fire.Play("idle"); // the flare is over
+    }
+
+    public void OnClick_Background() => UiManager.Pop(this, true);
+
+    public void OnClick_BackButton() => OnClick_Background();
+}
