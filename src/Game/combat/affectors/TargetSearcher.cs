@@ -34,10 +34,13 @@ public abstract class TargetSearcher : Component
     {
         _cachedMosnters.Clear();
         for (var i = 0; i < _cachedColl.Count; i++)
-            if (_cachedColl[i].Object is { Tag: "damageable" } it && it.Get<Damageable>() is { } target)
+            if (Of(_cachedColl[i]) is { } target)
                 _cachedMosnters.Add(target);
         return _cachedMosnters;
     }
+
+    /// <summary>Whose body a collider is; null for walls, shots and grounds.</summary>
+    public static Damageable? Of(Collider body) => body.Object is { Tag: "damageable" } it ? it.Get<Damageable>() : null;
 
     /// <summary>A copy for whoever strikes while walking over the answer. Give it back with <see cref="Done"/>.</summary>
     public static List<Damageable> Keep(List<Damageable> answer)

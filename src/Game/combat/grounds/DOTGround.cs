@@ -49,13 +49,13 @@ public class DOTGround : Component, IContactListener, IDestroyable
 
     public void ContactBegin(Collider other)
     {
-        if (other.Object is { Tag: "damageable" } it && it.Get<Damageable>() is { } target)
+        if (TargetSearcher.Of(other) is { } target)
             targets.Add(target);
     }
 
     public void ContactEnd(Collider other)
     {
-        if (other.Object is { Tag: "damageable" } it && it.Get<Damageable>() is { } target)
+        if (TargetSearcher.Of(other) is { } target)
             targets.Remove(target);
     }
 

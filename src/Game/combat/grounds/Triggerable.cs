@@ -117,7 +117,7 @@ public sealed class Mine : Triggerable_Affector, IContactListener
 
     public void ContactBegin(Collider other)
     {
-        if (other.Object is { Tag: "damageable" } it && it.Get<Damageable>() is { } target)
+        if (TargetSearcher.Of(other) is { } target)
             m_targetsInRange.Add(target);
     }
 

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace HVT;
 
 /// <summary>How a creature hurts the hero by itself, at most once an interval.</summary>

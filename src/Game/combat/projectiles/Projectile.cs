@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace HVT;
 
 /// <summary>Anything that flies or circles and strikes what it touches. Its mover on the same object says how it travels.</summary>
@@ -72,7 +70,7 @@ public class Projectile : Component, IContactListener
 
     public void ContactBegin(Collider other)
     {
-        if (other.Object is { Tag: "damageable" } it && it.Get<Damageable>() is { } target)
+        if (TargetSearcher.Of(other) is { } target)
             targetsInRange.Add(target);
     }
 

@@ -11,6 +11,9 @@ public sealed class InstantSkill : Skill
     }
 }
 
+/// <summary>Marks what shows where a skill will strike.</summary>
+public sealed class SkillGuide : Component;
+
 public abstract class PassiveSkill : Skill;
 
 /// <summary>Changes one stat of the whole party, from its first activation on.</summary>

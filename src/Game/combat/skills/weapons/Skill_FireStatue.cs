@@ -64,7 +64,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
 
     private IEnumerator ShootProejctile(Vector2 end)
     {
-        Handle<Component> falling = PoolManager.Instance.PopGameObject(shootEff, end).Components[0];
+        Handle<PoolableGameObject> falling = PoolManager.Instance.PopGameObject(shootEff, end).Get<PoolableGameObject>();
         yield return Wait.Seconds(0.2f);
         if (!Game.Current.CurrentMap.IsWall(end))
         {

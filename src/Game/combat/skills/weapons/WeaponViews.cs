@@ -104,10 +104,10 @@ public sealed class PistolView : Component, IWeaponWithGuide
     public Animator pistol_anchor_vertical = null!;
     public SceneObject? guide_horizontal;
     public SceneObject? guide_vertical;
-    public string AttackAnimName = "weapon_pistol_att";
-    public string IdleAnimName = "weapon_pistol_idle";
-
-    private Animator Anchor => _dir == ELookDirection.Vertical ? pistol_anchor_vertical : pistol_anchor_horizontal;
+    public string horizontalAttackAnimName = "weapon_pistol_att";
+    public string verticalAttackAnimName = "weapon_pistol_att";
+    public string horizontalIdleAnimName = "weapon_pistol_idle";
+    public string verticalIdleAnimName = "weapon_pistol_idle";
 
     protected override void OnCreate() => LookAt(ELookDirection.Horizontal);
 
@@ -118,10 +118,18 @@ public sealed class PistolView : Component, IWeaponWithGuide
         _dir = dir;
         horizontal.SetActive(dir == ELookDirection.Horizontal);
         vertical.SetActive(dir == ELookDirection.Vertical);
-        Anchor.Play(IdleAnimName);
+        Play(horizontalIdleAnimName, verticalIdleAnimName);
     }
 
-    public void Shot(Vector2 direction) => Anchor.Play(AttackAnimName);
+    public void Shot(Vector2 direction) => Play(horizontalAttackAnimName, verticalAttackAnimName);
+
+    private void Play(string across, string upright)
+    {
+        if (_dir == ELookDirection.Vertical)
+            pistol_anchor_vertical.Play(upright);
+        else
+            pistol_anchor_horizontal.Play(across);
+    }
 
     public Vector2 GetFirePosition() => (_dir == ELookDirection.Vertical ? firePos_vertical : firePos_horizontal).Position;
 
@@ -143,3 +151,6 @@ public sealed class SkillWeaponView_frontHit : Component
 
     public void TriggerActivate() => _anim?.Play("Activate");
 }
+
+/// <summary>A weapon whose template does everything itself.</summary>
+public sealed class WeaponView : Component;

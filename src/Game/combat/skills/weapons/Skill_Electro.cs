@@ -1,22 +1,9 @@
 using System.Collections;
-using System.Numerics;
 
 namespace HVT;
 
 /// <summary>A crackling ring around the hero.</summary>
 public sealed class Skill_Electro : SkillBase_DotGround;
-
-/// <summary>A cone of light where the hero looks.</summary>
-public sealed class Skill_Flashlight : SkillBase_DotGround
-{
-    public override void Tick(float step)
-    {
-        base.Tick(step);
-        var front = ((CharacterBase)activator!).Movement.Front;
-        dotGround.Object.Rotation = Util.SignedAngle(front);
-        ((DOTGround_Angle)dotGround).front = front;
-    }
-}
 
 /// <summary>Sparks at random places within the circle that hurts.</summary>
 public sealed class Fx_Electro : Component

@@ -1,0 +1,42 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Keeps a hurting ground around the hero for as long as it is owned.</summary>
+public abstract class SkillBase_DotGround : Skill, IHasRange
+{
+    public DOTGround dotGround = null!;
+    public DamageTargetAffector damageAffector = null!;
+    protected float rangeInc;
+
+    /// <summary>The ground does it all.</summary>
+    public override bool CanActivate() => false;
+
+    public override void Setup(SkillInfo info)
+    {
+        dotGround.Affector = damageAffector;
+        base.Setup(info);
+    }
+
+    public override void Tick(float step) => dotGround.Object.Position = activator!.Position;
+
+    public override void OnLevelChanged()
+    {
+        (damageAffector.DamageRate, damageAffector.Ailment) = (Info!.GetLevelData(Level).DamageRate, Info.dot_damage);
+        Resize();
+    }
+
+    public virtual void ApplyRangeIncrement(float value)
+    {
+        rangeInc = value;
+        Resize();
+    }
+
+    private void Resize() => dotGround.Object.LocalScale = new Vector2(Info!.GetLevelData(Level).attack_value1 * 0.01f * (1 + rangeInc));
+
+    protected override IEnumerator Action()
+    {
+        yield return Wait.Seconds(99999);
+    }
+}

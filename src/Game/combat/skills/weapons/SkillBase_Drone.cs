@@ -1,0 +1,73 @@
+using System.Collections;
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Floats after whom it helps.</summary>
+public sealed class Drone : Component
+{
+    public SceneObject? firePos;
+
+    public Damageable? Activator { get; set; }
+
+    public Vector2 Offset { get; set; }
+
+    protected override void OnPhysicsStep()
+    {
+        if (Activator is not null)
+            Object.Position += (Activator.Position + Offset - Object.Position) * 0.05f;
+    }
+
+    public void LookAt(Vector2 direction) => Object.SetFlipX(direction);
+}
+
+/// <summary>Keeps a drone that acts at a steady rate for a while after each cool-down.</summary>
+public abstract class SkillBase_Drone : CoolTimeSkill
+{
+    private float duration = 1;
+
+    public Template drone = null!;
+    public Vector2 offset;
+
+    /// <summary>Times a second.</summary>
+    protected int Rate { get; set; } = 1;
+
+    protected Drone _drone { get; private set; } = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _drone = drone.Create(Object).Get<Drone>()!;
+    }
+
+    public override void Setup(SkillInfo info)
+    {
+        base.Setup(info);
+        duration = info.duration_time == 0 ? float.MaxValue : info.duration_time.ToTime();
+        _drone.Offset = offset;
+        _drone.Object.SetParent(IngameManager.Instance.PlayerParent);
+    }
+
+    public override void SetActivator(Damageable user)
+    {
+        base.SetActivator(user);
+        if (_drone.Activator is null)
+            _drone.Object.Position = user.Position + offset; // it was made at the origin
+        _drone.Activator = user;
+    }
+
+    public override void OnRemoved() => ResourceManager.Destroy(_drone.Object);
+
+    protected override IEnumerator Action()
+    {
+        var interval = 1f / Rate;
+        for (var timer = 0f; duration >= timer;)
+        {
+            yield return Wait.Seconds(interval);
+            timer += interval;
+            Act();
+        }
+    }
+
+    protected abstract void Act();
+}

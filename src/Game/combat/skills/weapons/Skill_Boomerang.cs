@@ -1,0 +1,21 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Out and back, somewhere.</summary>
+public sealed class Skill_Boomerang : SkillBase_Shoot
+{
+    public float proj_dist = 5.4f;
+
+    protected override void UpdateLevelData(SkillLevelInfo level)
+    {
+        SetDamage(hitAffector, level, EDamageTagFlag.Projectile);
+        SetDamage(endAffector, level, EDamageTagFlag.Projectile);
+        projCount = level.attack_value1;
+        projScale = level.attack_value2 * 0.01f;
+        if (hitAffector is DamageRangeAffector blast)
+            blast.Radius = level.attack_value3 * 0.01f;
+    }
+
+    protected override Vector2 CalcEndPos(int index) => Object.Position + PositionGetterBase.RandomDirection() * proj_dist;
+}

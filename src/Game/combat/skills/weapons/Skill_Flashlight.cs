@@ -1,0 +1,13 @@
+namespace HVT;
+
+/// <summary>A cone of light where the hero looks.</summary>
+public sealed class Skill_Flashlight : SkillBase_DotGround
+{
+    public override void Tick(float step)
+    {
+        base.Tick(step);
+        var front = ((CharacterBase)activator!).Movement.Front;
+        dotGround.Object.Rotation = Util.SignedAngle(front);
+        ((DOTGround_Angle)dotGround).front = front;
+    }
+}

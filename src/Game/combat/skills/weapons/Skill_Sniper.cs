@@ -1,0 +1,21 @@
+namespace HVT;
+
+/// <summary>One long line through all.</summary>
+public sealed class Skill_Sniper : SkillBase_Gun
+{
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        var searcher = Object.GetOrAdd<TargetSearcher_Angle>();
+        (searcher.angle, searcher.radius) = (90, 12);
+        targetSearcher = searcher;
+    }
+
+    protected override void UpdateLevelData(SkillLevelInfo level)
+    {
+        SetDamage(hitAffector, level, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);
+        projCount = level.attack_value1;
+        if (hitAffector is DamageRangeAffector blast)
+            blast.Radius = level.attack_value2 * 0.01f;
+    }
+}

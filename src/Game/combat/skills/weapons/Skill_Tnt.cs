@@ -1,0 +1,30 @@
+namespace HVT;
+
+/// <summary>Sticks that fly far and burst where they touch or land.</summary>
+public sealed class Skill_Tnt : SkillBase_Ring
+{
+    private DamageRangeAffector _blast = null!;
+
+    public Template explodeEffect = null!;
+
+    protected override float Distance => 8;
+
+    protected override void OnCreate()
+    {
+        hitAffector = endAffector = _blast = Object.GetOrAdd<DamageRangeAffector>();
+        base.OnCreate();
+        _blast.effect = explodeEffect;
+    }
+
+    protected override void UpdateLevelData(SkillLevelInfo level)
+    {
+        base.UpdateLevelData(level);
+        (_blast.DamageTag, _blast.Radius) = (EDamageTagFlag.None, level.attack_value2 * 0.01f);
+    }
+
+    public override void ApplyRangeIncrement(float value)
+    {
+        base.ApplyRangeIncrement(value);
+        _blast.RangeIncrement = value;
+    }
+}

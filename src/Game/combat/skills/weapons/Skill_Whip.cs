@@ -1,0 +1,47 @@
+using System.Collections;
+using System.Numerics;
+using Bramwick.ActionTool;
+
+namespace HVT;
+
+/// <summary>A lash over the whole upper half, then a burst in front.</summary>
+public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffector>
+{
+    private const float FrontDistance = 2.5f;
+
+    private DamageRangeAffector frontAffector = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        frontAffector = Part<DamageRangeAffector>("FrontAffector");
+    }
+
+    public override void OnLevelChanged()
+    {
+        base.OnLevelChanged();
+        affector.DamageTag |= EDamageTagFlag.Projectile;
+        (affector.Front, affector.angle) = (Vector2.UnitY, 180);
+        var level = Info!.GetLevelData(Level);
+        (frontAffector.DamageRate, frontAffector.Radius) = (level.DamageRate2, level.attack_value2 * 0.01f);
+    }
+
+    protected override IEnumerator Action()
+    {
+        BeginSwing();
+        var (lash, burst) = (markers[0].Data.Time, markers[1].Data.Time);
+        if (weaponActor.FindEventWithTag(EEventTag.DamageEffect) is { } effect)
+        {
+            // It belongs where the burst lands, not where the hand is.
+            frontAffector.effect = effect.GetEffectPrefab();
+            effect.Disabled = true;
+        }
+
+        yield return Wait.Seconds(lash);
+        Strike();
+
+        yield return Wait.Seconds(burst - lash);
+        frontAffector.Initialize(activator!, this);
+        frontAffector.Affect(activator!.Position + new Vector2(Hero.Movement.Front.X >= 0 ? FrontDistance : -FrontDistance, 0));
+    }
+}
