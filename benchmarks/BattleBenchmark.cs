@@ -90,6 +90,7 @@ internal static class Battle
         GlobalRandom.Seed(seed);
         IngameScene.Register();
         GameManager.DestroyInstance();
+        ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
         IngameManager.s_startData = new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] };
         Scenes.Load(IngameScene.Name);

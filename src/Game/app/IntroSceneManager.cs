@@ -36,6 +36,8 @@ public sealed class IntroSceneManager : Component
         canvas_title.onClickStart = () => GoToBattle().Forget();
         await Async.NextFrame(); // the picture stands before anything heavy begins
         await GameManager.Instance.Initialize();
+        if (!GameManager.Instance.Initialized)
+            return; // the player is reading why
         SoundController.Instance.PlaySoundByKey(TitleMusic);
         canvas_title.forceSpeed = 1.3f;
         canvas_title.SetLoadingGuage(1);

@@ -30,6 +30,7 @@ internal static class FightCommand
         IngameScene.Register();
         if (Option("hud", "0") == "1")
             IngameUiController.Register();
+        ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
         IngameManager.s_startData = new GameInitData { StageKey = int.Parse(Option("stage", "41001")), CharacterKeys = [int.Parse(Option("hero", "30001")), 30002] };
         Scenes.Load(IngameScene.Name);

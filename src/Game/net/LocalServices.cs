@@ -12,6 +12,8 @@ public static class LocalServices
 {
     private const int TlsPort = 443;
 
+    private static readonly GuestPlatform s_platform = new();
+
     private static Task<GameServer>? s_server;
 
     /// <summary>Host and port of the game server. Waits for the game's own one when it is still starting.</summary>
@@ -29,6 +31,9 @@ public static class LocalServices
     /// <summary>A sign-in for someone who has none yet, to be kept on the device.</summary>
     public static string NewGuestToken() => GuestPlatform.NewIdToken();
 
+    /// <summary>Pays for a product of the store. With these two the game server believes it.</summary>
+    public static (string Receipt, string PayId) Pay(string productId) => s_platform.Pay(productId);
+
     /// <summary>Ends the services; the next call starts them again.</summary>
     public static async Task StopAsync()
     {
@@ -45,6 +50,7 @@ public static class LocalServices
         {
             Folder = Storage.PathOf("services"),
             PassPhrase = NetSettings.Current.PassPhrase,
+            Platform = s_platform,
             Log = static line => Log.Error("Server", line),
         };
         // The only certificate that the client is to trust.

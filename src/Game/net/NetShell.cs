@@ -62,7 +62,7 @@ public class NetShell
     }
 
     /// <summary>Starts the game again from its title.</summary>
-    public virtual void Restart() => Scenes.Load("Intro");
+    public virtual void Restart() => GameManager.Instance.Restart();
 
     /// <summary>Hands an address to the system: a web page, or the game's page in a store.</summary>
     public virtual void OpenAddress(string address)

@@ -23,22 +23,3 @@ public static class UiServices
     /// <summary>The lobby's top bar, or null outside the lobby.</summary>
     public static Func<UiView?> TopBar { get; set; } = static () => null;
 }
-
-/// <summary>A thing that the player owns, as slots show it.</summary>
-public abstract class ItemBase;
-
-public class EquipmentItem(EquipInfo info) : ItemBase
-{
-    public EquipInfo Info { get; } = info;
-    public int Level = 1;
-    public int Reinforce;
-
-    public ERank Rank => Info.Rank;
-    public EEquipType EquipType => Info.equip_type;
-}
-
-public class Currency(CurrencyInfo info) : ItemBase
-{
-    public CurrencyInfo Info { get; } = info;
-}
-

@@ -17,6 +17,7 @@ public sealed class Field : IDisposable
         IngameScene.Register();
         Scenes.Register("Outgame", static () => { });
         GameManager.DestroyInstance();
+        ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
         Start(new GameInitData { StageKey = stage, CharacterKeys = [30001, 30002] });
     }

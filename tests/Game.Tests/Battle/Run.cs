@@ -12,8 +12,10 @@ public sealed class Run : IDisposable
         HeadlessHost.Begin();
         Scenes.Register("nowhere", static () => { });
         Tables.Load();
-        GlobalRandom.Seed(seed);
+        Project.MountContent();
+        ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(Player.LoadServerData());
+        GlobalRandom.Seed(seed);
         IngameManager.s_startData = new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] };
         IngamePlayer.Data.CreateNewData(41001);
         Begin();

@@ -4,7 +4,8 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class SkillOfferTests : IDisposable
 {
-    private const int Whip = 61001, Gloves = 62003, Wildfire = 64001, Thunder = 60001;
+    // The thunder is the first hero's own, in the place of everybody's.
+    private const int Whip = 61001, Gloves = 62003, Wildfire = 64001, Thunder = 60101;
 
     private readonly Run _run = new();
 
@@ -62,7 +63,7 @@ public sealed class SkillOfferTests : IDisposable
     [Fact]
     public void With_six_attack_skills_only_they_grow()
     {
-        foreach (var key in (int[])[60001, 60002, 60003, 60004, 60005])
+        foreach (var key in (int[])[Thunder, 60002, 60003, 60004, 60005])
             _run.Learn(key);
         var attacks = Skill.CalcPossibleSelections().Where(card => card.skillInfo.skill_type == ESkillCategory.attack).ToList();
         Assert.Equal(6, attacks.Count);
@@ -115,7 +116,7 @@ public sealed class SkillOfferTests : IDisposable
         Skill.AddPoint(1);
         Assert.True(HeadlessHost.Finish(Skill.RerollSelection())); // the first is free
         var offer = Skill.GetCurrentSelections();
-        Player.Currency.TryConsume(100002, Player.Currency.GetAmount(100002));
+        Player.Currency.TryConsume(100002, Player.Currency.Get(100002));
         Assert.False(HeadlessHost.Finish(Skill.RerollSelection()));
         Assert.Equal(1, Skill.RerollCount);
         Assert.Equal(offer, Skill.GetCurrentSelections());

@@ -30,13 +30,13 @@ public sealed class ReviveTests : Screened
     [Fact]
     public void Getting_up_is_paid_once_and_the_offer_ends_with_the_last_revive()
     {
-        var gems = Player.Currency.GetAmount(100002);
+        var gems = Player.Currency.Get(100002);
         Fall();
         Tap(View.btnRevive);
         View.OnClick_Revive().Forget();
         View.OnClick_Close();
         HeadlessHost.Run(0.5f);
-        Assert.Equal(gems - Table.Const.player_revive_gem, Player.Currency.GetAmount(100002));
+        Assert.Equal(gems - Table.Const.player_revive_gem, Player.Currency.Get(100002));
         Assert.Equal((false, false, 1), (Hero.IsDead, Run.IsGameEnd, Time.Scale));
 
         Fall();

@@ -56,12 +56,12 @@ public sealed class SkillChoiceTests : Screened
         Run.Skill.LearnSkill(Run.Skill.AttackSkills[0].Info); // not the very first choice, which can't be drawn anew
         Run.Skill.AddPoint(1);
         Assert.True(Opens());
-        var gems = Player.Currency.GetAmount(100002);
+        var gems = Player.Currency.Get(100002);
 
         Tap(View.btnRefresh);
-        Assert.Equal((1, gems), (Run.Skill.RerollCount, Player.Currency.GetAmount(100002)));
+        Assert.Equal((1, gems), (Run.Skill.RerollCount, Player.Currency.Get(100002)));
         Tap(View.btnRefresh);
-        Assert.Equal((2, gems - Table.Const.skill_reroll_cost_2), (Run.Skill.RerollCount, Player.Currency.GetAmount(100002)));
+        Assert.Equal((2, gems - Table.Const.skill_reroll_cost_2), (Run.Skill.RerollCount, Player.Currency.Get(100002)));
         Assert.Equal(Run.Skill.GetCurrentSelections(), View.skillSlots.Items.Select(static it => it.Info));
 
         Tap(View.btnAd);

@@ -37,7 +37,7 @@ public sealed class SlotTests : UiTestBase
         Assert.Equal(("x15.7K", false, true), (slot.text_amount.Value, slot.text_level.Object.Active, slot.text_amount.Object.Active));
         Assert.False(slot.img_type.Object.Active);
 
-        slot.Setup(new EquipmentItem(Table.Equip[_sword]) { Level = 12, Reinforce = 2 });
+        slot.Setup(new EquipmentItem(_sword, 12, 2));
         Assert.Equal(("LV.12", "2"), (slot.text_level.Value, slot.text_reinforce!.Value));
         Assert.Equal((true, false), (slot.obj_reinforce_epic!.Active, slot.obj_reinforce_legend!.Active));
         slot.SetReinforce(ERank.Epic, 0);

@@ -100,7 +100,7 @@ public sealed partial class IngameSkill
         if (Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon) is not { } weapon)
             return Table.Skill[Table.Const.default_skill_key];
         foreach (var info in Table.Skill.Values)
-            if (info.acquire_type == ESkillAcquireType.weapon && info.acquire_key == weapon.info.equip_group)
+            if (info.acquire_type == ESkillAcquireType.weapon && info.acquire_key == weapon.Info.equip_group)
                 return info;
         return null;
     }

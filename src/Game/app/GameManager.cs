@@ -1,0 +1,125 @@
+using Bramwick.ActionTool.Data;
+using Bramwick.Sounds;
+using Emberwatch.Engine;
+using Qel.Network;
+
+namespace HVT;
+
+public enum ESceneName
+{
+    Outgame = 0,
+    Ingame = 1,
+}
+
+/// <summary>Where the start-up stands. The title's bar follows it.</summary>
+public enum EInitalizeStep
+{
+    None = 0,
+    LoadSettings = 1,
+    LoadData = 2,
+    LoadSdk = 3,
+    Login = 4,
+    LoadUserData = 5,
+    Completed = 6,
+}
+
+/// <summary>Starts the game and leads from scene to scene.</summary>
+public sealed partial class GameManager : Singleton<GameManager>
+{
+    private bool m_initializing;
+    private bool m_isSceneLoading;
+
+    /// <summary>The player has not yet entered the game on this device.</summary>
+    public static bool IsFirstLogin
+    {
+        get => Preferences.GetInt("firstLogin", 1) != 0;
+        set => Preferences.SetInt("firstLogin", value ? 1 : 0);
+    }
+
+    public EInitalizeStep InitializeStep { get; private set; }
+
+    /// <summary>Tables, templates and the player's state are there.</summary>
+    public bool Initialized => InitializeStep == EInitalizeStep.Completed;
+
+    /// <summary>Runs once. When it stops early, the player is looking at the reason.</summary>
+    public async Task Initialize()
+    {
+        if (m_initializing || Initialized)
+            return;
+        m_initializing = true;
+        CriticalError = false;
+        try
+        {
+            InitializeStep = EInitalizeStep.LoadSettings;
+            (SoundManager.Instance.bgmOnOff, SoundManager.Instance.sfxOnOff) = (GameSettings.BgmOnOff, GameSettings.SfxOnOff);
+            InitializeStep = EInitalizeStep.Login;
+            // The server needs nothing of the tables, nor they of it.
+            var login = ServerManager.Server.LogIn();
+            await LoadDataAsync();
+            if (!await login)
+            {
+                ShowUnexpectedErrorPopup("Login Fail Error");
+                return;
+            }
+            InitializeStep = EInitalizeStep.LoadUserData;
+            if (!await Player.LoadServerData())
+                return;
+            UiServices.CurrencyAmount = static key => Player.Currency.Get(key);
+            UiServices.IsContentsUnlocked = static content => Player.Unlock.IsContentsUnlocked(content);
+            InitializeStep = EInitalizeStep.Completed;
+        }
+        catch (ApiAbortException)
+        {
+            // The player has been told, and a new start-up is on its way.
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            Log.Error("GameManager", error);
+            ShowUnexpectedErrorPopup(error.GetType().Name);
+        }
+    }
+
+    private static async Task LoadDataAsync()
+    {
+        if (Table.Stage.Count == 0)
+            await Table.LoadAsync();
+        foreach (var folder in ActionToolResourceManager.Folders)
+            ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);
+    }
+
+    /// <summary>The world runs at its usual speed again in the new scene.</summary>
+    public async Task ChangeScene(ESceneName scene)
+    {
+        CTS.RefreshSceneCts();
+        if (m_isSceneLoading)
+            return;
+        m_isSceneLoading = true;
+        try
+        {
+            var covered = IngameManager.CreateScreens is not null; // a blind battle has nobody who uncovers it
+            if (covered)
+                await SceneFadeController.FadeOut(0);
+            await Scenes.LoadAsync(scene.ToString());
+            Time.Scale = 1;
+            if (covered && scene == ESceneName.Outgame)
+                SceneFadeController.FadeIn(0).Forget();
+        }
+        finally
+        {
+            m_isSceneLoading = false;
+        }
+    }
+
+    /// <summary>Back to the title, where everything but the loaded tables begins anew.</summary>
+    public void Restart()
+    {
+        Player.Leave();
+        CTS.RefreshSceneCts();
+        DestroyInstance();
+        UiManager.Clear();
+        Time.Scale = 1;
+        Scenes.Load(IntroSceneManager.SceneName);
+    }
+
+    public void Quit() => App.Quit();
+}

@@ -1,0 +1,58 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>Somebody who counts what players do.</summary>
+public interface ISimpleTrackingController
+{
+    void SendEvent(string eventName, Dictionary<string, string>? eventValues);
+}
+
+/// <summary>Counts nothing.</summary>
+public sealed class TrackingController_None : ISimpleTrackingController
+{
+    public void SendEvent(string eventName, Dictionary<string, string>? eventValues) { }
+}
+
+/// <summary>Tells what players do, in the words of those who count it. Nobody listens on this machine.</summary>
+public sealed class TrackingEventManager : Singleton<TrackingEventManager>
+{
+    public ISimpleTrackingController controller = new TrackingController_None();
+
+    public void SendTrackingEventDefault(AFDefaultEventType eventType, Dictionary<string, string>? eventValues = null)
+    {
+        if (eventType != AFDefaultEventType.af_none)
+            controller.SendEvent(eventType.ToString(), eventValues);
+    }
+
+    public void SendTrackingEventNRU(NRUEventTrackingType eventType)
+    {
+        if (eventType != NRUEventTrackingType.NRU_None)
+            controller.SendEvent(eventType.ToString(), null);
+    }
+
+    public void SendTrackingEventStage(StageEventTrackingType eventType, int stage, string stageType, int damage, int maxHp) => controller.SendEvent(
+        eventType == StageEventTrackingType.stage_xx_1start ? eventType.ToString().Replace("xx", stage.ToString("000", CultureInfo.InvariantCulture), StringComparison.Ordinal) : eventType.ToString(),
+        new() { ["stage"] = Text(stage), ["type"] = stageType, ["damage"] = Text(damage), ["maxHp"] = Text(maxHp) });
+
+    public void SendTrackingEventIngame(IngameTrackingType trackingType, string key, int gem) => controller.SendEvent(
+        trackingType.ToString().Replace("xx", key, StringComparison.Ordinal), gem >= 1 ? new() { ["gem"] = Text(gem) } : null);
+
+    public void SendTrackingEventOutgame(OutgameTrackingType trackingType, string key, int gem) =>
+        controller.SendEvent(trackingType.ToString(), new() { ["key"] = key, ["gem"] = Text(gem) });
+
+    public void SendTackingEventLevelUp(int level) =>
+        controller.SendEvent(nameof(AFDefaultEventType.af_level_achieved), new() { ["af_level"] = Text(level) });
+
+    public void SendTrackingEventIAP(StoreProduct product) => controller.SendEvent(nameof(AFDefaultEventType.af_purchase), new()
+    {
+        ["af_currency"] = product.IsoCurrencyCode,
+        ["af_revenue"] = product.LocalizedPrice.ToString("#.##", CultureInfo.InvariantCulture),
+        ["af_quantity"] = "1",
+    });
+
+    /// <summary>Known to the shop, but not counted.</summary>
+    public void SendTrackingEventShop(ShopTrackingType trackingType, string keyNumber, long gemAmount, long goldAmount) { }
+
+    private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
+}

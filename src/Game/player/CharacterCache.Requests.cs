@@ -1,0 +1,129 @@
+namespace HVT;
+
+public sealed partial class CharacterCache
+{
+    public async Task<bool> SendRequest_LevelUp()
+    {
+        var answer = CanLevelUp();
+        if (answer != ELevelUpResponse.Success)
+            return Refuse(answer switch
+            {
+                ELevelUpResponse.Fail_MaxLevel => EPlayerError._MaxLevel,
+                ELevelUpResponse.Fail_Cost => EPlayerError._ShortCurrency,
+                ELevelUpResponse.Fail_Locked => EPlayerError._Locked,
+                _ => EPlayerError._Unknown,
+            });
+        Player.Currency.Consume(GetLevelUpCost());
+        _data.level++;
+        LearnAbility(upgradeLevelData.Find(row => row.level == Level));
+        RefreshStat();
+        return await Save();
+    }
+
+    public async Task<bool> SendRequest_RankUp()
+    {
+        var answer = CanRankUp();
+        if (answer != ERankUpResponse.Success)
+            return Refuse(answer switch
+            {
+                ERankUpResponse.Fail_MaxRank => EPlayerError._MaxRank,
+                ERankUpResponse.Fail_Cost => EPlayerError._ShortCurrency,
+                ERankUpResponse.Fail_Locked => EPlayerError._Locked,
+                _ => EPlayerError._Unknown,
+            });
+        Player.Currency.Consume(GetRankUpCost());
+        _data.rank++;
+        LearnAbility(upgradeRankData.Find(row => row.rank == Rank));
+        RefreshStat();
+        return await Save();
+    }
+
+    public async Task<bool> SendRequest_Unlock()
+    {
+        var answer = CanUnlock();
+        if (answer != EUnlockResponse.Success)
+            return Refuse(answer switch
+            {
+                EUnlockResponse.Fail_AlreadyUnlocked => EPlayerError._AlreadyBought,
+                EUnlockResponse.Fail_Cost => EPlayerError._ShortCurrency,
+                _ => EPlayerError._Unknown,
+            });
+        Player.Currency.Consume(GetUnlockCost());
+        _data.unlocked = true;
+        ReceiveUnlockRewards();
+        return await Save();
+    }
+
+    /// <summary>Puts the hero in a place of a line-up; who stood there takes the place that becomes free.</summary>
+    public async Task SendRequest_SetCharacterPlayState(ECharacterPlayState state, EPlayStateGroup group)
+    {
+        var before = GetPlayState(group);
+        if (before == state || !Unlocked)
+            return;
+        // In the survival line-up nobody is called up by somebody else's leave.
+        if (group == EPlayStateGroup.Normal || state != ECharacterPlayState.None)
+            Player.Character.CharacterCaches.Find(hero => hero.Unlocked && hero.GetPlayState(group) == state)?.SetPlayState_Internal(before, group);
+        SetPlayState_Internal(state, group);
+        if (group == EPlayStateGroup.Challenge_Survival)
+            Player.Challenge_Survival.UpdateBattleCharacters();
+        await Player.DbContext.SaveChanges(false);
+    }
+
+    // For developers: no price, no limits.
+
+    public Task SendRequest_SetLevelForce(int level)
+    {
+        _data.level = level;
+        Player.Character.RelearnAll();
+        return Save();
+    }
+
+    public Task SendRequest_SetRankForce(int rank)
+    {
+        _data.rank = rank;
+        Player.Character.RelearnAll();
+        return Save();
+    }
+
+    public async Task SendRequest_Unlock_Force()
+    {
+        if (Unlocked)
+            return;
+        _data.unlocked = true;
+        await Save();
+    }
+
+    internal void SetPlayState_Internal(ECharacterPlayState state, EPlayStateGroup group)
+    {
+        if (group == EPlayStateGroup.Normal)
+            currentPlayState_normal = state;
+        else
+            currentPlayState_survival = state;
+        var places = Player.DbContext.CharacterPlayState;
+        var place = new CharacterPlayStateData { chrkey = Key, group = (int)group, playState = (int)state };
+        if (places.TryGetValue(place.PK, out var stored))
+            stored.playState = (int)state;
+        else
+            places.Add(place);
+    }
+
+    private void ReceiveUnlockRewards()
+    {
+        var profile = Table.CharacterProfile.Values.FirstOrDefault(row => row.get_type == EProfileUnlockType.character && row.get_key == Key);
+        if (profile is not null)
+            Player.OutgamePlayer.UnlockProfile(profile.key_number);
+    }
+
+    private static bool Refuse(EPlayerError error)
+    {
+        Player.HandleError(error);
+        return false;
+    }
+
+    private static async Task<bool> Save()
+    {
+        await Player.DbContext.SaveChanges(false);
+        Player.Character.UpdateAlert();
+        return true;
+    }
+}

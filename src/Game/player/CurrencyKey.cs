@@ -1,0 +1,24 @@
+namespace HVT;
+
+/// <summary>The currencies that rules know by name.</summary>
+public static class CurrencyKey
+{
+    public const int Gold = 100001;
+
+    /// <summary>The premium currency.</summary>
+    public const int Gem = 100002;
+    public const int Energy = 100003;
+    public const int WeaponScroll = 100004;
+    public const int ArmorScroll = 100005;
+    public const int NeckletScroll = 100006;
+    public const int BeltScroll = 100007;
+    public const int GloveScroll = 100008;
+    public const int ShoesScroll = 100009;
+
+    /// <summary>Raises the account's level instead of filling the purse.</summary>
+    public const int AccountExp = 100012;
+
+    /// <summary>Turns into a scroll of some slot when it is granted.</summary>
+    public const int RandomScroll = 100013;
+    public const int HeroPoint = 100044;
+}

@@ -1,0 +1,146 @@
+namespace HVT;
+
+/// <summary>A piece of equipment that the player owns, worn or carried.</summary>
+public sealed class EquipmentCache
+{
+    private readonly EquipmentData _data;
+
+    public EquipmentCache(EquipmentData data)
+    {
+        _data = data;
+        Equipment = new EquipmentItem(data.key, data.level, data.reinforce) { UID = data.uid };
+    }
+
+    public EquipmentItem Equipment { get; }
+    public EquipmentData Data => _data;
+    public EquipInfo Info => Equipment.Info;
+    public int Key => _data.key;
+    public int Level => _data.level;
+    public int Reinforce => _data.reinforce;
+    public long UID => _data.uid;
+    public bool IsEquipped => _data.equipped;
+    public bool IsMaxLevel => Equipment.IsMaxLevel;
+    public int MaxLevel => Equipment.MaxLevel;
+    public EEquipType EquipType => Equipment.EquipType;
+    public ERank Rank => Equipment.Rank;
+
+    private static PlayerEquipment Owned => Player.Equipment;
+
+    public async Task SendRequest_EquipItem()
+    {
+        EquipItem_Internal();
+        await Player.DbContext.SaveChanges(false);
+        Owned.OnChanged();
+    }
+
+    public async Task SendRequest_UnequipItem()
+    {
+        UnequipItem_Internal();
+        await Player.DbContext.SaveChanges(false);
+        Owned.OnChanged();
+    }
+
+    public void EquipItem_Internal()
+    {
+        Owned.GetEquippedCacheOrNull(EquipType)?.UnequipItem_Internal();
+        _data.equipped = true;
+        Owned.EquippedItems.Add(this);
+        Owned.Inventory.Remove(this);
+    }
+
+    public void UnequipItem_Internal()
+    {
+        _data.equipped = false;
+        Owned.EquippedItems.Remove(this);
+        Owned.Inventory.Add(this);
+    }
+
+    public Task<bool> SendRequest_LevelUp()
+    {
+        if (IsMaxLevel)
+            return Refuse(EPlayerError._MaxLevel);
+        var (scroll, cost) = (PlayerEquipment.GetScrollKey(EquipType), PlayerEquipment.LevelRow(Level));
+        if (!Player.Currency.HasCurrency(scroll, cost.equip_scroll))
+            return Refuse(EPlayerError._ShortScroll);
+        if (!Player.Currency.HasCurrency(CurrencyKey.Gold, cost.equip_gold))
+            return Refuse(EPlayerError._ShortGold);
+        return LevelUp(1, scroll, cost.equip_scroll, cost.equip_gold);
+    }
+
+    /// <summary>As many levels as the purse pays.</summary>
+    public Task<bool> SendRequest_LevelUpAll()
+    {
+        if (IsMaxLevel)
+            return Refuse(EPlayerError._MaxLevel);
+        var scroll = PlayerEquipment.GetScrollKey(EquipType);
+        var (scrolls, gold) = (Player.Currency.Get(scroll), Player.Currency.Get(CurrencyKey.Gold));
+        var (count, allScrolls, allGold) = (0, 0L, 0L);
+        while (Level + count < MaxLevel)
+        {
+            var cost = PlayerEquipment.LevelRow(Level + count);
+            if (allScrolls + cost.equip_scroll > scrolls || allGold + cost.equip_gold > gold)
+                break;
+            (count, allScrolls, allGold) = (count + 1, allScrolls + cost.equip_scroll, allGold + cost.equip_gold);
+        }
+        return count == 0 ? Refuse(EPlayerError._ShortCurrency) : LevelUp(count, scroll, allScrolls, allGold);
+    }
+
+    /// <summary>Back to level 1; everything spent on the levels comes back.</summary>
+    public async Task<List<ItemData>> SendRequest_LevelDown()
+    {
+        var refund = Owned.GetLevelDownRefundAmount(Equipment);
+        Player.Currency.Add(refund);
+        _data.level = 1;
+        Equipment.SetLevel(1);
+        await Player.DbContext.SaveChanges(false);
+        if (IsEquipped)
+            Owned.OnEquipmentChanged();
+        else
+            Owned.OnInventoryChanged();
+        return refund;
+    }
+
+    /// <summary>Undoes every reinforcement: the pieces that went into it come back, and all its levels.</summary>
+    public async Task<SReinforceDownRefunds> SendRequest_ReinforceDown()
+    {
+        var refunds = Owned.GetReinforceDownRefund(Equipment);
+        Owned.AddItemsToInventory_Internal([.. Enumerable.Range(0, (int)refunds.refund_ingredients.amount).Select(_ => new EquipmentData(Key))]);
+        Player.Currency.Add(refunds.refund_currency);
+        (_data.reinforce, _data.level) = (0, 1);
+        Equipment.SetReinforce(0);
+        Equipment.SetLevel(1);
+        if (IsEquipped)
+            Owned.OnEquipmentChanged();
+        Owned.OnInventoryChanged();
+        await Player.DbContext.SaveChanges(false);
+        return refunds;
+    }
+
+    private async Task<bool> LevelUp(int count, int scroll, long scrolls, long gold)
+    {
+        Player.Currency.TryConsume(scroll, scrolls);
+        Player.Currency.TryConsume(CurrencyKey.Gold, gold);
+        _data.level += count;
+        Equipment.SetLevel(Level);
+        HandleLevelUpQuestCondition(count);
+        await Player.DbContext.SaveChanges(false);
+        Owned.OnChanged();
+        return true;
+    }
+
+    private void HandleLevelUpQuestCondition(int gained)
+    {
+        QuestProgress.Add(EQuestConditionType.levelup_acc, gained);
+        var common = Player.DbContext.Common.Entity;
+        if (common.highest_equip_level >= Level)
+            return;
+        common.highest_equip_level = Level;
+        QuestProgress.Set(EQuestConditionType.achieve_equip_level, Level);
+    }
+
+    private static Task<bool> Refuse(EPlayerError error)
+    {
+        Player.HandleError(error);
+        return Task.FromResult(false);
+    }
+}

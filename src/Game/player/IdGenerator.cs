@@ -1,0 +1,9 @@
+namespace HVT;
+
+/// <summary>Numbers new pieces of equipment.</summary>
+public sealed class IdGenerator(long biggestUid)
+{
+    private long m_biggestUid = biggestUid;
+
+    public long Generate() => m_biggestUid = Math.Max(unchecked(m_biggestUid + 1), 0);
+}

@@ -1,0 +1,64 @@
+using HVT;
+
+/// <summary>A mail in the player's box.</summary>
+public sealed class MailCache(MailData data)
+{
+    private readonly MailData _data = data;
+    private bool _claiming;
+
+    public string Content => _data.message ?? "";
+    public DateTime? LimitTime => _data.limitTime;
+    public bool Received => _data.received;
+
+    public bool HasReward() => _data.serverMoney is not null || _data.rewards.Count > 0;
+
+    /// <summary>Nobody notes what was read.</summary>
+    public bool WasRead() => false;
+
+    /// <param name="rolled">As granted, after it was received.</param>
+    public List<ItemData> GetAllRewards(bool rolled)
+    {
+        var rewards = new List<ItemData>();
+        if (_data.serverMoney is { } gems)
+            rewards.Add(gems);
+        if (_data.rewards.Count > 0)
+            rewards.AddRange(rolled ? _data.rolledRewards : _data.rewards);
+        return rewards;
+    }
+
+    public async Task<bool> SendRequest_ReceiveReward()
+    {
+        if (Received || _claiming)
+            return Refuse(EPlayerError._AlreadyReceived);
+        if (!HasReward())
+            return Refuse(EPlayerError.Mail_NoRewards);
+        _claiming = true;
+        var handedOver = await Player.DbContext.Database.ReceiveGift(_data);
+        _claiming = false;
+        if (!handedOver)
+            return Refuse(EPlayerError._Unknown);
+        if (_data.serverMoney is not null)
+            Player.Currency.Notify_CurrencyChanged();
+        Grant();
+        await Player.DbContext.SaveChanges(false);
+        Player.Mail.UpdateAlert();
+        UiEvents.Raise(UiEvent.MailChanged);
+        return true;
+    }
+
+    /// <summary>The server has handed the gift over: now the player gets what is not premium currency.</summary>
+    internal void Grant()
+    {
+        _data.received = true;
+        if (_data.rewards.Count == 0)
+            return;
+        _data.rolledRewards = Player.Currency.RollRandomScroll(_data.rewards);
+        Player.Add(_data.rolledRewards);
+    }
+
+    private static bool Refuse(EPlayerError error)
+    {
+        Player.HandleError(error);
+        return false;
+    }
+}

@@ -1,0 +1,83 @@
+namespace HVT;
+
+public static partial class Player
+{
+    /// <summary>Reports a refused action that nobody else reports.</summary>
+    public static PlayerErrorHandleDelegate DefaultErrorHandler { get; private set; } = PlayerErrorHandler.HandleError;
+
+    public static bool IsRegNationKR => GetNation_Tarn().Equals("kr", StringComparison.OrdinalIgnoreCase);
+
+    public static bool IsRegNationJapan => GetNation_Tarn().Equals("jp", StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>Where the platform account was registered; empty without one.</summary>
+    public static string GetNation_Tarn() => NetShell.Current.RegistrationCountry ?? "";
+
+    public static void SetDefaultErrorHandler(PlayerErrorHandleDelegate handler) => DefaultErrorHandler = handler;
+
+    public static void HandleError(EPlayerError error, PlayerErrorHandleDelegate? handler = null)
+    {
+        if (handler?.Invoke(error) != true)
+            DefaultErrorHandler(error);
+    }
+
+    public static void Add(ItemData[] items) => Add(items.ToList());
+
+    /// <summary>
+    /// Grants currencies and equipment, one piece for each entry whatever its amount; who grants also saves. Entries of
+    /// other kinds belong to the battle and are left out.
+    /// </summary>
+    public static void Add(List<ItemData> items)
+    {
+        var currencies = items.FindAll(static item => item.type == EItemType.Currency);
+        if (currencies.Count > 0 || items.Count == 0)
+            Currency.Add(currencies);
+        var pieces = items.FindAll(static item => item.type == EItemType.Equip);
+        if (pieces.Count > 0)
+            Equipment.AddItemsToInventory(pieces.ConvertAll(static piece => new EquipmentData(piece.key)));
+    }
+
+    /// <summary>Looks anew whether the red dots of a content belong there.</summary>
+    public static void UpdateContentAlert(EUnlockContent content)
+    {
+        switch (content)
+        {
+            case EUnlockContent.shop:
+                Shop.UpdateAlert();
+                break;
+            case EUnlockContent.equipment:
+                Equipment.UpdateHighTierAlert();
+                Equipment.UpdateLevelUpAlert();
+                Equipment.UpdateMergeAlert();
+                break;
+            case EUnlockContent.challenge:
+                Challenge_BossRaid.UpdateAlert();
+                Challenge_Survival.UpdateAlert();
+                break;
+            case EUnlockContent.daily_mission:
+                DailyMission.UpdateAlert();
+                break;
+            case EUnlockContent.daily_attend:
+                DailyAttendance.UpdateAlert();
+                break;
+            case EUnlockContent.stage_reward:
+                Stage.UpdateAlert();
+                break;
+            case EUnlockContent.patrol:
+                Patrol.UpdateAlert();
+                break;
+            case EUnlockContent.daily_event:
+                EventDungeon.UpdateAlert();
+                break;
+            case EUnlockContent.camp:
+                Camp_Growth.UpdateAlert();
+                Camp_Research.UpdateAlert();
+                break;
+            case EUnlockContent.camp_growth:
+                Camp_Growth.UpdateAlert();
+                break;
+            case EUnlockContent.camp_research:
+                Camp_Research.UpdateAlert();
+                break;
+        }
+    }
+}

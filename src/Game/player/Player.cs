@@ -1,0 +1,116 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>
+/// All that the player is and has. One object for each part of the lobby holds its rules; they are made anew at every
+/// login and read each other from here.
+/// </summary>
+public static partial class Player
+{
+    private static CancellationTokenSource s_login = new();
+
+    /// <summary>The id that players see, and by which the account can be taken to another device.</summary>
+    public static string UID { get; set; } = "";
+
+    /// <summary>The member id of the platform login.</summary>
+    public static string TarnID { get; set; } = "";
+
+    /// <summary>Ends what runs on its own, such as clocks, when the next login begins or the game goes back to its title.</summary>
+    public static CancellationToken Login => s_login.Token;
+
+    public static GameContentDbContext DbContext { get; private set; } = null!;
+    public static PlayerTime Time { get; private set; } = null!;
+    public static PlayerCurrency Currency { get; private set; } = null!;
+    public static PlayerUnlock Unlock { get; private set; } = null!;
+    public static PlayerShop Shop { get; private set; } = null!;
+    public static PlayerEquipment Equipment { get; private set; } = null!;
+    public static PlayerDailyAttendance DailyAttendance { get; private set; } = null!;
+    public static PlayerDailyMission DailyMission { get; private set; } = null!;
+    public static PlayerGuideMission GuideMission { get; private set; } = null!;
+    public static PlayerPatrol Patrol { get; private set; } = null!;
+    public static PlayerMail Mail { get; private set; } = null!;
+    public static PlayerOutgamePlayer OutgamePlayer { get; private set; } = null!;
+    public static PlayerCharacter Character { get; private set; } = null!;
+    public static PlayerStage Stage { get; private set; } = null!;
+    public static PlayerEventGrowth EventGrowth { get; private set; } = null!;
+    public static PlayerEventDungeon EventDungeon { get; private set; } = null!;
+    public static PlayerChallenge_BossRaid Challenge_BossRaid { get; private set; } = null!;
+    public static PlayerChallenge_Survival Challenge_Survival { get; private set; } = null!;
+    public static PlayerCamp_Growth Camp_Growth { get; private set; } = null!;
+    public static PlayerCamp_Research Camp_Research { get; private set; } = null!;
+    public static PlayerCamp_Expedition Camp_Expedition { get; private set; } = null!;
+
+    /// <summary>Runs once for each login.</summary>
+    /// <returns>False when the save can't be read; a dialog then leads back to the title.</returns>
+    public static async Task<bool> LoadServerData()
+    {
+        Leave();
+        Clear();
+        if (!await ServerManager.Init())
+            return false;
+        DbContext = ServerManager.DbContext;
+        await QelShop.LoadQelShopItemList();
+        // In this order: later ones read what earlier ones have set up.
+        Time.Init();
+        Currency.Init();
+        Unlock.Init();
+        Shop.Init();
+        Equipment.Init();
+        DailyAttendance.Init();
+        DailyMission.Init();
+        GuideMission.Init();
+        Patrol.Init();
+        Mail.Init();
+        OutgamePlayer.Init();
+        Character.Init();
+        Stage.Init();
+        EventGrowth.Init();
+        EventDungeon.Init();
+        Challenge_BossRaid.Init();
+        Challenge_Survival.Init();
+        Camp_Growth.Init();
+        Camp_Research.Init();
+        Camp_Expedition.Init();
+        Mail.GrantUnpaid();
+        Time.StartTimer();
+        await IngamePlayer.Data.Load();
+        var isFirst = DbContext.Common.Entity.IsFirst;
+        DbContext.Common.Entity.IsFirst = false;
+        await DbContext.SaveChanges(isFirst);
+        return true;
+    }
+
+    /// <summary>The way back to the title begins: clocks stop, and nothing writes over what the next login will find.</summary>
+    public static void Leave()
+    {
+        s_login.Cancel();
+        s_login.Dispose();
+        s_login = new CancellationTokenSource();
+        DbContext?.Database.Close();
+    }
+
+    private static void Clear()
+    {
+        Time = new PlayerTime();
+        Currency = new PlayerCurrency();
+        Unlock = new PlayerUnlock();
+        Shop = new PlayerShop();
+        Equipment = new PlayerEquipment();
+        DailyAttendance = new PlayerDailyAttendance();
+        DailyMission = new PlayerDailyMission();
+        GuideMission = new PlayerGuideMission();
+        Patrol = new PlayerPatrol();
+        Mail = new PlayerMail();
+        OutgamePlayer = new PlayerOutgamePlayer();
+        Character = new PlayerCharacter();
+        Stage = new PlayerStage();
+        EventGrowth = new PlayerEventGrowth();
+        EventDungeon = new PlayerEventDungeon();
+        Challenge_BossRaid = new PlayerChallenge_BossRaid();
+        Challenge_Survival = new PlayerChallenge_Survival();
+        Camp_Growth = new PlayerCamp_Growth();
+        Camp_Research = new PlayerCamp_Research();
+        Camp_Expedition = new PlayerCamp_Expedition();
+    }
+}

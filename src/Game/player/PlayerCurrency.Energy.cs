@@ -1,0 +1,62 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+// Energy comes back with time, up to a maximum that rewards may exceed.
+public sealed partial class PlayerCurrency
+{
+    public const int AD_PRODUCT_KEY = 264021;
+    public const int GEM_PRODUCT_KEY = 264022;
+
+    private static CommonData Common => Player.DbContext.Common.Entity;
+
+    public DateTime GetNextEnergyRechargeTime() => GetLastEnergyChargeTime().AddSeconds(Table.Const.energy_charge_time);
+
+    public DateTime GetLastEnergyChargeTime() => Common.energy_lasttime;
+
+    /// <summary>Whether there is more now.</summary>
+    private bool RechargeEnergy(DateTime last, DateTime now)
+    {
+        var (rules, held) = (Table.Const, Get(CurrencyKey.Energy));
+        if (held >= rules.energy_charge_max)
+            return false;
+        var charged = rules.energy_charge_amount * (long)((now - last).TotalSeconds / rules.energy_charge_time);
+        if (charged < 1)
+            return false;
+        if (held + charged >= rules.energy_charge_max)
+        {
+            charged = rules.energy_charge_max - held;
+            Common.energy_lasttime = ServerTime.UtcNow;
+        }
+        else
+            Common.energy_lasttime = last.AddSeconds(rules.energy_charge_time * charged); // the rest counts for the next one
+        Add_Internal(CurrencyKey.Energy, charged);
+        return true;
+    }
+
+    private void StartEnergyRechargeTimer() => Recharge(Player.Login).Forget();
+
+    private async Task Recharge(CancellationToken login)
+    {
+        while (true)
+        {
+            await Async.Delay(1, login);
+            if (RechargeEnergy(GetLastEnergyChargeTime(), ServerTime.UtcNow))
+                await Player.DbContext.SaveChanges(false);
+        }
+    }
+
+    private static void OnEnergySpent(long left, long spent)
+    {
+        var missing = Table.Const.energy_charge_max - left;
+        if (missing <= 0)
+            return;
+        if (missing - spent <= 0)
+            Common.energy_lasttime = ServerTime.UtcNow; // nothing came back while it was full
+        NotificationManager_HVT.Instance.SendNotification(
+            LocalizationManager.GetLocalizedString("outgame_common_push_energy_title"),
+            LocalizationManager.GetLocalizedString("outgame_common_push_energy_content"),
+            ServerTime.Now.AddSeconds(Table.Const.energy_charge_time * missing),
+            NotificationManager_HVT.GetLocalPushId(ENotificationContent.Energy, 0));
+    }
+}

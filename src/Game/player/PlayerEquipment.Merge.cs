@@ -1,0 +1,65 @@
+namespace HVT;
+
+public sealed partial class PlayerEquipment
+{
+    /// <summary>The new pieces, one for each target, and what the used-up ones gave back.</summary>
+    public readonly record struct SMergeReport(List<EquipmentCache> resultItems, List<ItemData> refunds);
+
+    /// <summary>A target and two more of its kind become one piece of the next rank.</summary>
+    public Task<SMergeReport> SendRequest_Merge(List<EquipmentItem> items)
+    {
+        var pieces = ToCaches(items);
+        return SendRequest_MergeInternal([pieces[0]], [pieces[1], pieces[2]], GetMergeResultItemOrNull);
+    }
+
+    /// <summary>The second piece strengthens the first.</summary>
+    public Task<SMergeReport> SendRequest_Reinforce(List<EquipmentItem> items)
+    {
+        var pieces = ToCaches(items);
+        return SendRequest_MergeInternal([pieces[0]], [pieces[1]], GetReinforceResultItem);
+    }
+
+    /// <summary>Merges all there is to merge: the highest levels are kept, the lowest used up.</summary>
+    public Task<SMergeReport> SendRequest_MergeAll(List<EquipmentItem> items)
+    {
+        var (targets, ingredients) = (new List<EquipmentCache>(), new List<EquipmentCache>());
+        foreach (var alike in ToCaches(items).GroupBy(static piece => (piece.Equipment.EquipGroup, piece.Rank, piece.Reinforce)))
+        {
+            var left = alike.OrderByDescending(static piece => piece.Level).ToList();
+            while (left.Count >= MERGE_ITEM_COUNT)
+            {
+                targets.Add(left[0]);
+                ingredients.AddRange([left[^1], left[^2]]);
+                left.RemoveRange(left.Count - 2, 2);
+                left.RemoveAt(0);
+            }
+        }
+        return SendRequest_MergeInternal(targets, ingredients, GetMergeResultItemOrNull);
+    }
+
+    public async Task<SMergeReport> SendRequest_MergeInternal(
+        List<EquipmentCache> targets, List<EquipmentCache> ingredients, Func<EquipmentItem, EquipmentData?> resultOf)
+    {
+        // All results first: a piece that can't become anything must not cost the others.
+        var results = targets.ConvertAll(target =>
+            (Record: resultOf(target.Equipment) ?? throw new InvalidOperationException($"The piece {target.UID} can't become anything better."), Worn: target.IsEquipped));
+        foreach (var piece in targets.Concat(ingredients))
+            if (piece.IsEquipped)
+                piece.UnequipItem_Internal();
+        var refunds = ingredients.SelectMany(piece => GetLevelDownRefundAmount(piece.Equipment)).ToList();
+        refunds.Merge();
+        Player.Currency.Add(refunds);
+        RemoveCaches(targets);
+        RemoveCaches(ingredients);
+        var made = new List<EquipmentCache>();
+        foreach (var (record, worn) in results)
+        {
+            made.Add(CreateCache(record));
+            if (worn)
+                made[^1].EquipItem_Internal();
+        }
+        await Player.DbContext.SaveChanges(false);
+        OnChanged();
+        return new SMergeReport(made, refunds);
+    }
+}

@@ -1,0 +1,77 @@
+namespace HVT;
+
+/// <summary>What comes back when a piece's reinforcements are undone.</summary>
+public readonly record struct SReinforceDownRefunds(ItemData refund_ingredients, List<ItemData> refund_currency);
+
+// What a piece may become, what that costs and what it would give back. Nothing here changes anything.
+public sealed partial class PlayerEquipment
+{
+    public bool CanMerge(EquipmentItem item) => (int)item.Rank < MAX_RANK && item.Reinforce >= item.Info.reinforce_max;
+
+    public bool CanReinforce(EquipmentItem item) => item.Rank >= ERank.Epic && item.Reinforce < item.Info.reinforce_max;
+
+    public bool CanMergeWith(EquipmentItem item1, EquipmentItem item2) =>
+        item1.EquipGroup == item2.EquipGroup && AreAlike(item1, item2) && CanMerge(item1) && CanMerge(item2);
+
+    /// <summary>Pieces of one type strengthen each other, whatever family they come from.</summary>
+    public bool CanReinforceWith(EquipmentItem item1, EquipmentItem item2) =>
+        item1.EquipType == item2.EquipType && AreAlike(item1, item2) && CanReinforce(item1) && CanReinforce(item2);
+
+    public bool CanLevelUp(EquipmentItem item) => !item.IsMaxLevel && Player.Currency.HasCurrency(GetLevelUpCost(item));
+
+    public EquipmentData? GetMergeResultItemOrNull(EquipmentItem item) => CanMerge(item)
+        ? new EquipmentData(Table.Equip.Values.First(row => row.equip_group == item.EquipGroup && row.Rank == item.Rank + 1).key_number) { level = item.Level }
+        : null;
+
+    public EquipmentData? GetReinforceResultItem(EquipmentItem item) =>
+        CanReinforce(item) ? new EquipmentData(item.Key) { level = item.Level, reinforce = item.Reinforce + 1 } : null;
+
+    public EquipmentItem GetLevelDownResultItem(EquipmentItem item)
+    {
+        var result = new EquipmentItem(item.Key);
+        result.SetReinforce(item.Reinforce);
+        return result;
+    }
+
+    public EquipmentItem GetReinforceDownResultItem(EquipmentItem item) => new(item.Key);
+
+    public List<ItemData> GetLevelUpCost(EquipmentItem item)
+    {
+        if (item.IsMaxLevel)
+            return [];
+        var row = LevelRow(item.Level);
+        return [new(CurrencyKey.Gold, row.equip_gold), new(GetScrollKey(item.EquipType), row.equip_scroll)];
+    }
+
+    /// <summary>All that was ever spent on the piece's levels.</summary>
+    public List<ItemData> GetLevelDownRefundAmount(EquipmentItem item)
+    {
+        var (gold, scrolls) = (0L, 0L);
+        foreach (var row in Table.Level.Values)
+            if (row.equip_level >= 1 && row.equip_level < item.Level)
+                (gold, scrolls) = (gold + row.equip_gold, scrolls + row.equip_scroll);
+        var refund = new List<ItemData> { new(CurrencyKey.Gold, gold), new(GetScrollKey(item.EquipType), scrolls) };
+        refund.RemoveAll(static item => item.amount < 1);
+        return refund;
+    }
+
+    public SReinforceDownRefunds GetReinforceDownRefund(EquipmentItem item) =>
+        new(new ItemData(item.Key, (1L << item.Reinforce) - 1, EItemType.Equip), GetLevelDownRefundAmount(item));
+
+    /// <summary>The scrolls that raise pieces of a type; -1 for no type.</summary>
+    public static int GetScrollKey(EEquipType type) => type switch
+    {
+        EEquipType.weapon => CurrencyKey.WeaponScroll,
+        EEquipType.necklet => CurrencyKey.NeckletScroll,
+        EEquipType.glove => CurrencyKey.GloveScroll,
+        EEquipType.armor => CurrencyKey.ArmorScroll,
+        EEquipType.belt => CurrencyKey.BeltScroll,
+        EEquipType.shoes => CurrencyKey.ShoesScroll,
+        _ => -1,
+    };
+
+    /// <summary>What it takes to leave a level.</summary>
+    internal static LevelInfo LevelRow(int level) => Table.Level.Values.First(row => row.equip_level == level);
+
+    private static bool AreAlike(EquipmentItem item1, EquipmentItem item2) => item1.Rank == item2.Rank && item1.Reinforce == item2.Reinforce;
+}

@@ -1,0 +1,66 @@
+namespace HVT;
+
+public enum EAccSortType
+{
+    Rank = 0,
+    Level = 1,
+    Type = 2,
+}
+
+public sealed partial class PlayerEquipment
+{
+    private static readonly Dictionary<EAccSortType, SortComparer> s_presets = new()
+    {
+        [EAccSortType.Rank] = new(SortComparer.eSortType.Rank, SortComparer.eSortType.Reinforce, SortComparer.eSortType.Level, SortComparer.eSortType.AccType, SortComparer.eSortType.Key),
+        [EAccSortType.Level] = new(SortComparer.eSortType.Level, SortComparer.eSortType.Rank, SortComparer.eSortType.Reinforce, SortComparer.eSortType.AccType, SortComparer.eSortType.Key),
+        [EAccSortType.Type] = new(SortComparer.eSortType.AccType, SortComparer.eSortType.Rank, SortComparer.eSortType.Reinforce, SortComparer.eSortType.Level, SortComparer.eSortType.Key),
+    };
+
+    /// <summary>The order last chosen on a screen.</summary>
+    public EAccSortType SortType { get; private set; }
+
+    public void SetSortType(EAccSortType type) => SortType = type;
+
+    public void SortItems(List<EquipmentItem> items, EAccSortType preset)
+    {
+        if (s_presets.TryGetValue(preset, out var order))
+            items.Sort(order);
+    }
+
+    /// <summary>Goes through its keys until one tells two pieces apart. The better piece comes first.</summary>
+    public sealed class SortComparer(params SortComparer.eSortType[] sorts) : IComparer<EquipmentItem>
+    {
+        public enum eSortType
+        {
+            Rank = 0,
+            Level = 1,
+            AccType = 2,
+            Key = 3,
+            Reinforce = 4,
+        }
+
+        public readonly List<eSortType> sorts = [.. sorts];
+
+        public int Compare(EquipmentItem? x, EquipmentItem? y)
+        {
+            if (x is null || y is null)
+                return (x is null ? 1 : 0) - (y is null ? 1 : 0);
+            foreach (var sort in sorts)
+                if (Compare(sort, x, y) is not 0 and var order)
+                    return order;
+            return 0;
+        }
+
+        private static int Compare(eSortType sort, EquipmentItem x, EquipmentItem y) => sort switch
+        {
+            eSortType.Rank => y.Rank.CompareTo(x.Rank),
+            eSortType.Level => y.Level.CompareTo(x.Level),
+            eSortType.Reinforce => y.Reinforce.CompareTo(x.Reinforce),
+            eSortType.AccType => PlaceOf(x.EquipType).CompareTo(PlaceOf(y.EquipType)),
+            _ => x.Key.CompareTo(y.Key),
+        };
+
+        /// <summary>The types are numbered in the order in which they are shown; what has none comes last.</summary>
+        private static int PlaceOf(EEquipType type) => type is >= EEquipType.weapon and <= EEquipType.shoes ? (int)type : 100 + (int)type;
+    }
+}

@@ -1,0 +1,129 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>The player's equipment: what is worn, what is carried, and the rules of improving it.</summary>
+public sealed partial class PlayerEquipment
+{
+    public const int MERGE_ITEM_COUNT = 3;
+    public const int REINFORCE_ITEM_COUNT = 2;
+    public const int MAX_RANK = 5;
+
+    private const long LastReservedUid = 100;
+
+    private Dictionary<long, EquipmentCache> m_caches = [];
+    private IdGenerator m_idGenerator = new(LastReservedUid);
+
+    /// <summary>Carried pieces, in the order in which they came.</summary>
+    public List<EquipmentCache> Inventory { get; private set; } = [];
+
+    /// <summary>Worn pieces, at most one of each type.</summary>
+    public List<EquipmentCache> EquippedItems { get; private set; } = [];
+
+    private static DbSet<EquipmentData> Records => Player.DbContext.Equipments;
+
+    public void Init()
+    {
+        (m_caches, Inventory, EquippedItems) = ([], [], []);
+        foreach (var (uid, record) in Records)
+        {
+            if (!Table.Equip.ContainsKey(record.key))
+            {
+                // It stays in the save, for a later version may know it again.
+                Log.Warning("PlayerEquipment", $"The piece {uid} has the key {record.key}, which the table equip lacks.");
+                continue;
+            }
+            var piece = new EquipmentCache(record);
+            (record.equipped ? EquippedItems : Inventory).Add(piece);
+            m_caches.Add(uid, piece);
+        }
+        m_idGenerator = new IdGenerator(Records.Count == 0 ? LastReservedUid : Records.Entities.Keys.Max());
+        UpdateHighTierAlert();
+        UpdateLevelUpAlert();
+        UpdateMergeAlert();
+    }
+
+    public EquipmentCache? GetCacheOrNull(long uid) => m_caches.GetValueOrDefault(uid);
+
+    public EquipmentCache? GetEquippedCacheOrNull(EEquipType type) => EquippedItems.Find(piece => piece.EquipType == type);
+
+    public List<EquipmentCache> ToCaches(List<EquipmentItem> items) => items.ConvertAll(item => m_caches[item.UID]);
+
+    /// <summary>A new piece is always carried at first.</summary>
+    public EquipmentCache CreateCache(EquipmentData record)
+    {
+        (record.uid, record.equipped) = (m_idGenerator.Generate(), false);
+        Records.Add(record);
+        var piece = new EquipmentCache(record);
+        m_caches.Add(record.uid, piece);
+        Inventory.Add(piece);
+        return piece;
+    }
+
+    public void RemoveCaches(List<EquipmentCache> pieces)
+    {
+        foreach (var piece in pieces)
+        {
+            Records.Remove(piece.UID);
+            m_caches.Remove(piece.UID);
+            (piece.IsEquipped ? EquippedItems : Inventory).Remove(piece);
+        }
+    }
+
+    public List<EquipmentCache> AddItemsToInventory_Internal(List<EquipmentData> records) => records.ConvertAll(CreateCache);
+
+    /// <summary>The caller saves.</summary>
+    public List<EquipmentCache> AddItemsToInventory(List<EquipmentData> records)
+    {
+        var pieces = AddItemsToInventory_Internal(records);
+        OnInventoryChanged();
+        return pieces;
+    }
+
+    public async Task<List<EquipmentCache>> SendRequest_AddItemsToInventory(List<EquipmentData> records)
+    {
+        var pieces = AddItemsToInventory_Internal(records);
+        await Player.DbContext.SaveChanges(false);
+        OnInventoryChanged();
+        return pieces;
+    }
+
+    public bool IsHighTierThanEquip(EquipmentItem item) => GetEquippedCacheOrNull(item.EquipType) is not { } worn || worn.Rank < item.Rank;
+
+    public bool HasHighTierInventoryItem() => Inventory.Exists(piece => IsHighTierThanEquip(piece.Equipment));
+
+    public void UpdateHighTierAlert() => AlertManager.SetAlert(eAlertType.AccessoryHighTier, HasHighTierInventoryItem());
+
+    public void UpdateLevelUpAlert() => AlertManager.SetAlert(eAlertType.AccessoryLevelUp, EquippedItems.Exists(piece => CanLevelUp(piece.Equipment)));
+
+    public void UpdateMergeAlert()
+    {
+        var pieces = Inventory.Concat(EquippedItems).Select(static piece => piece.Equipment).ToList();
+        AlertManager.SetAlert(eAlertType.AccessoryMerge,
+            HasEnough(MERGE_ITEM_COUNT, CanMerge, static item => (item.EquipGroup, item.Rank, item.Reinforce))
+            || HasEnough(REINFORCE_ITEM_COUNT, CanReinforce, static item => ((int)item.EquipType, item.Rank, item.Reinforce)));
+
+        bool HasEnough(int count, Func<EquipmentItem, bool> fits, Func<EquipmentItem, (int, ERank, int)> kind) =>
+            pieces.Where(fits).GroupBy(kind).Any(alike => alike.Count() >= count);
+    }
+
+    public void OnInventoryChanged()
+    {
+        UpdateHighTierAlert();
+        UpdateMergeAlert();
+        UiEvents.Raise(UiEvent.Inventory_Changed);
+    }
+
+    public void OnEquipmentChanged()
+    {
+        UpdateLevelUpAlert();
+        UpdateMergeAlert();
+        UiEvents.Raise(UiEvent.Equipment_Changed);
+    }
+
+    public void OnChanged()
+    {
+        OnEquipmentChanged();
+        OnInventoryChanged();
+    }
+}

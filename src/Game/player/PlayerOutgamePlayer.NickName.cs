@@ -1,0 +1,48 @@
+using System.Buffers;
+
+namespace HVT;
+
+public sealed partial class PlayerOutgamePlayer
+{
+    public const int CHANGE_NICKNAME_COST_KEY = CurrencyKey.Gem;
+
+    private const int LongestName = 15;
+
+    private static readonly SearchValues<char> s_forbidden = SearchValues.Create("~!@#$%^&*()=+|\\/:;?\"<>'");
+
+    public long GetChangeNickNameCost() => Table.Const.change_nickname_cost;
+
+    public Task<bool> SendRequest_ChangeNickName(string? name)
+    {
+        var error = !Player.Currency.HasCurrency(CHANGE_NICKNAME_COST_KEY, GetChangeNickNameCost()) ? EPlayerError._ShortCurrency
+            : string.IsNullOrEmpty(name) ? EPlayerError.Nickname_Short
+            : name.Length > LongestName ? EPlayerError.Nickname_Long
+            : name == NickName ? EPlayerError.Nickname_Same
+            : CheckingSpecialText(name) ? EPlayerError.Nickname_SpecialText
+            : IsBadWord(name) ? EPlayerError.Nickname_BadWord
+            : EPlayerError.None;
+        if (error == EPlayerError.None)
+            return ChangeNickName(name!);
+        Player.HandleError(error);
+        return Task.FromResult(false);
+    }
+
+    /// <summary>Whether the text holds a character that names may not have.</summary>
+    public static bool CheckingSpecialText(string text) => text.AsSpan().ContainsAny(s_forbidden);
+
+    /// <summary>Spaces between the letters hide nothing.</summary>
+    public static bool IsBadWord(string name)
+    {
+        var bare = string.Concat(name.Where(static letter => !char.IsWhiteSpace(letter)));
+        return (ResourceManager.LoadAsset<string>("badWords") ?? "").Split(',', ' ', '\n').Any(word => word.Length > 0 && bare.Contains(word, StringComparison.Ordinal));
+    }
+
+    private async Task<bool> ChangeNickName(string name)
+    {
+        Player.Currency.TryConsume(CHANGE_NICKNAME_COST_KEY, GetChangeNickNameCost());
+        Record.nickname = name;
+        await Player.DbContext.SaveChanges(false);
+        UiEvents.Raise(UiEvent.ChangeNickName);
+        return true;
+    }
+}

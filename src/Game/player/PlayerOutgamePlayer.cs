@@ -1,0 +1,100 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>The player's account: level, name and picture.</summary>
+public sealed partial class PlayerOutgamePlayer
+{
+    private LevelSystem m_levelSystem = null!;
+
+    public int Level => Record.level;
+
+    /// <summary>Gathered within the level.</summary>
+    public long Exp => Record.exp;
+    public long ExpToLevelUp => m_levelSystem.GetExpToLevelUp(Level);
+    public float ExpRate => (float)Exp / ExpToLevelUp;
+    public string NickName => Record.nickname ?? "";
+    public int ProfileKey => Record.profile;
+    public LevelSystem LevelSystem => m_levelSystem;
+
+    private static PlayerData Record => Player.DbContext.Player.Entity;
+
+    public void Init()
+    {
+        m_levelSystem = new LevelSystem([.. Table.Level.Values.Select(static row => row.outgame_xp)], Table.Const.max_outgame_user_level);
+        if (ProfileKey == 0)
+            Record.profile = Table.CharacterProfile.Values.First().key_number;
+        UpdateAlert();
+    }
+
+    /// <summary>May rise by several levels, each of which pays and opens what it has. Who grants also saves.</summary>
+    public void AddExp(long amount)
+    {
+        var before = Level;
+        (Record.level, Record.exp) = m_levelSystem.AddExp((Level, Exp), amount);
+        if (Level != before)
+            OnLevelUp(before, Level);
+        UiEvents.Raise(UiEvent.UpdateExp);
+    }
+
+    /// <summary>What reaching a level pays.</summary>
+    public List<ItemData> GetLevelUpRewards(int level)
+    {
+        var row = Table.Level.Values.First(row => row.outgame_level == level);
+        return [new(CurrencyKey.Gold, row.outgame_reward_gold), new(CurrencyKey.Energy, row.outgame_reward_energy)];
+    }
+
+    /// <summary>For developers.</summary>
+    public void LevelUp(int count)
+    {
+        for (; count > 0; count--)
+            AddExp(ExpToLevelUp - Exp);
+    }
+
+    public static string GetAlertKey(int profileKey) => "profile_" + profileKey.ToString(CultureInfo.InvariantCulture);
+
+    public void UpdateAlert() =>
+        AlertManager.SetAlert(eAlertType.Profile, Table.CharacterProfile.Keys.Any(static key => AlertManager.GetCustomAlert(GetAlertKey(key))));
+
+    public void UnlockProfile(int profileKey)
+    {
+        var common = Player.DbContext.Common;
+        if (!common.Entity.profiles.Contains(profileKey))
+        {
+            common.Entity.profiles.Add(profileKey);
+            common.IsDirty = true;
+        }
+        AlertManager.SetCustomAlert(GetAlertKey(profileKey), true);
+        UpdateAlert();
+    }
+
+    /// <summary>The screen offers only what is not locked.</summary>
+    public async Task SendRequest_SelectProfile(int profileKey)
+    {
+        Record.profile = profileKey;
+        UiEvents.Raise(UiEvent.ProfileChanged);
+        await Player.DbContext.SaveChanges(false);
+    }
+
+    public bool IsProfileLocked(int profileKey)
+    {
+        var row = Table.CharacterProfile[profileKey];
+        return row.get_type == EProfileUnlockType.character
+            ? Player.Character.GetCache(row.get_key)?.Unlocked != true
+            : !Player.DbContext.Common.Entity.profiles.Contains(profileKey);
+    }
+
+    private void OnLevelUp(int before, int now)
+    {
+        Player.Currency.Add(Enumerable.Range(before + 1, now - before).SelectMany(GetLevelUpRewards).ToList());
+        QuestProgress.Set(EQuestConditionType.achieve_user_level, now);
+        UiEvents.Raise(UiEvent.LevelUp, before, now);
+        EUnlockContent[] unlocked = [.. PlayerUnlock.ContentsOfLevels(before, now)];
+        Player.Unlock.UnlockContent(unlocked);
+        Player.Camp_Growth.UpdateAlert();
+        Player.EventGrowth.UpdateAlert();
+        foreach (var content in unlocked)
+            Player.UpdateContentAlert(content);
+        TrackingEventManager.Instance.SendTackingEventLevelUp(now);
+    }
+}

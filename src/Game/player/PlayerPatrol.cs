@@ -1,0 +1,121 @@
+namespace HVT;
+
+/// <summary>What a patrol gathers while the player is away, by the hour, up to a maximum.</summary>
+public sealed class PlayerPatrol
+{
+    public const int BOOST_AD_PRODUCT_KEY = 264011;
+    public const int BOOST_ENERGY_PRODUCT_KEY = 264012;
+
+    private ProductCache? _adBoostProduct;
+    private ProductCache? _energyBoostProduct;
+
+    // In seconds.
+    public int MinPatrolTime { get; private set; }
+    public int MaxPatrolTime { get; private set; }
+    public int PatrolBoostTime { get; private set; }
+
+    public ProductCache AdBoostProduct => _adBoostProduct ??= Watch(BOOST_AD_PRODUCT_KEY);
+
+    public ProductCache EnergyBoostProduct => _energyBoostProduct ??= Watch(BOOST_ENERGY_PRODUCT_KEY);
+
+    private static CommonData Common => Player.DbContext.Common.Entity;
+
+    public void Init()
+    {
+        MinPatrolTime = Table.Const.patrol_min_second;
+        MaxPatrolTime = Table.Const.patrol_max_second;
+        PatrolBoostTime = Table.Const.patrol_boost_reward_time;
+        UpdateAlert();
+    }
+
+    public TimeSpan GetCurrentPatrolTime() =>
+        TimeSpan.FromSeconds(Math.Clamp((ServerTime.UtcNow - Common.patrolDate).TotalSeconds, 0, MaxPatrolTime));
+
+    public bool CanReceivePatrolReward() => GetCurrentPatrolTime().TotalSeconds >= MinPatrolTime;
+
+    public List<ItemData> GetCurrentTimePatrolRewards() => CalcPatrolRewards(Player.OutgamePlayer.Level, GetCurrentPatrolTime());
+
+    public List<ItemData> GetPatrolBoostRewards() => CalcPatrolRewards(Player.OutgamePlayer.Level, TimeSpan.FromSeconds(PatrolBoostTime));
+
+    public static List<ItemData> CalcPatrolRewards(int level, TimeSpan duration)
+    {
+        var row = Table.Level.Values.First(row => row.outgame_level == level);
+        var rewards = new List<ItemData>
+        {
+            new(CurrencyKey.Gold, (int)(duration.TotalHours * row.patrol_gold)),
+            new(CurrencyKey.AccountExp, (int)(duration.TotalHours * row.patrol_xp)),
+            new(CurrencyKey.RandomScroll, (int)(duration.TotalHours * row.patrol_scroll)),
+        };
+        rewards.RemoveAll(static reward => reward.amount < 1);
+        return rewards;
+    }
+
+    /// <summary>What was granted; null when the patrol has hardly begun.</summary>
+    public async Task<List<ItemData>?> Request_ReceivePatrol()
+    {
+        if (!CanReceivePatrolReward())
+        {
+            Player.HandleError(EPlayerError._CannotRewardToday);
+            return null;
+        }
+        var rewards = Player.Currency.RollRandomScroll(GetCurrentTimePatrolRewards());
+        var now = ServerTime.UtcNow;
+        Player.Currency.Add(rewards);
+        Common.patrolDate = now;
+        QuestProgress.Add(EQuestConditionType.patrol);
+        await Player.DbContext.SaveChanges(false);
+        TrackingEventManager.Instance.SendTrackingEventOutgame(OutgameTrackingType.outgame_patrol_normal, "", 0);
+        NotificationManager_HVT.Instance.SendNotification(
+            LocalizationManager.GetLocalizedString("outgame_common_push_patrol_title"),
+            LocalizationManager.GetLocalizedString("outgame_common_push_patrol_content"),
+            ServerTime.Now.AddSeconds(MaxPatrolTime),
+            NotificationManager_HVT.GetLocalPushId(ENotificationContent.Patrol, 0));
+        UpdateAlert();
+        return rewards;
+    }
+
+    public Task<List<ItemData>?> Request_ReceiveBoost_Ad() =>
+        ReceiveBoost(AdBoostProduct, EPlayerError.Patrol_NoBosstAd, OutgameTrackingType.outgame_patrol_boost_ad);
+
+    public Task<List<ItemData>?> Request_ReceiveBoost_Energy() =>
+        ReceiveBoost(EnergyBoostProduct, EPlayerError.Patrol_NoBosstEnergy, OutgameTrackingType.outgame_patrol_boost_energy);
+
+    /// <summary>Patrol time is counted on whether a screen looks or not, so the dot only comes up when somebody asks.</summary>
+    public void UpdateAlert()
+    {
+        var open = Player.Unlock.IsContentsUnlocked(EUnlockContent.patrol);
+        AlertManager.SetAlert(eAlertType.PatrolBoost, open && AdBoostProduct.GetLeftBuyCount() >= 1);
+        AlertManager.SetAlert(eAlertType.PatrolNormal, open && CanReceivePatrolReward());
+    }
+
+    private async Task<List<ItemData>?> ReceiveBoost(ProductCache product, EPlayerError noneLeft, OutgameTrackingType tracking)
+    {
+        if (product.GetLeftBuyCount() < 1)
+        {
+            Player.HandleError(noneLeft);
+            return null;
+        }
+        var rewards = Player.Currency.RollRandomScroll(GetPatrolBoostRewards());
+        if (!await product.SendRequest_TryPurchase())
+            return null;
+        Player.Currency.Add(rewards);
+        await Player.DbContext.SaveChanges(false);
+        OnBoostCompleted();
+        TrackingEventManager.Instance.SendTrackingEventOutgame(tracking, "", 0);
+        UpdateAlert();
+        return rewards;
+    }
+
+    private static void OnBoostCompleted()
+    {
+        QuestProgress.Add(EQuestConditionType.patrol_boost);
+        QuestProgress.Add(EQuestConditionType.patrol);
+    }
+
+    private ProductCache Watch(int key)
+    {
+        var product = Player.Shop.GetProductCache(key);
+        product.onProductChanged += _ => UpdateAlert();
+        return product;
+    }
+}

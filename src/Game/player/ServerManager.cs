@@ -1,0 +1,49 @@
+using System.Globalization;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>Opens the player's save, and fills it for someone who has none.</summary>
+public static class ServerManager
+{
+    /// <summary>Who keeps the save.</summary>
+    public static IPlayerServer Server { get; set; } = new PlayerServer();
+
+    public static GameContentDbContext DbContext { get; private set; } = null!;
+
+    /// <summary>Screens let no button act meanwhile. Nothing sets it so far.</summary>
+    public static bool IsWaitingServer { get; set; }
+
+    /// <summary>False when the save can't be read; the player has been told, and is on the way back to the title.</summary>
+    public static async Task<bool> Init()
+    {
+        DbContext = new GameContentDbContext();
+        if (!await DbContext.LoadAll())
+            return false;
+        DbContext.Database.ResumeMoneyChange();
+        if (DbContext.Common.Entity.IsFirst)
+            InitializeData(DbContext);
+        return true;
+    }
+
+    public static void InitializeData(GameContentDbContext db)
+    {
+        db.Player.Entity.nickname = CreateRandomNickname();
+        db.Common.Entity.energy_lasttime = ServerTime.UtcNow;
+        foreach (var row in Table.Currency.Values)
+            if (row.init_amount < 1)
+                continue;
+            else if (db.Currency.TryGetValue(row.key_number, out var held))
+                held.amount = row.init_amount;
+            else
+                db.Currency.Add(new CurrencyData(row.key_number, row.init_amount));
+        db.Equipments.Add(new EquipmentData(Table.Const.initial_weapon) { equipped = true });
+        foreach (var key in Table.Const.initial_equip_inventory.Split(','))
+            db.Equipments.Add(new EquipmentData(int.Parse(key, CultureInfo.InvariantCulture)));
+    }
+
+    public static string CreateRandomNickname() => $"{Pick("nickname_prefix")} {Pick("nickname_suffix")}";
+
+    private static string Pick(string asset) =>
+        (ResourceManager.LoadAsset<string>(asset) ?? throw new FileNotFoundException($"The text \"{asset}\" is missing.")).Split(',').SelectRandom()!.Trim();
+}

@@ -1,0 +1,88 @@
+using Emberwatch.Engine;
+
+namespace HVT.Shop;
+
+/// <summary>A way of paying for a product.</summary>
+public interface IProductPayment
+{
+    /// <summary>What to report when the last payment failed.</summary>
+    EPlayerError PayFailReason { get; }
+
+    Task<bool> TryConsumeCost();
+
+    /// <summary>Whether the player could pay now.</summary>
+    bool HasCost();
+}
+
+public sealed class FreePayment : IProductPayment
+{
+    public static readonly FreePayment Default = new();
+
+    public EPlayerError PayFailReason => EPlayerError._Unknown;
+
+    public Task<bool> TryConsumeCost() => Task.FromResult(true);
+
+    public bool HasCost() => true;
+}
+
+public sealed class CurrencyPayment(int currencyKey, long amount) : IProductPayment
+{
+    private readonly int _currencyKey = currencyKey;
+    private readonly long _amount = amount;
+
+    public EPlayerError PayFailReason => EPlayerError._ShortCurrency;
+
+    public Task<bool> TryConsumeCost() => Task.FromResult(Player.Currency.TryConsume(_currencyKey, _amount));
+
+    public bool HasCost() => Player.Currency.HasCurrency(_currencyKey, _amount);
+}
+
+/// <summary>Costs the time to watch an advert to its end.</summary>
+public sealed class AdPayment(string adType) : IProductPayment
+{
+    public EPlayerError PayFailReason { get; private set; }
+
+    public async Task<bool> TryConsumeCost()
+    {
+        bool? watched = null;
+        GameManager.Instance.RequestAds(adType, result => watched = result);
+        await Async.Until(() => watched is not null, Player.Login);
+        PayFailReason = GameManager.Instance.curAdErrorType switch
+        {
+            VideoAdResultType.FailedNoAvailableAds => EPlayerError.Ad_noAd,
+            VideoAdResultType.FailedNetworkError => EPlayerError.Ad_network,
+            VideoAdResultType.FailedLimitCap => EPlayerError.Ad_limit,
+            VideoAdResultType.FailedUserCancel => EPlayerError.Ad_userCancel,
+            VideoAdResultType.FailedEtc => EPlayerError.Ad_etc,
+            _ => EPlayerError._Unknown,
+        };
+        return watched!.Value;
+    }
+
+    public bool HasCost() => true;
+}
+
+/// <summary>Real money. What was paid for comes by mail.</summary>
+public sealed class IAPPayment(string shopItemId) : IProductPayment
+{
+    private readonly string _shopItemId = shopItemId;
+
+    public EPlayerError PayFailReason { get; private set; }
+
+    public StoreProduct? GetProduct() => QelShop.Find(_shopItemId)?.Product;
+
+    public async Task<bool> TryConsumeCost()
+    {
+        PayFailReason = EPlayerError._Unknown;
+        if (QelShop.Find(_shopItemId) is not { } item)
+            return false;
+        Track(ShopTrackingType.shop_iap_start_xx);
+        var bought = await QelHelper.TarnPurchaseAsync(Qels.Common.Proto.StoreType.Android, _shopItemId, item.AndroidProductId) is not null;
+        Track(bought ? ShopTrackingType.shop_iap_success_xx : ShopTrackingType.shop_iap_fail_xx);
+        return bought;
+
+        void Track(ShopTrackingType type) => TrackingEventManager.Instance.SendTrackingEventShop(type, item.ShopId, 0, 0);
+    }
+
+    public bool HasCost() => true;
+}

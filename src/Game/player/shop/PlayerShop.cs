@@ -1,0 +1,81 @@
+namespace HVT;
+
+/// <summary>Every product there is, and the offers of the day.</summary>
+public sealed class PlayerShop
+{
+    private const int RerollProduct = 263002;
+    private const int BeginnerPackage = 260001;
+    private const int DrawnOffers = 5;
+
+    private readonly Dictionary<int, ProductCache> m_productCache = [];
+    private readonly List<ProductCache> _dailyProducts = [];
+
+    private static DbEntity<CommonData> Common => Player.DbContext.Common;
+
+    public void Init()
+    {
+        foreach (var (key, row) in Table.Product)
+            m_productCache.Add(key, new ProductCache(row, Player.DbContext));
+        Player.Time.RegisterDayListener(EChangeTimeType.Day, OnDayChanged);
+        UpdateDailyShopItems();
+        UpdateAlert();
+    }
+
+    public ProductCache GetProductCache(int productKey) => m_productCache[productKey];
+
+    /// <summary>In the order of the product table.</summary>
+    public List<ProductCache> GetAllProducts() => [.. m_productCache.Values];
+
+    /// <summary>The shop's own list, which changes with the day.</summary>
+    public List<ProductCache> GetDailyProducts() => _dailyProducts;
+
+    public void DeleteCache(int productKey) => m_productCache.Remove(productKey);
+
+    /// <summary>Offers stay the same for a whole day.</summary>
+    public void UpdateDailyShopItems()
+    {
+        if (!Player.Time.IsSameDayWithServerTime(Common.Entity.shop_daily_fresh_date))
+            RollDailyShopItems();
+        else if (_dailyProducts.Count == 0)
+            _dailyProducts.AddRange(Common.Entity.shop_daily_items.Where(m_productCache.ContainsKey).Select(GetProductCache));
+    }
+
+    /// <summary>Some are drawn, and some are always there. Who rolls also saves.</summary>
+    public void RollDailyShopItems()
+    {
+        var rows = Table.Product.Values.Where(static row => row.category == EProductCategory.Shop_Daily).ToList();
+        var offers = rows.SelectWeightRandom(static row => row.gacha_rate, DrawnOffers).Concat(rows.Where(static row => row.group > 0)).ToList();
+        foreach (var old in _dailyProducts)
+            old.ResetBoughtCount();
+        _dailyProducts.Clear();
+        _dailyProducts.AddRange(offers.Select(row => GetProductCache(row.key_number)));
+        var keys = Common.Entity.shop_daily_items;
+        keys.Clear();
+        keys.AddRange(offers.Select(static row => row.key_number));
+        Common.Entity.shop_daily_fresh_date = ServerTime.UtcNow;
+        Common.IsDirty = true;
+    }
+
+    public async Task SendRequest_RerollDailyShopProducts()
+    {
+        if (!await GetProductCache(RerollProduct).SendRequest_TryPurchase())
+            return;
+        RollDailyShopItems();
+        await Player.DbContext.SaveChanges(false);
+    }
+
+    public void UpdateAlert()
+    {
+        AlertManager.SetAlert(eAlertType.Package_Beginner, !GetProductCache(BeginnerPackage).WasBought());
+        if (!Player.Unlock.IsContentsUnlocked(EUnlockContent.shop))
+            AlertManager.SetAlert(eAlertType.Shop, false);
+    }
+
+    private void OnDayChanged(DateTime now)
+    {
+        foreach (var (key, row) in Table.Product)
+            if (row.refresh_type == ERefreshType.Daily && m_productCache.TryGetValue(key, out var product))
+                product.ResetBoughCount();
+        RollDailyShopItems();
+    }
+}

@@ -1,0 +1,110 @@
+using System.Globalization;
+using Emberwatch.Engine;
+using HVT.Shop;
+
+namespace HVT;
+
+public sealed partial class ProductCache
+{
+    private bool m_processingPurchase;
+
+    /// <param name="errorHandler">Hears of a refusal first.</param>
+    public async Task<bool> SendRequest_TryPurchase(PlayerErrorHandleDelegate? errorHandler = null)
+    {
+        if (m_processingPurchase)
+        {
+            m_processingPurchase = false;
+            return Refuse(EPlayerError.Purchase_Processing);
+        }
+        if (GetLeftBuyCount() == 0)
+            return Refuse(EPlayerError._AlreadyBought);
+        bool paid;
+        m_processingPurchase = true;
+        GameManager.Instance.SetUserInputBlock(true);
+        try
+        {
+            if (Info.pay_type is EPayType.IAP or EPayType.Ad)
+                await Async.NextFrame(); // the screen is covered before somebody else's comes up
+            paid = await m_payment.TryConsumeCost();
+            if (paid)
+                await Deliver();
+        }
+        finally
+        {
+            m_processingPurchase = false;
+            GameManager.Instance.SetUserInputBlock(false);
+        }
+        if (!paid)
+            return Refuse(m_payment.PayFailReason);
+        onProductChanged?.Invoke(this);
+        UiEvents.Raise(UiEvent.PurchaseProduct, this);
+        return true;
+
+        bool Refuse(EPlayerError error)
+        {
+            Player.HandleError(error, errorHandler);
+            return false;
+        }
+    }
+
+    private async Task Deliver()
+    {
+        if (_db.Product.TryGetValue(Key, out var record))
+            record.boughtCount++;
+        else
+            _db.Product.Add(new ProductData { key = Key, boughtCount = 1 });
+        if (Info.pay_type == EPayType.IAP)
+            await Player.Mail.LoadMail(); // the server has put the goods there
+        else
+        {
+            RollRewards();
+            Player.Add(m_rewards.initItems);
+        }
+        UpdateMissions();
+        UpdateTracking();
+        await Player.DbContext.SaveChanges(false);
+        Player.Shop.UpdateAlert();
+    }
+
+    private void UpdateMissions()
+    {
+        if (Info.category == EProductCategory.Shop_Daily)
+            QuestProgress.Add(EQuestConditionType.buy_daily_shop);
+        else if (Info.category == EProductCategory.Shop_Box)
+            QuestProgress.Add(EQuestConditionType.open_acc_box);
+        if (Info.pay_type == EPayType.IAP)
+            QuestProgress.Add(EQuestConditionType.buy_iap);
+    }
+
+    private void UpdateTracking()
+    {
+        var gems = Info.category == EProductCategory.Shop_Gold ? 0 : PriceIn(CurrencyKey.Gem);
+        var gold = Info.category == EProductCategory.Shop_Daily ? PriceIn(CurrencyKey.Gold) : 0;
+        var type = (Info.category, Info.pay_type, Key) switch
+        {
+            (EProductCategory.Shop_Daily, EPayType.Free, _) => ShopTrackingType.shop_dailyshop_free_xx,
+            (EProductCategory.Shop_Daily, EPayType.Ad, _) => ShopTrackingType.shop_dailyshop_ad_xx,
+            (EProductCategory.Shop_Daily, EPayType.Currency, _) when Info.pay_key == CurrencyKey.Gold => ShopTrackingType.shop_dailyshop_gold_xx,
+            (EProductCategory.Shop_Daily, EPayType.Currency, _) when Info.pay_key == CurrencyKey.Gem => ShopTrackingType.shop_dailyshop_gem_xx,
+            (EProductCategory.Shop_Box, _, 260201) => ShopTrackingType.shop_normalbox_free_xx,
+            (EProductCategory.Shop_Box, _, 260202) => ShopTrackingType.shop_normalbox_ad_xx,
+            (EProductCategory.Shop_Box, _, 260203) => ShopTrackingType.shop_normalbox_ticket_xx,
+            (EProductCategory.Shop_Box, _, 260204) => ShopTrackingType.shop_normalbox_gem_xx,
+            (EProductCategory.Shop_Box, _, 260221) => ShopTrackingType.shop_rarebox_ad_xx,
+            (EProductCategory.Shop_Box, _, 260222 or 260224) => ShopTrackingType.shop_rarebox_ticket_xx,
+            (EProductCategory.Shop_Box, _, 260223 or 260225) => ShopTrackingType.shop_rarebox_10_gem_xx,
+            (EProductCategory.Shop_Box, _, 260241) => ShopTrackingType.shop_characterbox_gem_xx,
+            (EProductCategory.Shop_Box, _, 260242) => ShopTrackingType.shop_characterbox_5_gem_xx,
+            (EProductCategory.Shop_Gold, EPayType.Free, _) => ShopTrackingType.shop_goldshop_free_xx,
+            (EProductCategory.Shop_Gold, EPayType.Ad, _) => ShopTrackingType.shop_goldshop_ad_xx,
+            (EProductCategory.Shop_Gold, EPayType.Currency, _) => ShopTrackingType.shop_goldshop_gem_xx,
+            _ => ShopTrackingType.None,
+        };
+        if (type != ShopTrackingType.None)
+            TrackingEventManager.Instance.SendTrackingEventShop(type, Key.ToString(CultureInfo.InvariantCulture), gems, gold);
+        if (m_payment is IAPPayment store && store.GetProduct() is { } product)
+            TrackingEventManager.Instance.SendTrackingEventIAP(product);
+
+        long PriceIn(int currency) => Info.pay_type == EPayType.Currency && Info.pay_key == currency ? Info.pay_amount : 0;
+    }
+}

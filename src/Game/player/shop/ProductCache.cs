@@ -1,0 +1,105 @@
+using HVT.Shop;
+
+namespace HVT;
+
+/// <summary>What a purchase grants.</summary>
+public sealed class ShopProductRewards
+{
+    public List<ItemData> initItems = [];
+
+    /// <summary>Paid out during a period; shown by packages.</summary>
+    public List<ItemData> periodItems = [];
+}
+
+/// <summary>A product for this player: its price, what it grants, and how often it was bought.</summary>
+public sealed partial class ProductCache : IComparable<ProductCache>
+{
+    /// <summary>Stands for "as often as you like".</summary>
+    private const int NoLimit = 99999;
+
+    private readonly GameContentDbContext _db;
+    private readonly IProductPayment m_payment;
+    private readonly ShopProductRewards m_rewards = new();
+
+    public ProductCache(ProductInfo info, GameContentDbContext db)
+    {
+        (Info, _db) = (info, db);
+        m_payment = info.pay_type switch
+        {
+            EPayType.Free => FreePayment.Default,
+            EPayType.IAP => new IAPPayment(info.shop_item_id),
+            EPayType.Currency => new CurrencyPayment(info.pay_key, info.pay_amount),
+            EPayType.Ad => new AdPayment($"product_{info.key_number}"),
+            _ => throw new ArgumentException($"Product {info.key_number} has the unknown pay_type {info.pay_type}."),
+        };
+        InitRewards();
+    }
+
+    /// <summary>After a purchase, and when a new day has taken the count back.</summary>
+    public event Action<ProductCache>? onProductChanged;
+
+    public ProductInfo Info { get; }
+
+    public int Key => Info.key_number;
+
+    public int GetBuyLimit() => Info.pay_limit == 0 ? NoLimit : Info.pay_limit;
+
+    public int GetBoughtCount() => _db.Product.TryGetValue(Key, out var record) ? record.boughtCount : 0;
+
+    public int GetLeftBuyCount() => Info.pay_limit == 0 ? NoLimit : Math.Max(Info.pay_limit - GetBoughtCount(), 0);
+
+    public bool WasBought() => GetBoughtCount() > 0;
+
+    /// <summary>For the offers of yesterday. Tells nobody.</summary>
+    public void ResetBoughtCount()
+    {
+        if (_db.Product.TryGetValue(Key, out var record))
+            record.boughtCount = 0;
+    }
+
+    /// <summary>For a new day: as if it had never been bought.</summary>
+    public void ResetBoughCount()
+    {
+        _db.Product.Remove(Key);
+        onProductChanged?.Invoke(this);
+    }
+
+    public TimeSpan GetLeftTimeToReset() =>
+        Info.refresh_type == ERefreshType.Daily ? Player.Time.GetDayRefreshTime() - ServerTime.UtcNow : TimeSpan.Zero;
+
+    /// <summary>The store's price as it writes it; empty when the store does not know the product.</summary>
+    public string GetLocalizedPriceString() => (m_payment as IAPPayment)?.GetProduct()?.LocalizedPriceText ?? "";
+
+    public ItemData? GetCost() => Info.pay_type == EPayType.Currency ? new ItemData(Info.pay_key, Info.pay_amount) : null;
+
+    /// <summary>Of a box only after it was opened.</summary>
+    public ShopProductRewards GetRewards() => m_rewards;
+
+    public bool HasPurchaseCost() => m_payment.HasCost();
+
+    public int CompareTo(ProductCache? other) => other is null ? 1 : Info.order.CompareTo(other.Info.order);
+
+    /// <summary>Fills a box anew; other products always hold the same.</summary>
+    public void RollRewards()
+    {
+        if (Info.reward_type != ERewardType.Gacha)
+            return;
+        m_rewards.initItems.Clear();
+        m_rewards.periodItems.Clear();
+        for (var left = Info.gacha_amount; left > 0; left--)
+            foreach (var item in ItemDropManager.RollRewards(Info.rewards[0]))
+                m_rewards.initItems.Add(new ItemData(item));
+    }
+
+    private void InitRewards()
+    {
+        if (Info.reward_type == ERewardType.Package)
+        {
+            var group = Table.ItemGroup[Info.rewards[0]];
+            m_rewards.initItems = ItemInfo.GetRewards(group.initial_item);
+            m_rewards.periodItems = ItemInfo.GetRewards(group.period_item);
+        }
+        else if (Info.reward_type == ERewardType.Item)
+            m_rewards.initItems = ItemInfo.GetRewards(Info.rewards);
+    }
+}

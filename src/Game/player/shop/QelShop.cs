@@ -1,0 +1,79 @@
+using System.Globalization;
+using Newtonsoft.Json.Linq;
+
+namespace HVT;
+
+/// <summary>One thing that the store sells for money.</summary>
+public sealed class MasterShopItem
+{
+    public required string ShopId { get; init; }
+    public required string ConsumptionType { get; init; }
+    public required string ConsumptionAmount { get; init; }
+    public required string AndroidProductId { get; init; }
+    public required string IosProductId { get; init; }
+    public required string OneStoreProductId { get; init; }
+
+    /// <summary>A reward text, see <see cref="StringItemConverter"/>.</summary>
+    public required string RewardItem { get; init; }
+    public long PaidDiaAmount { get; init; }
+    public long PaidRubyAmount { get; init; }
+    public long PaidStoneAmount { get; init; }
+    public long FreeDiaAmount { get; init; }
+    public long FreeRubyAmount { get; init; }
+    public long FreeStoneAmount { get; init; }
+
+    /// <summary>Null while the store does not offer it.</summary>
+    public StoreProduct? Product { get; set; }
+}
+
+/// <summary>The catalogue of what costs money, as the game server hands it out, with the store's own prices.</summary>
+public static class QelShop
+{
+    private const string FileName = "shop_item";
+
+    public static readonly List<MasterShopItem> masterShopItemList = [];
+
+    public static MasterShopItem? Find(string shopId) => masterShopItemList.Find(item => item.ShopId == shopId);
+
+    /// <summary>Without an answer of the store the items have no price, and the game goes on.</summary>
+    public static async Task LoadQelShopItemList()
+    {
+        masterShopItemList.Clear();
+        if (JObject.Parse(QelHelper.GetMasterDataJson(FileName))[FileName] is not JArray rows)
+            throw new FormatException($"The master file {FileName} holds no list \"{FileName}\".");
+        for (var i = 0; i < rows.Count; i++)
+            masterShopItemList.Add(Read(rows[i], i + 1));
+        var products = await QelHelper.GetProductsAsync([.. masterShopItemList.Select(static item => item.AndroidProductId)]) ?? [];
+        foreach (var item in masterShopItemList)
+            item.Product = Array.Find(products, product => product.Id == item.AndroidProductId);
+    }
+
+    public static bool ValidateShopReward(MasterShopItem item) =>
+        string.IsNullOrEmpty(item.RewardItem) || item.RewardItem == "hidden" || StringItemConverter.TryConvert(item.RewardItem, out _);
+
+    private static MasterShopItem Read(JToken row, int place)
+    {
+        return new MasterShopItem
+        {
+            ShopId = Text("id"),
+            ConsumptionType = Text("consumption_type"),
+            ConsumptionAmount = Text("consumption_amount"),
+            AndroidProductId = Text("android_product_id"),
+            IosProductId = Text("ios_product_id"),
+            OneStoreProductId = Text("onestore_product_id"),
+            RewardItem = Text("item"),
+            PaidDiaAmount = Number("paid_dia_amount"),
+            PaidRubyAmount = Number("paid_ruby_amount"),
+            PaidStoneAmount = Number("paid_stone_amount"),
+            FreeDiaAmount = Number("free_dia_amount"),
+            FreeRubyAmount = Number("free_ruby_amount"),
+            FreeStoneAmount = Number("free_stone_amount"),
+        };
+
+        string Text(string field) => (row[field] as JValue)?.ToString(CultureInfo.InvariantCulture) ?? throw Fault(field, "is missing");
+
+        long Number(string field) => long.TryParse(Text(field), CultureInfo.InvariantCulture, out var number) ? number : throw Fault(field, "is no whole number");
+
+        FormatException Fault(string field, string what) => new($"The master file {FileName}, row {place}: {field} {what}.");
+    }
+}

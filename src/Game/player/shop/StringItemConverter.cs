@@ -1,0 +1,43 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Globalization;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>Reads reward texts: "item_121501, package_47001, 121504" are two items and the content of a package.</summary>
+public static class StringItemConverter
+{
+    /// <summary>False when an entry can't be read; the list then holds those before it. An empty text gives no list.</summary>
+    public static bool TryConvert(string? input, [NotNullWhen(true)] out List<ItemData>? itemList)
+    {
+        itemList = null;
+        if (string.IsNullOrEmpty(input))
+            return false;
+        itemList = [];
+        foreach (var entry in input.Split(',', StringSplitOptions.TrimEntries))
+            if (Fault(entry, itemList) is { } fault)
+            {
+                Log.Warning("StringItemConverter", $"\"{entry}\": {fault}");
+                return false;
+            }
+        itemList.Merge();
+        return true;
+    }
+
+    private static string? Fault(string entry, List<ItemData> items)
+    {
+        var pieces = entry.Split('_');
+        var (type, digits) = pieces.Length == 1 ? ("item", pieces[0]) : (pieces[0], pieces[1]);
+        if (type is not ("item" or "package"))
+            return "Not defined type";
+        if (!int.TryParse(digits, CultureInfo.InvariantCulture, out var key))
+            return "The key is no number";
+        if (type == "item" && Table.Item.TryGetValue(key, out var item))
+            items.Add(new ItemData(item));
+        else if (type == "package" && Table.ItemGroup.TryGetValue(key, out var group) && Array.TrueForAll(group.initial_item, Table.Item.ContainsKey))
+            items.AddRange(ItemInfo.GetRewards(group.initial_item));
+        else
+            return "There is no such row";
+        return null;
+    }
+}

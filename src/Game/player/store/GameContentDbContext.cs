@@ -1,0 +1,78 @@
+namespace HVT;
+
+/// <summary>A save whose premium currency the server counts itself.</summary>
+public abstract class QelDbContext : DbContextBase
+{
+    /// <summary>The premium currency as this device sees it.</summary>
+    public abstract long ServerMoney { get; }
+}
+
+/// <summary>The player's save: 19 documents.</summary>
+public sealed class GameContentDbContext : QelDbContext
+{
+    public GameContentDbContext()
+    {
+        Add(Equipments);
+        Add(Common);
+        Add(Currency);
+        Add(Quests);
+        Add(Attendance);
+        Add(WelcomeAttendance);
+        Add(Mission);
+        Add(Mail);
+        Add(Player);
+        Add(Character);
+        Add(CharacterPlayState);
+        Add(Stage);
+        Add(Product);
+        Add(Event_growth);
+        Add(Event_dungeon);
+        Add(Camp_growth);
+        Add(Challenge_BossRaid);
+        Add(Camp_research_relic);
+        Add(Camp_expedition);
+    }
+
+    public DbSet<EquipmentData> Equipments { get; } = new();
+    public DbEntity<CommonData> Common { get; } = new();
+    public DbSet<CurrencyData> Currency { get; } = new();
+    public DbSet<QuestData> Quests { get; } = new();
+    public DbEntity<DailyAttendanceData> Attendance { get; } = new();
+    public DbEntity<DailyAttendanceData> WelcomeAttendance { get; } = new();
+    public DbEntity<DailyMissionData> Mission { get; } = new();
+
+    /// <summary>Made anew from the server's gifts at each load.</summary>
+    public DbSet<MailData> Mail { get; } = new();
+    public DbEntity<PlayerData> Player { get; } = new();
+    public DbSet<CharacterData> Character { get; } = new();
+    public DbSet<CharacterPlayStateData> CharacterPlayState { get; } = new();
+    public DbEntity<StageData> Stage { get; } = new();
+    public DbSet<ProductData> Product { get; } = new();
+    public DbEntity<EventGrowthData> Event_growth { get; } = new();
+    public DbSet<EventDungeonData> Event_dungeon { get; } = new();
+    public DbEntity<Camp_GrowthData> Camp_growth { get; } = new();
+    public DbSet<Challenge_BossRaidData> Challenge_BossRaid { get; } = new();
+    public DbSet<Camp_Research_RelicData> Camp_research_relic { get; } = new();
+    public DbSet<Camp_ExpeditionData> Camp_expedition { get; } = new();
+
+    public override long ServerMoney => Currency.TryGetValue(CurrencyKey.Gem, out var gems) ? gems.amount : 0;
+
+    /// <summary>The store behind this save.</summary>
+    public QelDatabase Database => (QelDatabase)Dependencies.Database;
+
+    protected override IDbContextDependencies CreateDependencies() => new QelDbContextDependencies(this);
+}
+
+public sealed class QelDbContextDependencies : IDbContextDependencies
+{
+    public QelDbContextDependencies(QelDbContext context)
+    {
+        DbContext = context;
+        Database = new QelDatabase(context);
+        ChangeDetector = new QelChangeDetector();
+    }
+
+    public DbContextBase DbContext { get; }
+    public IDatabase Database { get; }
+    public ChangeDetector ChangeDetector { get; }
+}

@@ -1,0 +1,33 @@
+using Qels.Common.Proto.Api;
+
+namespace HVT;
+
+/// <summary>
+/// What the player's state asks of the game server. A call that ended without an answer gives null: it may have
+/// arrived all the same. Whoever makes the call need not tell the player, who has heard already.
+/// </summary>
+public interface IPlayerServer
+{
+    /// <summary>False when nobody was let in.</summary>
+    Task<bool> LogIn();
+
+    /// <summary>The text of a file that the server hands out, known after the login.</summary>
+    string GetMasterDataJson(string name);
+
+    Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents);
+
+    /// <summary>All of the documents, or none.</summary>
+    Task<SaveResponse?> Save(SaveRequest documents);
+
+    Task<LoadMoneyResponse?> LoadMoney();
+
+    /// <param name="gems">More or less of the premium currency.</param>
+    Task<UpdateMoneyResponse?> ChangeMoney(long gems);
+
+    /// <summary>Gifts that wait for the player, the newest first.</summary>
+    Task<GiftListResponse?> ListGifts();
+
+    Task<GiftReceiveResponse?> ReceiveGift(string id);
+
+    Task<GiftHistoryListResponse?> ListReceivedGifts();
+}

@@ -1,0 +1,49 @@
+using Qel.Common.Master;
+using Qel.Common.Network;
+using Qel.Network;
+using Qels.Common.Proto;
+using Qels.Common.Proto.Api;
+
+namespace HVT;
+
+/// <summary>The game server itself.</summary>
+public sealed class PlayerServer : IPlayerServer
+{
+    public async Task<bool> LogIn()
+    {
+        if (await StartSequence.RunAsync() is not { } login)
+            return false;
+        Player.UID = login.UserPublic.PublicUserId;
+        if (!MasterManager.IsSuccessMasterUpdate)
+            await MasterManager.UpdateMasterAsync(default);
+        return true;
+    }
+
+    public string GetMasterDataJson(string name) => MasterManager.GetMasterDataJson(name);
+
+    public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents) => Answer(Api.Data.LoadMainCategoryAsync(documents));
+
+    public Task<SaveResponse?> Save(SaveRequest documents) => Answer(Api.Data.SaveAsync(documents));
+
+    public Task<LoadMoneyResponse?> LoadMoney() => Answer(Api.Data.LoadMoneyAsync());
+
+    public Task<UpdateMoneyResponse?> ChangeMoney(long gems) => Answer(Api.Data.UpdateMoneyAsync(gems, 0, 0, ""));
+
+    public Task<GiftListResponse?> ListGifts() => Answer(Api.Gift.ListAsync(GiftSortType.PostedDatetime, desc: true));
+
+    public Task<GiftReceiveResponse?> ReceiveGift(string id) => Answer(Api.Gift.ReceiveAsync([id]));
+
+    public Task<GiftHistoryListResponse?> ListReceivedGifts() => Answer(Api.Gift.ListHistoryAsync());
+
+    private static async Task<TRes?> Answer<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class
+    {
+        try
+        {
+            return (await call).Response;
+        }
+        catch (ApiAbortException)
+        {
+            return null;
+        }
+    }
+}

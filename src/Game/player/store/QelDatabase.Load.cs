@@ -1,0 +1,119 @@
+using Emberwatch.Engine;
+using Newtonsoft.Json;
+using Qels.Common.Proto.Transaction;
+
+namespace HVT;
+
+public sealed partial class QelDatabase
+{
+    private const string Tag = "Save";
+    private const string HiddenItem = "hidden";
+
+    // What was in the box before it is filled anew.
+    private readonly List<MailData> _earlierMails = [];
+
+    /// <summary>Gifts that the server has handed over, but whose goods the game never got to grant.</summary>
+    public List<MailData> UnpaidMails { get; } = [];
+
+    public async Task<bool> LoadAll()
+    {
+        if (!await LoadDocuments())
+            return Fail("Fail LoadCategory");
+        if (!await LoadServerMoneyData((GameContentDbContext)DbContext))
+            return Fail("Fail LoadServerMoney");
+        return await LoadMailData((GameContentDbContext)DbContext) || Fail("");
+    }
+
+    /// <summary>What is not read whole must never be written back.</summary>
+    private bool Fail(string code)
+    {
+        Close();
+        GameManager.HandleCriticalError(code, quit: false).Forget();
+        return false;
+    }
+
+    private async Task<bool> LoadDocuments()
+    {
+        if (await Server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNote)) is not { } reply)
+            return false;
+        foreach (var stored in reply.LoadDataInfos)
+            try
+            {
+                if (stored.Data.Length > 0)
+                    Take(stored.MainCategory, stored.Data);
+            }
+            catch (Exception error) when (error is JsonException or ArgumentException or OverflowException)
+            {
+                Log.Error(Tag, $"The document {stored.MainCategory} can't be read: {error.Message}");
+                return false;
+            }
+        return true;
+    }
+
+    private void Take(string name, string data)
+    {
+        if (name == MoneyNote)
+            ReadMoneyNote(data);
+        else if (name == nameof(GameContentDbContext.Mail))
+            _earlierMails.AddRange(SaveJson.Read<List<MailData>>(data)); // the box itself is filled from the gifts
+        else
+            (DbContext.Sources.Find(source => source.PropertyName == name) ?? throw new ArgumentException("the game knows no such document")).MergeFrom(data);
+    }
+
+    /// <summary>Fills the mail box with the gifts that wait on the server. False without an answer.</summary>
+    public async Task<bool> LoadMailData(GameContentDbContext db)
+    {
+        _earlierMails.AddRange(db.Mail.Values);
+        db.Mail.Clear();
+        if (await Server.ListGifts() is not { } reply)
+            return false;
+        var known = new HashSet<string>();
+        foreach (var gift in reply.Gifts)
+        {
+            if (!known.Add(gift.GiftId))
+                Log.Warning(Tag, $"The server lists the gift {gift.GiftId} twice.");
+            else if (ConvertGiftDataToMailDataOrNull(gift) is { } mail)
+            {
+                if (mail.PK == 0 || db.Mail.ContainsKey(mail.PK))
+                    mail.PK = (1L << 32) + db.Mail.Count; // no id has such a key
+                db.Mail.Add(mail);
+            }
+        }
+        return await FindUnpaidMails(known);
+    }
+
+    public static MailData? ConvertGiftDataToMailDataOrNull(UserGift gift)
+    {
+        try
+        {
+            var mail = new MailData { id = gift.GiftId, message = gift.Message, hidden = gift.Item == HiddenItem };
+            if (!mail.hidden && StringItemConverter.TryConvert(gift.Item, out var items))
+                mail.rewards.AddRange(items.Where(static item => item.key != CurrencyKey.Gem)); // which the server pays, from the fields below
+            if (gift.FreeDiaAmount + gift.PaidDiaAmount is >= 1 and var gems)
+                mail.serverMoney = new ItemData(CurrencyKey.Gem, gems);
+            if (gift.LimitTime > 0)
+                mail.limitTime = gift.LimitTime.ToDateTime();
+            return mail;
+        }
+        catch (ArgumentOutOfRangeException error)
+        {
+            Log.Warning(Tag, $"The gift {gift.GiftId} can't be read: {error.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>A gift that was waiting and is gone, yet counts as received, was never paid out here.</summary>
+    private async Task<bool> FindUnpaidMails(HashSet<string> waiting)
+    {
+        var gone = _earlierMails.FindAll(mail => !mail.received && mail.rewards.Count > 0 && !waiting.Contains(mail.id ?? ""));
+        if (gone.Count > 0)
+        {
+            if (await Server.ListReceivedGifts() is not { } history)
+                return false;
+            var received = history.Gifts.Select(static gift => gift.GiftId).ToHashSet();
+            UnpaidMails.AddRange(gone.FindAll(mail => received.Contains(mail.id ?? "")));
+        }
+        _earlierMails.Clear();
+        return true;
+    }
+}

@@ -1,0 +1,109 @@
+using System.Globalization;
+using Qels.Common.Proto.Api;
+
+namespace HVT;
+
+// The premium currency is the server's, but the device pays with it at once and tells the difference later.
+public sealed partial class QelDatabase
+{
+    /// <summary>
+    /// Stored with the documents whose goods were paid or earned with premium currency, "300>270": should the game end
+    /// before the server has heard of the difference, the next start makes up for it.
+    /// </summary>
+    private const string MoneyNote = "Money_change";
+
+    private bool _noteStands;
+    private bool _moneyUnknown;
+    private (long From, long To)? _interrupted;
+
+    /// <summary>Sets the premium currency to what the server holds. False without an answer.</summary>
+    public async Task<bool> LoadServerMoneyData(GameContentDbContext db)
+    {
+        if (await LoadServerMoney() is not { } amount)
+            return false;
+        SetGems(db, amount);
+        if (_interrupted is { } change && change.From != amount)
+            _interrupted = null; // the server has heard of it
+        return true;
+    }
+
+    /// <summary>Takes up a change that the server never heard of. It goes out with the next save.</summary>
+    public void ResumeMoneyChange()
+    {
+        if (_interrupted is { } change)
+            SetGems((GameContentDbContext)DbContext, change.To);
+        _interrupted = null;
+    }
+
+    /// <summary>Tells the store what the server holds, so that no difference to it is sent.</summary>
+    public void OverWriteGemSnapshop(long gemAmount) => Detector.ServerMoneySnapShot = gemAmount;
+
+    /// <summary>
+    /// Receives a gift, for whose premium currency the server itself sees. No save comes between, for it would take
+    /// that currency for a difference.
+    /// </summary>
+    /// <returns>Whether the player has it now.</returns>
+    public Task<bool> ReceiveGift(MailData mail) => DbContext.TakeTurn(async () =>
+    {
+        var received = await Server.ReceiveGift(mail.id!) is not null;
+        // Asked for without an answer too: the gift may have arrived before the connection broke.
+        if (mail.serverMoney is not null && await LoadServerMoney() is { } amount)
+        {
+            var unsent = DbContext.ServerMoney - Detector.ServerMoneySnapShot;
+            SetGems((GameContentDbContext)DbContext, amount + unsent);
+            OverWriteGemSnapshop(amount);
+        }
+        return received;
+    });
+
+    private static async Task<long?> LoadServerMoney() =>
+        await Server.LoadMoney() is { } money ? money.PaidDiaAmount + money.FreeDiaAmount : null;
+
+    private static void SetGems(GameContentDbContext db, long amount)
+    {
+        if (db.Currency.TryGetValue(CurrencyKey.Gem, out var gems))
+            gems.amount = amount;
+        else
+            db.Currency.Add(new CurrencyData(CurrencyKey.Gem, amount));
+    }
+
+    private void NoteMoneyChange(List<SaveRequestData> documents, long gems)
+    {
+        var known = Detector.ServerMoneySnapShot;
+        if (known != gems)
+            documents.Add(Document(MoneyNote, string.Create(CultureInfo.InvariantCulture, $"{known}>{gems}")));
+        else if (_noteStands)
+            documents.Add(Document(MoneyNote, ""));
+        _noteStands = known != gems;
+    }
+
+    private void ReadMoneyNote(string text)
+    {
+        if (text.Split('>') is [var from, var to] && long.TryParse(from, CultureInfo.InvariantCulture, out var before) && long.TryParse(to, CultureInfo.InvariantCulture, out var after))
+            _interrupted = (before, after);
+        _noteStands = true;
+    }
+
+    /// <param name="gems">The amount that the stored documents speak of.</param>
+    private async Task SendMoneyChange(long gems)
+    {
+        if (_moneyUnknown && !await AskForMoney())
+            return;
+        var change = gems - Detector.ServerMoneySnapShot;
+        if (change == 0)
+            return;
+        if (await Server.ChangeMoney(change) is not null)
+            OverWriteGemSnapshop(gems);
+        else
+            await AskForMoney(); // it may have arrived
+    }
+
+    private async Task<bool> AskForMoney()
+    {
+        var amount = await LoadServerMoney();
+        _moneyUnknown = amount is null;
+        if (amount is not null)
+            OverWriteGemSnapshop(amount.Value);
+        return amount is not null;
+    }
+}

@@ -1,0 +1,59 @@
+using Qels.Common.Proto.Api;
+
+namespace HVT;
+
+/// <summary>
+/// Keeps the save on the game server. Documents go out first, then the change of the premium currency, which the server
+/// counts itself. Nothing is taken for stored before the server has said so.
+/// </summary>
+public sealed partial class QelDatabase(QelDbContext context) : IDatabase
+{
+    private const string SubCategory = "none";
+
+    private bool _closed;
+
+    public QelDbContext DbContext { get; } = context;
+
+    private QelChangeDetector Detector => (QelChangeDetector)DbContext.Dependencies.ChangeDetector;
+
+    private static IPlayerServer Server => ServerManager.Server;
+
+    /// <summary>Writes nothing any more: another login has begun, or this save was never read whole.</summary>
+    public void Close() => _closed = true;
+
+    public async Task<int> SaveChanges(bool force)
+    {
+        if (_closed || GameManager.CriticalError)
+            return 0;
+        var sources = force ? DbContext.Sources : [.. DbContext.ChangedSources];
+        if (sources.Count == 0)
+            return 0;
+        var gems = DbContext.ServerMoney;
+        var documents = sources.ConvertAll(static source => Document(source.PropertyName, source.ToJson()));
+        NoteMoneyChange(documents, gems);
+        foreach (var source in sources)
+            source.IsDirty = false;
+        if (!await SaveRequest(documents))
+        {
+            foreach (var source in sources)
+                source.IsDirty = true;
+            return 0;
+        }
+        await SendMoneyChange(gems);
+        return sources.Count;
+    }
+
+    public async Task Clear()
+    {
+        if (await SaveRequest(DbContext.Sources.ConvertAll(static source => Document(source.PropertyName, ""))))
+            foreach (var source in DbContext.Sources)
+                source.IsDirty = false;
+    }
+
+    /// <returns>Whether the server has them.</returns>
+    public static async Task<bool> SaveRequest(List<SaveRequestData> documents) =>
+        documents.Count == 0 || await Server.Save(new SaveRequest { SaveRequestDatas = { documents } }) is not null;
+
+    private static SaveRequestData Document(string name, string data) =>
+        new() { MainCategory = name, SubCategory = SubCategory, Data = data, Description = "" };
+}

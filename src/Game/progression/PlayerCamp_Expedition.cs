@@ -1,0 +1,7 @@
+namespace HVT;
+
+/// <summary>Heroes who are sent away and come back with something.</summary>
+public sealed class PlayerCamp_Expedition
+{
+    public void Init() { }
+}

@@ -1,0 +1,45 @@
+namespace HVT;
+
+/// <summary>The player's mail box: gifts that wait on the server, goods of store purchases among them.</summary>
+public sealed class PlayerMail
+{
+    public List<MailCache> MailCaches { get; } = [];
+
+    public void Init()
+    {
+        UpdateCaches();
+        UpdateAlert();
+    }
+
+    /// <summary>Leaves out what is hidden or too old.</summary>
+    public void UpdateCaches()
+    {
+        var now = ServerTime.UtcNow;
+        MailCaches.Clear();
+        foreach (var mail in Player.DbContext.Mail.Values)
+            if (!mail.hidden && !(mail.limitTime?.ToUniversalTime() < now))
+                MailCaches.Add(new MailCache(mail));
+    }
+
+    public void UpdateAlert() =>
+        AlertManager.SetAlert(eAlertType.Mail, MailCaches.Exists(static mail => mail.HasReward() ? !mail.Received : !mail.WasRead()));
+
+    public async Task LoadMail()
+    {
+        var loaded = await Player.DbContext.Database.LoadMailData(Player.DbContext);
+        UpdateCaches();
+        UpdateAlert();
+        GrantUnpaid();
+        if (!loaded)
+            Player.HandleError(EPlayerError._Unknown);
+    }
+
+    /// <summary>Makes up for gifts that were received while the game ended. Who loads also saves.</summary>
+    public void GrantUnpaid()
+    {
+        var unpaid = Player.DbContext.Database.UnpaidMails;
+        foreach (var mail in unpaid)
+            new MailCache(mail).Grant();
+        unpaid.Clear();
+    }
+}
