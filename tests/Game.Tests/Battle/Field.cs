@@ -13,12 +13,12 @@ public sealed class Field : IDisposable
         Project.MountContent();
         Tables.Load();
         HeadlessHost.Begin();
-        GlobalRandom.Seed(seed);
         IngameScene.Register();
         Scenes.Register("Outgame", static () => { });
         GameManager.DestroyInstance();
         ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
+        GlobalRandom.Seed(seed);
         Start(new GameInitData { StageKey = stage, CharacterKeys = [30001, 30002] });
     }
 
