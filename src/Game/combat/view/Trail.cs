@@ -49,7 +49,7 @@ public sealed class Trail : Visual
             var along = _places[Math.Min(i + 1, _count - 1)] - _places[Math.Max(i - 1, 0)];
             if (along.LengthSquared() < 1e-8f)
                 continue;
-            var share = Math.Min(1, (Time.Now - _times[i]) / Seconds);
+            var share = Math.Min(1, Math.Max((Time.Now - _times[i]) / Seconds, (float)i / (_count - 1)));
             var side = Vector2.Normalize(new Vector2(-along.Y, along.X)) * half * (1 - share);
             var next = Emberwatch.Engine.Color.Lerp(Color, After, share);
             var (nextLeft, nextRight) = (_places[i] + side, _places[i] - side);
