@@ -85,6 +85,7 @@ public partial class TextTests
     [GeneratedRegex(@"\{0:[0#.]+%\}")]
     private static partial Regex Percentage();
 
-    [GeneratedRegex("\"((?:outgame|ingame|toast_popup|button|notice|label|intro|common|ui_popup|ui_shop|item_tier|stat_name|talent_desc|talent_name|equip_desc|shop_box|shop_specialoffer)_[A-Za-z0-9_]*[A-Za-z0-9])\"")]
+    // Adverts have names too, which nobody reads.
+    [GeneratedRegex("(?<!RequestAds\\()\"((?:outgame|ingame|toast_popup|button|notice|label|intro|common|ui_popup|ui_shop|item_tier|stat_name|talent_desc|talent_name|equip_desc|shop_box|shop_specialoffer)_[A-Za-z0-9_]*[A-Za-z0-9])\"")]
     private static partial Regex KeyInCode();
 }

@@ -6,6 +6,7 @@ namespace HVT;
 public sealed class HeroOnScreen : Component
 {
     private const int Hands = 1;
+    private const string Cheer = "chr1_cheer";
 
     public RigView rig = null!;
     public Animator anim = null!;
@@ -24,6 +25,8 @@ public sealed class HeroOnScreen : Component
     private IEnumerator HoldWeapon()
     {
         yield return null;
-        anim.Play("idle", Hands);
+        if (!anim.Play(Pose == Cheer ? "cheer" : "idle", Hands))
+            anim.Play("weapon_pistol_idle", Hands);
+        anim.Play("weapon_pistol_left_idle", Hands + 1); // who holds two has a clip for each hand
     }
 }

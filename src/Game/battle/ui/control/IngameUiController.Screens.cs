@@ -52,10 +52,12 @@ public sealed partial class IngameUiController
         if (visible)
         {
             UiManager.Show<Canvas_IngameMain>();
+            UiManager.Show<Canvas_Exp>();
             return;
         }
         UiManager.Clear();
         UiManager.Pop<Canvas_IngameMain>();
+        UiManager.Pop<Canvas_Exp>();
     }
 
     public async Task ShowEnd(StageEndDTO end)

@@ -17,7 +17,7 @@ public sealed class Canvas_Revive : UiView
     private bool _decided;
 
     public SpriteText textDesc = null!;
-    public SceneObject fire = null!;
+    public Animator fire = null!;
     public PopupButton_Currency btnRevive = null!;
     public ButtonBase btnAd = null!;
     public ButtonBase btnClose = null!;
@@ -54,8 +54,11 @@ public sealed class Canvas_Revive : UiView
         while (leftTime > 0)
         {
             var shown = (int)leftTime;
-            textDesc.text = shown.ToString(CultureInfo.InvariantCulture);
-            fire.LocalScale = new(0.62f + 0.38f * leftTime / waitTime);
+            if (shown != shownBefore)
+            {
+                textDesc.text = shown.ToString(CultureInfo.InvariantCulture);
+                fire.Play("dwindle", 1, (1 - leftTime / waitTime) * fire.ClipLength("dwindle"));
+            }
             if (shownBefore != shown && shownBefore != (int)waitTime)
                 Tween.Scale(textDesc.Object, 1).From(PulseFrom).In(PulseSeconds).With(Ease.OutBounce).RealTime();
             shownBefore = shown;
