@@ -33,13 +33,21 @@ public static class Preferences
 
     public static float GetFloat(string key, float absent = 0) => Values.TryGetValue(key, out var value) && value is float number ? number : absent;
 
-    public static string GetText(string key, string absent = "") => Values.TryGetValue(key, out var value) && value is string text ? text : absent;
+    public static string GetText(string key, string absent = "") => Values.GetValueOrDefault(key) switch
+    {
+        string text => text,
+        Sealed secret => DeviceKey.Open(secret.Cipher, key) ?? absent,
+        _ => absent,
+    };
 
     public static void SetInt(string key, int value) => Set(key, value);
 
     public static void SetFloat(string key, float value) => Set(key, value);
 
     public static void SetText(string key, string value) => Set(key, value);
+
+    /// <summary>For tokens and passwords: a text that lies on the disk only enciphered. <see cref="GetText"/> reads it.</summary>
+    public static void SetSecret(string key, string value) => Set(key, new Sealed(DeviceKey.Seal(value, key)));
 
     public static void Delete(string key) => s_changed |= Values.Remove(key);
 
@@ -63,6 +71,8 @@ public static class Preferences
             Flush();
         s_values = null;
     }
+
+    private sealed record Sealed([property: JsonProperty("sealed")] string Cipher);
 
     private static void Set(string key, object value)
     {
@@ -113,6 +123,7 @@ public static class Preferences
                     JTokenType.Integer => value.Value<int>(),
                     JTokenType.Float => value.Value<float>(),
                     JTokenType.String => value.Value<string>()!,
+                    JTokenType.Object when value.Value<string>("sealed") is { } cipher => new Sealed(cipher),
                     var other => throw new FormatException(string.Create(CultureInfo.InvariantCulture, $"\"{key}\" is {other}")),
                 };
         }

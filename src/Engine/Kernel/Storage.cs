@@ -20,10 +20,17 @@ public static class Storage
     public static string PathOf(string name) => Path.Combine(Folder, name);
 
     /// <summary>Writes beside the file, flushes, then puts the new one in its place: a crash leaves the old or the new.</summary>
-    public static void WriteAtomic(string path, ReadOnlySpan<byte> bytes)
+    /// <param name="secret">Closed to other users of this machine from its first byte on.</param>
+    public static void WriteAtomic(string path, ReadOnlySpan<byte> bytes, bool secret = false)
     {
         var fresh = path + ".new";
-        using (var stream = new FileStream(fresh, FileMode.Create, FileAccess.Write, FileShare.None))
+        var how = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.None };
+        if (secret && !OperatingSystem.IsWindows()) // there the player's folder is theirs alone already
+        {
+            File.Delete(fresh);
+            how.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        }
+        using (var stream = new FileStream(fresh, how))
         {
             stream.Write(bytes);
             stream.Flush(flushToDisk: true);

@@ -28,6 +28,9 @@ public static class LocalServices
             _ = Start();
     }
 
+    /// <summary>Ends when the services stand, without holding up the frames until then.</summary>
+    public static Task ReadyAsync() => NetSettings.Current.Endpoint.Length == 0 ? Start() : Task.CompletedTask;
+
     /// <summary>A sign-in for someone who has none yet, to be kept on the device.</summary>
     public static string NewGuestToken() => GuestPlatform.NewIdToken();
 

@@ -40,7 +40,7 @@ public static class StartSequence
     {
         var password = RandomNumberGenerator.GetString("0123456789", PasswordDigits);
         if ((await Api.Migration.SetPasswordAsync(password)).Response is not null)
-            Preferences.SetText(PasswordKey, password);
+            Preferences.SetSecret(PasswordKey, password);
     }
 
     /// <summary>A server that does not answer must not hold the title for ever: the next call will say what is wrong.</summary>
@@ -49,6 +49,7 @@ public static class StartSequence
         using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(WarmupSeconds));
         try
         {
+            await LocalServices.ReadyAsync().WaitAsync(patience.Token);
             await Api.WarmupAsync(patience.Token);
         }
         catch (Exception e)
@@ -71,7 +72,7 @@ public static class StartSequence
     {
         if ((await Api.Auth.CreateAsync("")).Response is not { } created)
             return false;
-        Preferences.SetText(CustomTokenKey, created.FirebaseCustomToken);
+        Preferences.SetSecret(CustomTokenKey, created.FirebaseCustomToken);
         return true;
     }
 
@@ -79,7 +80,7 @@ public static class StartSequence
     {
         var guest = Preferences.GetText(GuestTokenKey);
         if (guest.Length == 0)
-            Preferences.SetText(GuestTokenKey, guest = LocalServices.NewGuestToken());
+            Preferences.SetSecret(GuestTokenKey, guest = LocalServices.NewGuestToken());
         // "-1": there is no platform login that could prove anything.
         var login = (await Api.Auth.LoginAsync(guest, Preferences.GetText(CustomTokenKey), "-1")).Response;
         if (login?.UserPublic is null)

@@ -29,6 +29,24 @@ public sealed class PreferencesTests : IDisposable
         Assert.Equal(7, Preferences.GetInt("float", 7));
     }
 
+    [Fact]
+    public void A_secret_outlives_a_restart_but_opens_only_with_this_devices_key()
+    {
+        Preferences.SetSecret("token", "moth light");
+        Preferences.Reload();
+        Assert.True(Preferences.Has("token"));
+        Assert.Equal("moth light", Preferences.GetText("token"));
+
+        Assert.DoesNotContain("moth", File.ReadAllText(Path.Combine(_folder, "preferences.json")), StringComparison.Ordinal);
+        var key = Path.Combine(_folder, "preferences.key");
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(key));
+        File.Delete(key);
+        Assert.Equal("none", Preferences.GetText("token", "none"));
+        Preferences.SetSecret("token", "new");
+        Assert.Equal("new", Preferences.GetText("token"));
+    }
+
     [Theory]
     [InlineData("{\"a\": 1")]
     [InlineData("{\"a\": [1]}")]

@@ -1,0 +1,56 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Emberwatch.Engine;
+
+/// <summary>Enciphers texts for this player on this machine, with a key in a file of its own that no other user may read.</summary>
+internal static class DeviceKey
+{
+    private const string FileName = "preferences.key";
+    private const int KeySize = 32;
+    private const int NonceSize = 12;
+    private const int TagSize = 16;
+
+    /// <param name="name">Goes into the seal: the text opens under this name only.</param>
+    public static string Seal(string text, string name)
+    {
+        var plain = Encoding.UTF8.GetBytes(text);
+        var box = new byte[NonceSize + TagSize + plain.Length];
+        RandomNumberGenerator.Fill(box.AsSpan(0, NonceSize));
+        using var cipher = new AesGcm(Key() ?? NewKey(), TagSize);
+        cipher.Encrypt(box.AsSpan(0, NonceSize), plain, box.AsSpan(NonceSize + TagSize), box.AsSpan(NonceSize, TagSize), Encoding.UTF8.GetBytes(name));
+        return Convert.ToBase64String(box);
+    }
+
+    /// <summary>Null when the key is another one by now, or the text was changed.</summary>
+    public static string? Open(string seal, string name)
+    {
+        var box = new byte[seal.Length];
+        if (!Convert.TryFromBase64String(seal, box, out var length) || length < NonceSize + TagSize || Key() is not { } key)
+            return null;
+        var plain = new byte[length - NonceSize - TagSize];
+        using var cipher = new AesGcm(key, TagSize);
+        try
+        {
+            cipher.Decrypt(box.AsSpan(0, NonceSize), box.AsSpan(NonceSize + TagSize, plain.Length), box.AsSpan(NonceSize, TagSize), plain, Encoding.UTF8.GetBytes(name));
+            return Encoding.UTF8.GetString(plain);
+        }
+        catch (CryptographicException)
+        {
+            return null;
+        }
+    }
+
+    private static byte[]? Key()
+    {
+        var path = Storage.PathOf(FileName);
+        return File.Exists(path) && File.ReadAllBytes(path) is { Length: KeySize } key ? key : null;
+    }
+
+    private static byte[] NewKey()
+    {
+        var key = RandomNumberGenerator.GetBytes(KeySize);
+        Storage.WriteAtomic(Storage.PathOf(FileName), key, secret: true);
+        return key;
+    }
+}
