@@ -1,4 +1,8 @@
 using System.Net;
+using System.Net.Security;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Text;
 using Emberwatch.Server.Calls;
 using Emberwatch.Server.Content;
 using Emberwatch.Server.Persistence;
@@ -8,6 +12,7 @@ using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.AspNetCore.Server.Kestrel.Https;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
 using Qel.Network;
@@ -25,13 +30,15 @@ public sealed class GameServer : IAsyncDisposable
 
     private const int CompressDataSizeThreshold = 2048;
 
-    private readonly WebApplication _app;
-    private readonly Database _database;
+    // Below the ports that systems hand out by themselves, so that a port once chosen is likely to be free again.
+    private const int FirstFilePort = 20000;
+    private const int FilePorts = 12000;
 
-    private GameServer(WebApplication app, Database database, string address)
+    private readonly WebApplication _app;
+
+    private GameServer(WebApplication app, string address)
     {
         _app = app;
-        _database = database;
         Address = address;
     }
 
@@ -45,7 +52,8 @@ public sealed class GameServer : IAsyncDisposable
         GameMarshallers.Factory.Initialize(options.PassPhrase, CompressDataSizeThreshold);
         // Each of these costs about as long as building the host: side by side.
         var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db")));
-        var certificate = Task.Run(() => LoopbackCertificate.LoadOrMake(options.Folder, options.Clock));
+        // The context reads everything that the system trusts, for a certificate that hangs on nothing of it.
+        var certificate = Task.Run(() => SslStreamCertificateContext.Create(LoopbackCertificate.LoadOrMake(options.Folder, options.Clock), null, offline: true));
 
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions { ApplicationName = "Emberwatch.Server" });
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
@@ -55,9 +63,12 @@ public sealed class GameServer : IAsyncDisposable
             kestrel.Listen(IPAddress.Loopback, options.Port, listen =>
             {
                 listen.Protocols = HttpProtocols.Http2;
-                listen.UseHttps(certificate.GetAwaiter().GetResult());
+                listen.UseHttps(new TlsHandshakeCallbackOptions
+                {
+                    OnConnection = async _ => new SslServerAuthenticationOptions { ServerCertificateContext = await certificate },
+                });
             });
-            kestrel.Listen(IPAddress.Loopback, 0, static listen => listen.Protocols = HttpProtocols.Http1);
+            kestrel.Listen(IPAddress.Loopback, FilePort(options.Folder), static listen => listen.Protocols = HttpProtocols.Http1);
         });
         builder.Services.AddRoutingCore();
         builder.Services.AddGrpc(grpc =>
@@ -73,8 +84,7 @@ public sealed class GameServer : IAsyncDisposable
         builder.Services.AddSingleton<MasterFiles>();
         builder.Services.AddSingleton<Seasons>();
         builder.Services.AddSingleton<SeasonRewards>();
-        var database = await opening;
-        builder.Services.AddSingleton(database);
+        builder.Services.AddSingleton(_ => opening.GetAwaiter().GetResult());
         builder.Services.AddSingleton<CallPipeline>();
         AddServices(builder.Services);
 
@@ -82,11 +92,29 @@ public sealed class GameServer : IAsyncDisposable
         MapServices(app);
         var files = app.Services.GetRequiredService<MasterFiles>();
         app.MapGet(MasterFiles.Route, files.Send);
+        await Task.WhenAll(opening, certificate);
+        app.Services.GetRequiredService<Database>(); // the services' own from here on, and closed with them
         await app.StartAsync();
 
         var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
         files.BaseAddress = addresses.Single(static address => address.StartsWith("http://", StringComparison.Ordinal));
-        return new GameServer(app, database, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..]);
+        return new GameServer(app, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..]);
+    }
+
+    /// <summary>The same at every start when it can be had: the game knows its copies of the files by their whole address.</summary>
+    private static int FilePort(string folder)
+    {
+        var port = FirstFilePort + BitConverter.ToUInt16(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(folder)))) % FilePorts;
+        try
+        {
+            using var free = new TcpListener(IPAddress.Loopback, port);
+            free.Start();
+            return port;
+        }
+        catch (SocketException)
+        {
+            return 0;
+        }
     }
 
     private static void AddServices(IServiceCollection services)
@@ -126,6 +154,5 @@ public sealed class GameServer : IAsyncDisposable
     {
         await _app.StopAsync();
         await _app.DisposeAsync();
-        _database.Dispose();
     }
 }

@@ -30,6 +30,20 @@ public sealed class PlayerTests : Services
         Assert.Null(Reply(Api.Data.LoadAsync("Other", "else")).LoadDataInfo);
     }
 
+    [Theory]
+    [InlineData("players.db")]
+    [InlineData("certificate.pem")]
+    [InlineData("roots.pem")]
+    public void A_damaged_file_of_the_server_keeps_nobody_out(string file)
+    {
+        Serve();
+        LogIn();
+        Stop();
+        File.WriteAllText(Path.Combine(ServerFolder, file), "-----BEGIN NOTHING-----");
+        Serve();
+        Assert.NotNull(LogIn());
+    }
+
     [Fact]
     public void Money_is_spent_free_first_and_never_below_nothing()
     {
@@ -156,7 +170,7 @@ public sealed class PlayerTests : Services
     }
 
     [Fact]
-    public void Master_files_are_served_with_exactly_the_size_that_was_named()
+    public void Master_files_have_the_size_that_was_named_and_the_same_address_at_every_start()
     {
         Serve();
         var packs = Reply(Api.Master.GetAsync()).MasterTag.MasterTagPacks;
@@ -168,6 +182,10 @@ public sealed class PlayerTests : Services
             Assert.Equal(pack.FileSize, file.Length);
             Assert.Equal((byte)'{', file[0]);
         }
+
+        // The game finds its copies by these addresses.
+        Serve();
+        Assert.Equal(packs, Reply(Api.Master.GetAsync()).MasterTag.MasterTagPacks);
     }
 
     [Fact]

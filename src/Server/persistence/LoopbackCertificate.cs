@@ -16,21 +16,22 @@ internal static class LoopbackCertificate
 
     public static X509Certificate2 LoadOrMake(string folder, TimeProvider clock)
     {
-        var path = Path.Combine(folder, "certificate.pem");
+        var (path, rootsPath) = (Path.Combine(folder, "certificate.pem"), Path.Combine(folder, GameServer.RootsFile));
         var now = clock.GetUtcNow();
-        if (File.Exists(path) && File.Exists(Path.Combine(folder, GameServer.RootsFile)))
+        if (File.Exists(path) && File.Exists(rootsPath))
             try
             {
                 var pem = File.ReadAllText(path);
                 var kept = X509Certificate2.CreateFromPem(pem, pem);
-                if (kept.NotBefore < now && now < kept.NotAfter - s_renew)
+                // A root of another pair, left by a crash or a second server, would keep the game out for years.
+                if (kept.NotBefore < now && now < kept.NotAfter - s_renew && pem.EndsWith("\n" + File.ReadAllText(rootsPath), StringComparison.Ordinal))
                     return Usable(kept);
             }
             catch (CryptographicException)
             {
                 // Damaged: a new one takes its place.
             }
-        return Make(path, Path.Combine(folder, GameServer.RootsFile), now);
+        return Make(path, rootsPath, now);
     }
 
     private static X509Certificate2 Make(string path, string rootsPath, DateTimeOffset now)
@@ -57,9 +58,10 @@ internal static class LoopbackCertificate
         using var signed = request.Create(root, from, to, RandomNumberGenerator.GetBytes(16));
         var certificate = signed.CopyWithPrivateKey(key);
 
-        // The root last: as long as the old one lies there, the next start finds a pair that belongs together or makes a new one.
-        PrivateFiles.Write(path, certificate.ExportCertificatePem() + "\n" + key.ExportPkcs8PrivateKeyPem());
-        PrivateFiles.Write(rootsPath, root.ExportCertificatePem());
+        // The certificate's file ends with its root, by which the next start knows that the two belong together.
+        var rootPem = root.ExportCertificatePem();
+        PrivateFiles.Write(path, string.Join('\n', certificate.ExportCertificatePem(), key.ExportPkcs8PrivateKeyPem(), rootPem));
+        PrivateFiles.Write(rootsPath, rootPem);
         return Usable(certificate);
     }
 
