@@ -90,6 +90,13 @@ public sealed class SoundTests : IDisposable
         fire.SetActive(false);
         Assert.Single(_manager.Effects);
 
+        new SceneObject("unknown").Add(new SoundPlayer_key { soundKey = -1 });
+        new SceneObject("spark").Add(new SoundPlayer_clip { clip = _hit, playData = new SoundPlayData { volume = 0.5f } });
+        HeadlessHost.Frames(4);
+        Assert.Equal(2, _manager.Effects.Count);
+        Assert.Contains("-1", Assert.Single(_log.Lines));
+        _log.Lines.Clear();
+
         new SceneObject("empty").Add<SoundPlayer_randomClip>().Validate();
         Assert.Equal(["clip이 비어있습니다.\npath: /empty"], _log.Lines);
     }

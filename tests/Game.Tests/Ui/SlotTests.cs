@@ -73,6 +73,7 @@ public sealed class SlotTests : UiTestBase
         UiServices.DoCurrencyAnim = (key, _) => flown.Add(key);
         var view = UiManager.Add<Canvas_ItemResult>();
         view.SetTitleText(Canvas_ItemResult.ETitleText.Reward);
+        view.Setup([new ItemData(Gold, 100)]); // still appearing when more comes
         view.Setup([new ItemData(Gold, 100), new ItemData(_sword, 1, EItemType.Equip), new ItemData(Gem, 5)]);
         Assert.Equal("For you", view.text_title.Value);
 
@@ -86,8 +87,10 @@ public sealed class SlotTests : UiTestBase
         HeadlessHost.Run(0.17f);
         Assert.Equal(3, Shown());
         Assert.False(slots.layoutGroup!.Enabled);
+        var places = slots.rewardSlots_equipment.Items.Concat(slots.rewardSlots_currency.Items).Select(static it => it.Object.Position).ToList();
         HeadlessHost.Run(0.2f);
         Assert.True(slots.layoutGroup.Enabled);
+        Assert.Equal(3, places.Distinct().Count());
 
         UiManager.Pop(view, true);
         Assert.Equal([Gold, Gem], flown);

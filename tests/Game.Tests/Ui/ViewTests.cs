@@ -223,7 +223,10 @@ public sealed class ViewTests : UiTestBase
     {
         Scenes.Register("next", static () => { });
         var a = UiManager.Add<ScreenA>();
-        UiManager.Change<ScreenB>();
+        var b = UiManager.Change<ScreenB>();
+        UiManager.Add(b); // as two who wait at once open the same cover
+        UiManager.Pop(b, true);
+        Assert.True(b.IsActive);
 
         Scenes.Load("next");
 

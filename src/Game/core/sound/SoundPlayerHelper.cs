@@ -29,11 +29,13 @@ public sealed class SoundPlayerHelper : Component
 
     protected override void OnUpdate()
     {
-        // A sound may switch on an object with another; that one waits for the next frame.
-        var count = s_soundPlayers.Count;
-        for (var i = 0; i < count && i < s_soundPlayers.Count; i++)
-            if (s_soundPlayers[i].Alive())
-                s_soundPlayers[i].Play();
-        s_soundPlayers.RemoveRange(0, Math.Min(count, s_soundPlayers.Count));
+        // A sound may switch on an object with another, which waits for the next frame; and one that fails must not come again.
+        for (var left = s_soundPlayers.Count; left > 0 && s_soundPlayers.Count > 0; left--)
+        {
+            var player = s_soundPlayers[0];
+            s_soundPlayers.RemoveAt(0);
+            if (player.Alive())
+                player.Play();
+        }
     }
 }

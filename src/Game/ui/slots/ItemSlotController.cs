@@ -70,11 +70,7 @@ public sealed class ItemSlotController : Component
             slots.DestroyAllChildren(templates);
     }
 
-    protected override void OnDisable()
-    {
-        if (layoutGroup is not null)
-            layoutGroup.Enabled = true;
-    }
+    protected override void OnDisable() => StopRevealing();
 
     private void SetSizes(int equipment, int equipmentType, int currency)
     {
@@ -89,9 +85,16 @@ public sealed class ItemSlotController : Component
             slots[i].Setup(items[i]);
     }
 
-    private void Reveal(float intervalTime)
+    private void StopRevealing()
     {
         StopAllRoutines();
+        if (layoutGroup is not null)
+            layoutGroup.Enabled = true;
+    }
+
+    private void Reveal(float intervalTime)
+    {
+        StopRevealing();
         if (intervalTime > 0)
             StartRoutine(ActivateSlotsSequentially([.. rewardSlots_equipment.Items, .. rewardSlots_equipmentType.Items, .. rewardSlots_currency.Items], intervalTime));
     }

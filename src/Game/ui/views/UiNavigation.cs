@@ -25,12 +25,11 @@ public sealed class UiNavigation
 
     public void Clear()
     {
-        for (var i = _stack.Count - 1; i >= 0; i--)
+        while (lastView is { } top)
         {
-            _stack[i].Hide();
-            _stack[i].curNavi = null;
+            _stack.RemoveAt(_stack.Count - 1);
+            Close(top);
         }
-        _stack.Clear();
     }
 
     public void PushInternal(UiView view, bool maintainLastView)
@@ -76,11 +75,12 @@ public sealed class UiNavigation
     /// <summary>Drops a view that is gone, without a word to the others.</summary>
     internal void Forget(UiView view) => _stack.RemoveAll(it => it == view);
 
-    private static void Close(UiView view)
+    private void Close(UiView view)
     {
         if (!view.Alive())
             return;
         view.Hide();
-        view.curNavi = null;
+        if (!_stack.Contains(view)) // one that was opened twice is still there once
+            view.curNavi = null;
     }
 }
