@@ -133,11 +133,19 @@ public sealed class ScreenPartTests : UiTestBase
         Assert.Equal(["start", "stop 3"], story);
         Assert.Equal((3, 360f), (positioner.CurrentItemIndex, MathF.Round(cards[3].Position.X)));
 
-        scroll.HorizontalPosition += 0.05f;
-        positioner.OnPointerDown(new PointerEvent());
-        positioner.OnPointerUp(new PointerEvent());
-        HeadlessHost.Run(0.2f);
-        Assert.Equal(["start", "stop 3", "start", "stop 3"], story);
+        // The cards are buttons, and the finger rests before it lets go: nothing rolls on by itself.
+        story.Clear();
+        foreach (var x in new[] { 400f, 300, 200 })
+        {
+            Input.FeedPointer(new Vector2(x, 640), true);
+            HeadlessHost.Frames();
+            Assert.Equal(["start"], story);
+        }
+        HeadlessHost.Run(2);
+        Input.FeedPointer(new Vector2(200, 640), false);
+        HeadlessHost.Run(0.5f);
+        Assert.Equal(["start", "stop 4"], story);
+        Assert.Equal(360, cards[4].Position.X, 1f);
     }
 
     [Fact]
@@ -164,7 +172,10 @@ public sealed class ScreenPartTests : UiTestBase
         var row = new SceneObject("row", view).Add(new Row { Gap = 20 });
         cards = [.. Enumerable.Range(0, 8).Select(i => new SceneObject($"{i}", row.Object))];
         foreach (var card in cards)
+        {
             card.Add<UiRect>().Size = new Vector2(220, 300);
+            card.Add<Button>();
+        }
         var scroll = view.Add(new ScrollView { Horizontal = true, Vertical = false });
         HeadlessHost.Frames(2);
         positioner = view.Add(new ScrollPositioner { scroll = scroll, center = new SceneObject("mark") { Position = new Vector2(360, 640) } });

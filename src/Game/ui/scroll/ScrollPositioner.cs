@@ -20,6 +20,9 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     private List<SceneObject> _items = [];
     private bool _isStopping, _isPointerDown, _isMoving;
 
+    /// <summary>The cards are mostly buttons.</summary>
+    public bool HearsBelow => true;
+
     public int CurrentItemIndex { get; set; }
 
     public event Action? OnStartMove;
@@ -43,8 +46,8 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
 
     public void OnPointerUp(PointerEvent touch)
     {
-        _isPointerDown = touch.TakenAway; // a drag goes on
-        if (!_isPointerDown && !_isStopping && IsSlow)
+        _isPointerDown = false;
+        if (!_isStopping && IsSlow)
             Stop();
     }
 
