@@ -20,14 +20,10 @@ internal static class TextStep
         });
 
         yield return Each("strings", "*.json", (file, output) => Copy(file, ContentIndex.Strings + Path.GetFileNameWithoutExtension(file), output));
-        yield return Each("texts", "*.txt", (file, output) => Copy(file, Path.GetFileNameWithoutExtension(file), output));
+        yield return Each("texts", "*.txt", (file, output) => Copy(file, NameIn("texts", file), output));
         yield return Each("fonts", "*.ttf", (file, output) => Copy(file, ContentIndex.Fonts + Path.GetFileNameWithoutExtension(file), output));
         yield return Each("master", "*.json", (file, output) => Copy(file, "Master/" + Path.GetFileNameWithoutExtension(file), output));
-        yield return Each("templates", "*.xml", (file, output) =>
-        {
-            var name = Path.GetRelativePath(Path.Combine(content, "templates"), file).Replace('\\', '/');
-            Copy(file, ContentIndex.Templates + name[..^".xml".Length], output);
-        });
+        yield return Each("templates", "*.xml", (file, output) => Copy(file, ContentIndex.Templates + NameIn("templates", file), output));
 
         yield return Each("maps", "*_*", (file, output) =>
         {
@@ -38,6 +34,10 @@ internal static class TextStep
             else if (MapTexts.Contains(kind)) Copy(file, $"Maps/{map}/{name}", output);
             else throw new ContentFault(file, "is none of a map's four files.");
         });
+
+        // With the folders on the way, without the ending.
+        string NameIn(string folder, string file) =>
+            Path.ChangeExtension(Path.GetRelativePath(Path.Combine(content, folder), file), null).Replace('\\', '/');
 
         Step Each(string folder, string pattern, Action<string, StepOutput> make)
         {

@@ -49,6 +49,15 @@ public sealed class WorkshopTests : IDisposable
         Assert.Equal(1, Build("a"));
     }
 
+    [Fact]
+    public void A_text_is_found_by_its_folder_and_name()
+    {
+        Directory.CreateDirectory(Path.Combine(folder, "texts", "Build"));
+        Write("texts/Build/BuildData", "{}");
+        new Workshop(Path.Combine(folder, "data"), Path.Combine(folder, "memory")).Run([.. TextStep.All(folder, "1")], new Dictionary<string, string>());
+        Assert.Equal("{}", Made("Build/BuildData"));
+    }
+
     private void Write(string name, string text) => File.WriteAllText(Path.Combine(folder, name + ".txt"), text);
 
     private string Made(string name) => File.ReadAllText(Path.Combine(folder, "data", name + ".txt"));
