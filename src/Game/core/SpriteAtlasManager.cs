@@ -32,5 +32,5 @@ public sealed class SpriteAtlasManager : Singleton<SpriteAtlasManager>
 
     /// <summary>Reads an atlas ahead, so that the first screen that shows it does not wait. Any sprite can be used without.</summary>
     public void LoadAtlas(string key) => Renderer.LoadAhead(
-        [.. Assets.Sprites.Where(sprite => sprite.Name.StartsWith(key + ".", StringComparison.Ordinal)).Select(static sprite => Assets.Pages[sprite.Page].Name).Distinct()]);
+        [.. Assets.Sprites.Where(sprite => sprite.Atlas == key).Select(static sprite => Assets.Pages[sprite.Page].Name).Distinct()]);
 }

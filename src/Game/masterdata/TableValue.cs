@@ -60,7 +60,7 @@ internal static class TableValue
     {
         if (json.TokenType == JsonTokenType.String)
             return json.GetString() is { Length: > 0 } text ? Array.ConvertAll(text.Split(','), ToInt) : [];
-        if (json.TokenType != JsonTokenType.Number)
+        if (KindOf(ref json) != "Integer")
             throw Unexpected(ref json);
         var number = ToInt(ref json);
         return number == 0 ? [] : new[] { number };
@@ -81,5 +81,12 @@ internal static class TableValue
 
     private static JsonException Fail() => new("json converting fail");
 
-    private static JsonException Unexpected(ref Utf8JsonReader json) => new($"Unexpected token:{json.TokenType}");
+    private static JsonException Unexpected(ref Utf8JsonReader json) => new("Unexpected token:" + KindOf(ref json));
+
+    private static string KindOf(ref Utf8JsonReader json) => json.TokenType switch
+    {
+        JsonTokenType.Number => json.ValueSpan.IndexOfAny(".eE"u8) < 0 ? "Integer" : "Float",
+        JsonTokenType.True or JsonTokenType.False => "Boolean",
+        var other => other.ToString(),
+    };
 }

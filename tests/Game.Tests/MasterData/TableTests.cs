@@ -45,6 +45,7 @@ public class TableTests
     [Theory]
     [InlineData("stage", """{"key_number":41001},{"key_number":41002,"buff_default":"1,,2"}""", 2, "buff_default", "json converting fail (key_number 41002)")]
     [InlineData("stage", """{"key_number":41001,"buff_default":[1, 2]}""", 1, "buff_default", "Unexpected token:StartArray")]
+    [InlineData("stage", """{"key_number":41001,"buff_default":1.5}""", 1, "buff_default", "Unexpected token:Float")]
     [InlineData("stage", """{"key_number":41001,"buff_default":99999999999}""", 1, "buff_default", "json converting fail")]
     [InlineData("camp_expedition", """{"key_number":1,"reward_amount":["1_2", "10"]}""", 1, "reward_amount", "json converting fail")]
     [InlineData("monster", """{"key_number":1},{"key_number":2,"hp":"many"}""", 2, "hp", "(key_number 2)")]

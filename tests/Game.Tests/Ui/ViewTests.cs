@@ -219,6 +219,19 @@ public sealed class ViewTests : UiTestBase
     }
 
     [Fact]
+    public void An_impatient_player_closes_only_the_window_that_is_there()
+    {
+        var view = Slow();
+        UiManager.Instance.Enqueue<ScreenA>(null);
+        UiManager.Instance.Enqueue<ScreenA>(null);
+        UiManager.Pop(view, true);
+        UiManager.Pop(view, true);
+        End(view.Deactive);
+        HeadlessHost.Frames(2);
+        Assert.Equal(["show", "setup", "hide", "show", "setup"], view.Story);
+    }
+
+    [Fact]
     public void A_destroyed_view_is_on_no_stack_and_the_next_scene_makes_a_new_one()
     {
         Scenes.Register("next", static () => { });

@@ -113,7 +113,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     /// <param name="onlyTargetView">Off, everything above the view closes with it.</param>
     public static void Pop(UiView view, bool onlyTargetView)
     {
-        if (!view.IsActive)
+        if (view.State is EUiState.None or EUiState.Disappeared)
             GetInstanceOrNull()?.ForgetWaiting(view);
         (view is Popup ? popupNavi : navi).PopInternal(view, onlyTargetView);
         onUiChanged?.Invoke();
