@@ -24,7 +24,7 @@ public sealed class ResultTests : Screened
 
         Assert.True(HeadlessHost.RunUntil(() => end.btnExit.Object.Active, 10));
         HeadlessHost.Run(0.6f);
-        Assert.Equal(("960", "Lv." + Player.OutgamePlayer.Level), (end.textGold.Value, end.textLevel.Value));
+        Assert.Equal((960, "Lv." + Player.OutgamePlayer.Level), (end.textGold.Value, end.textLevel.Value));
         Assert.Equal([100002], end.rewardSlots.Items.Select(static it => it.Item.key));
         Assert.False(end.obj_empty.Active);
 

@@ -14,16 +14,13 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     private const int ResearchStage = 42301;
 
     private const float Step = 0.3f;
-    private const float CountSeconds = 0.6f;
     private const float BarPerFrame = Time.Step; // as every bar of the game has always grown: by frames, not by time
 
-    private RollingNumber _gold = null!;
-    private RollingNumber _kills = null!;
     private bool _animationEnd;
 
     public Text textStage = null!;
-    public Text textGold = null!;
-    public Text textKill = null!;
+    public CountingText textGold = null!;
+    public CountingText textKill = null!;
     public Text textLevel = null!;
     public Text textExp = null!;
     public SceneObject obj_goldIcon = null!;
@@ -44,8 +41,6 @@ public sealed class UI_IngameEnd : OutgameSimpleView
 
     protected override void OnCreate()
     {
-        _gold = new RollingNumber(textGold, CurrencyConverter.ToNumString);
-        _kills = new RollingNumber(textKill, static kills => kills.ToString(CultureInfo.InvariantCulture));
         btnExit.SetListener(OnClick_Exit);
         btnStatistic.SetListener(OnClick_Statistic);
     }
@@ -67,15 +62,15 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         textStage.Value = run.CurStage.StageName_Localized;
         obj_goldIcon.SetActive(!isResearch);
         obj_researchPointIcon.SetActive(isResearch);
-        _gold.Set(0);
-        _kills.Set(0);
+        textGold.Set(0, CurrencyConverter.ToNumString);
+        textKill.Set(0);
         yield return Wait.RealSeconds(Step);
 
         Pop(obj_topText);
         yield return Wait.RealSeconds(Step);
         Pop(obj_goldAndKill);
-        _gold.RollTo(earned, CountSeconds);
-        _kills.RollTo(run.Stage.KillCount, CountSeconds);
+        textGold.CountTo(earned);
+        textKill.CountTo(run.Stage.KillCount);
         BattleSound.CountTick.Play();
         yield return Wait.RealSeconds(Step);
         Pop(obj_level);
@@ -165,12 +160,6 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     {
         block.SetActive(true);
         Tween.Scale(block, 1).From(0.3f).In(Step).With(Ease.OutBack).RealTime();
-    }
-
-    protected override void OnUpdate()
-    {
-        _gold.Update(Time.RealDelta);
-        _kills.Update(Time.RealDelta);
     }
 
     public void OnClick_Exit() => ExitGame();

@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A number that runs to its new value instead of jumping there.</summary>
+/// <summary>
+/// A number that runs to its new value instead of jumping there. Made for counters that change many times a second:
+/// it neither pulses nor allocates anything but the words that change.
+/// </summary>
 public sealed class RollingNumber(Text text, Func<long, string> format)
 {
     private long? _shown;
