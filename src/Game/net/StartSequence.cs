@@ -30,7 +30,7 @@ public static class StartSequence
         if (isNew && !await CreateAccount())
             return null;
         var login = await Login();
-        if (login is not null && isNew)
+        if (login is not null && (isNew || !Preferences.Has(PasswordKey)))
             await SetPassword();
         return login;
     }

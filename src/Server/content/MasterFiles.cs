@@ -1,5 +1,8 @@
+using System.Globalization;
 using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json;
+using System.Text.Json.Nodes;
 using Microsoft.AspNetCore.Http;
 using Qels.Common.Proto.Transaction;
 
@@ -58,23 +61,30 @@ internal sealed class MasterFiles
         return tag;
     }
 
-    /// <summary>One place on the shelf for each item of the store.</summary>
-    private static byte[] Shelf() => JsonSerializer.SerializeToUtf8Bytes(new
+    /// <summary>One place on the shelf for each item of the store. Built node by node: a serializer's first object takes a tenth of a second, at every start.</summary>
+    private static byte[] Shelf()
     {
-        shop = StoreItem.All.Select(static (item, at) => new
+        using var goods = JsonDocument.Parse(ContentFiles.Master("shop_item"));
+        var shelf = new JsonArray();
+        foreach (var item in goods.RootElement.GetProperty("shop_item").EnumerateArray())
         {
-            id = "shop_" + item.Id,
-            name = item.Id,
-            order = (at + 1).ToString(System.Globalization.CultureInfo.InvariantCulture),
-            thumbnail_asset_id = item.Id,
-            shop_type = "1",
-            shop_item_id = item.Id,
-            limit = "0",
-            start_date = "2025-01-01 00:00:00",
-            end_time = "2099-12-31 23:59:59",
-            type = "cash",
-        }),
-    });
+            var id = item.GetProperty("id").GetString();
+            shelf.Add(new JsonObject
+            {
+                ["id"] = "shop_" + id,
+                ["name"] = id,
+                ["order"] = (shelf.Count + 1).ToString(CultureInfo.InvariantCulture),
+                ["thumbnail_asset_id"] = id,
+                ["shop_type"] = "1",
+                ["shop_item_id"] = id,
+                ["limit"] = "0",
+                ["start_date"] = "2025-01-01 00:00:00",
+                ["end_time"] = "2099-12-31 23:59:59",
+                ["type"] = "cash",
+            });
+        }
+        return Encoding.UTF8.GetBytes(new JsonObject { ["shop"] = shelf }.ToJsonString());
+    }
 }
 
 /// <summary>A row of the store's goods.</summary>

@@ -12,7 +12,7 @@ public sealed class Database : IDisposable
     private readonly SemaphoreSlim _turn = new(1);
     private readonly Dictionary<string, SqliteCommand> _commands = [];
 
-    public Database(string path)
+    public Database(string path, Action<string> log)
     {
         try
         {
@@ -21,7 +21,7 @@ public sealed class Database : IDisposable
         catch (SqliteException e) when (e.SqliteErrorCode is 11 or 26) // damaged, or no database at all
         {
             SetAside(path);
-            Console.Error.WriteLine($"[Server] {path} is damaged ({e.Message}); it is kept beside, and the server begins anew.");
+            log($"{path} is damaged ({e.Message}); it is kept beside, and the server begins anew.");
             _connection = Open(path);
         }
     }
