@@ -8,7 +8,7 @@ public sealed partial class GameManager
     private const string UnknownError = "알수 없는 오류가 발생하였습니다. ";
 
     /// <summary>The save could not be read. Until the next start-up nothing is written.</summary>
-    public static bool CriticalError { get; private set; }
+    public static bool CriticalError { get; internal set; }
 
     /// <summary>How the last advert ended.</summary>
     public VideoAdResultType curAdErrorType { get; set; }

@@ -26,6 +26,7 @@ public static partial class Player
     /// Grants currencies and equipment, one piece for each entry whatever its amount; who grants also saves. Entries of
     /// other kinds belong to the battle and are left out.
     /// </summary>
+    [System.Runtime.CompilerServices.OverloadResolutionPriority(1)]
     public static void Add(List<ItemData> items)
     {
         var currencies = items.FindAll(static item => item.type == EItemType.Currency);

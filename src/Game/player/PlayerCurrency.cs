@@ -26,6 +26,7 @@ public sealed partial class PlayerCurrency
 
     public void Add(params ItemData[] items) => Add(items.ToList());
 
+    [System.Runtime.CompilerServices.OverloadResolutionPriority(1)]
     public void Add(List<ItemData> items)
     {
         foreach (var item in items)

@@ -26,7 +26,7 @@ public sealed class PlayerMail
 
     public async Task LoadMail()
     {
-        var loaded = await Player.DbContext.Database.LoadMailData(Player.DbContext);
+        var loaded = await Player.DbContext.TakeTurn(static () => Player.DbContext.Database.LoadMailData(Player.DbContext));
         UpdateCaches();
         UpdateAlert();
         GrantUnpaid();

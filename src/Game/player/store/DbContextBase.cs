@@ -47,7 +47,10 @@ public abstract class DbContextBase
     /// come: what changes while another is under way belongs to the next.
     /// </summary>
     /// <returns>The number of documents stored.</returns>
-    public Task<int> SaveChanges(bool force) => TakeTurn(async () =>
+    public Task<int> SaveChanges(bool force) => TakeTurn(() => SaveInTurn(force));
+
+    /// <summary>For whoever has the turn already.</summary>
+    internal async Task<int> SaveInTurn(bool force)
     {
         if (!force)
             DetectChanges();
@@ -56,7 +59,7 @@ public abstract class DbContextBase
         var written = await Dependencies.Database.SaveChanges(force);
         _detector.PutInForce(copy);
         return written;
-    });
+    }
 
     /// <summary>Lets nobody save meanwhile.</summary>
     internal async Task<T> TakeTurn<T>(Func<Task<T>> work)

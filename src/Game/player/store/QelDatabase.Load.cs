@@ -9,8 +9,8 @@ public sealed partial class QelDatabase
     private const string Tag = "Save";
     private const string HiddenItem = "hidden";
 
-    // What was in the box before it is filled anew.
-    private readonly List<MailData> _earlierMails = [];
+    // What was in the box before it is filled anew, by the gifts' ids.
+    private readonly Dictionary<string, MailData> _earlierMails = [];
 
     /// <summary>Gifts that the server has handed over, but whose goods the game never got to grant.</summary>
     public List<MailData> UnpaidMails { get; } = [];
@@ -55,7 +55,7 @@ public sealed partial class QelDatabase
         if (name == MoneyNote)
             ReadMoneyNote(data);
         else if (name == nameof(GameContentDbContext.Mail))
-            _earlierMails.AddRange(SaveJson.Read<List<MailData>>(data)); // the box itself is filled from the gifts
+            Remember(SaveJson.Read<List<MailData>>(data)); // the box itself is filled from the gifts
         else
             (DbContext.Sources.Find(source => source.PropertyName == name) ?? throw new ArgumentException("the game knows no such document")).MergeFrom(data);
     }
@@ -63,7 +63,7 @@ public sealed partial class QelDatabase
     /// <summary>Fills the mail box with the gifts that wait on the server. False without an answer.</summary>
     public async Task<bool> LoadMailData(GameContentDbContext db)
     {
-        _earlierMails.AddRange(db.Mail.Values);
+        Remember(db.Mail.Values);
         db.Mail.Clear();
         if (await Server.ListGifts() is not { } reply)
             return false;
@@ -102,16 +102,22 @@ public sealed partial class QelDatabase
         }
     }
 
+    private void Remember(IEnumerable<MailData> mails)
+    {
+        foreach (var mail in mails)
+            _earlierMails[mail.id ?? ""] = mail;
+    }
+
     /// <summary>A gift that was waiting and is gone, yet counts as received, was never paid out here.</summary>
     private async Task<bool> FindUnpaidMails(HashSet<string> waiting)
     {
-        var gone = _earlierMails.FindAll(mail => !mail.received && mail.rewards.Count > 0 && !waiting.Contains(mail.id ?? ""));
+        var gone = _earlierMails.Values.Where(mail => !mail.received && mail.rewards.Count > 0 && !waiting.Contains(mail.id!)).ToList();
         if (gone.Count > 0)
         {
             if (await Server.ListReceivedGifts() is not { } history)
                 return false;
             var received = history.Gifts.Select(static gift => gift.GiftId).ToHashSet();
-            UnpaidMails.AddRange(gone.FindAll(mail => received.Contains(mail.id ?? "")));
+            UnpaidMails.AddRange(gone.FindAll(mail => received.Contains(mail.id!)));
         }
         _earlierMails.Clear();
         return true;

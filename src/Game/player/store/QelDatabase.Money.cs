@@ -13,6 +13,9 @@ public sealed partial class QelDatabase
     private const string MoneyNote = "Money_change";
 
     private bool _noteStands;
+
+    /// <summary>A change that the server never answered. Until it is known what came of it, no other is sent.</summary>
+    private long _unanswered;
     private bool _moneyUnknown;
     private (long From, long To)? _interrupted;
 
@@ -39,22 +42,30 @@ public sealed partial class QelDatabase
     public void OverWriteGemSnapshop(long gemAmount) => Detector.ServerMoneySnapShot = gemAmount;
 
     /// <summary>
-    /// Receives a gift, for whose premium currency the server itself sees. No save comes between, for it would take
-    /// that currency for a difference.
+    /// Receives a gift, for whose premium currency the server itself sees. All that is the player's own is stored before,
+    /// so that whatever the server then has more came with the gift.
     /// </summary>
     /// <returns>Whether the player has it now.</returns>
     public Task<bool> ReceiveGift(MailData mail) => DbContext.TakeTurn(async () =>
     {
+        if (mail.serverMoney is null)
+            return await Server.ReceiveGift(mail.id!) is not null;
+        if (!await IsSettled())
+            return false;
         var received = await Server.ReceiveGift(mail.id!) is not null;
-        // Asked for without an answer too: the gift may have arrived before the connection broke.
-        if (mail.serverMoney is not null && await LoadServerMoney() is { } amount)
-        {
-            var unsent = DbContext.ServerMoney - Detector.ServerMoneySnapShot;
-            SetGems((GameContentDbContext)DbContext, amount + unsent);
-            OverWriteGemSnapshop(amount);
-        }
+        await AskForMoney(); // without an answer too: the gift may have arrived all the same
         return received;
     });
+
+    private async Task<bool> IsSettled()
+    {
+        await DbContext.SaveInTurn(false);
+        if (_moneyUnknown && await AskForMoney() is null || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
+            return false;
+        if (_noteStands && await SaveRequest([Document(MoneyNote, "")]))
+            _noteStands = false;
+        return !_noteStands;
+    }
 
     private static async Task<long?> LoadServerMoney() =>
         await Server.LoadMoney() is { } money ? money.PaidDiaAmount + money.FreeDiaAmount : null;
@@ -87,23 +98,37 @@ public sealed partial class QelDatabase
     /// <param name="gems">The amount that the stored documents speak of.</param>
     private async Task SendMoneyChange(long gems)
     {
-        if (_moneyUnknown && !await AskForMoney())
-            return;
+        if (_moneyUnknown)
+        {
+            if (await AskForMoney() is not { } credit)
+                return;
+            gems += credit;
+        }
         var change = gems - Detector.ServerMoneySnapShot;
         if (change == 0)
             return;
         if (await Server.ChangeMoney(change) is not null)
+        {
             OverWriteGemSnapshop(gems);
-        else
-            await AskForMoney(); // it may have arrived
+            return;
+        }
+        _unanswered = change;
+        await AskForMoney();
     }
 
-    private async Task<bool> AskForMoney()
+    /// <summary>Finds out what the server holds. More than was known is the player's, if it is not a change of their own.</summary>
+    /// <returns>What the player got; null without an answer.</returns>
+    private async Task<long?> AskForMoney()
     {
-        var amount = await LoadServerMoney();
-        _moneyUnknown = amount is null;
-        if (amount is not null)
-            OverWriteGemSnapshop(amount.Value);
-        return amount is not null;
+        var answer = await LoadServerMoney();
+        _moneyUnknown = answer is null;
+        if (answer is not { } amount)
+            return null;
+        var credit = _unanswered == 0 ? amount - Detector.ServerMoneySnapShot : 0;
+        if (credit != 0)
+            SetGems((GameContentDbContext)DbContext, DbContext.ServerMoney + credit);
+        OverWriteGemSnapshop(amount);
+        _unanswered = 0;
+        return credit;
     }
 }

@@ -1,0 +1,67 @@
+using Emberwatch.Engine;
+using Qels.Common.Proto.Transaction;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+/// <summary>The game may be closed at any moment.</summary>
+public sealed class ClosingTests : Home
+{
+    public static TheoryData<string> Actions => [.. Deeds.All.Keys];
+
+    [Theory]
+    [MemberData(nameof(Actions))]
+    public void What_was_done_when_the_game_closed_is_there_whole_or_not_at_all(string deed)
+    {
+        Give(Gold, 5000);
+        Give(Gem, 500);
+        Give(100004, 100);
+        Give(100044, 500);
+        Save.Stage.Entity.triedStage = 41001;
+        Save.Stage.Entity.completedBoss = 9;
+        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "item_120001", FreeDiaAmount = 40 });
+        Save.Equipments[1].level = 3;
+        Finish(Save.SaveChanges(false));
+        LogIn();
+        GlobalRandom.Seed(1);
+        var start = (Documents: new Dictionary<string, string>(Stored.Documents), Stored.Gems, Gifts: Stored.Gifts.ToList());
+        var before = Belongings();
+        Assert.NotEmpty(Finish(Deeds.All[deed]()));
+        var after = Belongings();
+        Assert.NotEqual(before, after);
+
+        var ended = true;
+        for (var at = 0; ended; at++)
+            foreach (var end in (Outcome[])[Outcome.EndsBefore, Outcome.EndsAfter])
+            {
+                Stored.Documents.Clear();
+                foreach (var (name, text) in start.Documents)
+                    Stored.Documents[name] = text;
+                Stored.Gems = start.Gems;
+                Stored.Gifts.Clear();
+                Stored.Gifts.AddRange(start.Gifts);
+                LogIn();
+                GlobalRandom.Seed(1);
+
+                var call = 0;
+                ended = false;
+                Server.Fate = _ =>
+                {
+                    ended |= call == at;
+                    return call++ == at ? end : Outcome.Answered;
+                };
+                var doing = Deeds.All[deed]();
+                HeadlessHost.RunUntil(() => ended || doing.IsCompleted);
+                HeadlessHost.Frames(3);
+                Server.Fate = static _ => Outcome.Answered;
+                HeadlessHost.Begin();
+                LogIn();
+                Assert.Contains(Belongings(), new[] { before, after });
+                Assert.Equal(Held(Gem), Stored.Gems);
+            }
+    }
+
+    /// <summary>Everything that can be paid or gained. A played stage is two deeds: setting out and coming home.</summary>
+    private static string Belongings() => string.Join('\n',
+        [.. Save.Currency.Values.OrderBy(static it => it.key).Where(static it => it.key != Energy).Select(static it => $"{it.key}: {it.amount}"),
+        Save.Equipments.ToJson(), Save.Character.ToJson(), Save.Stage.ToJson(), Save.Player.ToJson()]);
+}

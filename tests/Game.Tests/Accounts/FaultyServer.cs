@@ -1,0 +1,75 @@
+using Emberwatch.Engine;
+using Qels.Common.Proto.Api;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+public enum Outcome
+{
+    Answered,
+
+    /// <summary>The call never arrived.</summary>
+    Refused,
+
+    /// <summary>The call did its work, but nobody heard of it.</summary>
+    AnswerLost,
+
+    /// <summary>The game ends before the call arrives.</summary>
+    EndsBefore,
+
+    /// <summary>The game ends before the answer comes.</summary>
+    EndsAfter,
+}
+
+/// <summary>A server on a bad day.</summary>
+public sealed class FaultyServer(MemoryServer server) : IPlayerServer
+{
+    /// <summary>What becomes of a call, by its name.</summary>
+    public Func<string, Outcome> Fate { get; set; } = static _ => Outcome.Answered;
+
+    /// <summary>Frames until a call arrives, and again until its answer does.</summary>
+    public int Delay { get; set; }
+
+    /// <summary>The calls so far. A save is followed by the names of its documents.</summary>
+    public List<string> Calls { get; } = [];
+
+    public Task<bool> LogIn() => server.LogIn();
+
+    public string GetMasterDataJson(string name) => server.GetMasterDataJson(name);
+
+    public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents) => Call("Load", () => server.Load(documents));
+
+    public Task<SaveResponse?> Save(SaveRequest documents) =>
+        Call("Save", () => server.Save(documents), string.Join(' ', documents.SaveRequestDatas.Select(static it => it.MainCategory)));
+
+    public Task<LoadMoneyResponse?> LoadMoney() => Call("LoadMoney", server.LoadMoney);
+
+    public Task<UpdateMoneyResponse?> ChangeMoney(long gems) => Call("ChangeMoney", () => server.ChangeMoney(gems), gems.ToString());
+
+    public Task<GiftListResponse?> ListGifts() => Call("ListGifts", server.ListGifts);
+
+    public Task<GiftReceiveResponse?> ReceiveGift(string id) => Call("ReceiveGift", () => server.ReceiveGift(id));
+
+    public Task<GiftHistoryListResponse?> ListReceivedGifts() => Call("ListReceivedGifts", server.ListReceivedGifts);
+
+    private async Task<T?> Call<T>(string name, Func<Task<T?>> work, string more = "") where T : class
+    {
+        Calls.Add($"{name} {more}".Trim());
+        var fate = Fate(name);
+        await Wait();
+        if (fate == Outcome.Refused)
+            return null;
+        if (fate == Outcome.EndsBefore)
+            await new TaskCompletionSource().Task;
+        var reply = await work();
+        await Wait();
+        if (fate == Outcome.EndsAfter)
+            await new TaskCompletionSource().Task;
+        return fate == Outcome.Answered ? reply : null;
+    }
+
+    private async Task Wait()
+    {
+        for (var left = Delay; left > 0; left--)
+            await Async.NextFrame();
+    }
+}

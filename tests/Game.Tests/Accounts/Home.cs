@@ -1,0 +1,77 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Battle;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+/// <summary>A player who has just come in for the first time, with the shipped tables, and a clock that the test turns.</summary>
+public abstract class Home : IDisposable
+{
+    protected const int Gold = 100001, Gem = 100002, Energy = 100003, Exp = 100012;
+
+    private readonly PlayerFolder _folder = new();
+    private readonly LogCatcher _log = new();
+
+    protected Home()
+    {
+        Project.MountContent();
+        Tables.Load();
+        HeadlessHost.Begin();
+        GlobalRandom.Seed(1);
+        ServerTime.Clock = Clock;
+        NotificationManager_HVT.DestroyInstance();
+        Server = new FaultyServer(Stored);
+        ServerManager.Server = Server;
+        Player.SetDefaultErrorHandler(error =>
+        {
+            Errors.Add(error);
+            return true;
+        });
+        LogIn();
+        Server.Calls.Clear();
+    }
+
+    protected TurnedClock Clock { get; } = new();
+
+    protected MemoryServer Stored { get; } = new();
+
+    protected FaultyServer Server { get; }
+
+    /// <summary>Why actions were refused.</summary>
+    protected List<EPlayerError> Errors { get; } = [];
+
+    protected IReadOnlyList<string> Logged => _log.Lines;
+
+    protected static GameContentDbContext Save => Player.DbContext;
+
+    /// <summary>As after a restart of the game.</summary>
+    protected static void LogIn() => Assert.True(Finish(Player.LoadServerData()));
+
+    protected static T Finish<T>(Task<T> task) => HeadlessHost.Finish(task);
+
+    protected static void Finish(Task task) => HeadlessHost.Finish(task);
+
+    protected static long Held(int currency) => Player.Currency.Get(currency);
+
+    protected static void Give(int currency, long amount) => Player.Currency.Add(new ItemData(currency, amount));
+
+    public virtual void Dispose()
+    {
+        ServerTime.Clock = TimeProvider.System;
+        Player.SetDefaultErrorHandler(PlayerErrorHandler.HandleError);
+        GameManager.CriticalError = false;
+        GameManager.DestroyInstance();
+        IngamePlayer.DbContext = null;
+        HeadlessHost.Begin();
+        _log.Dispose();
+        _folder.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>Stands still on a Wednesday noon until somebody turns it.</summary>
+    protected sealed class TurnedClock : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; } = new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero);
+
+        public override DateTimeOffset GetUtcNow() => Now;
+    }
+}

@@ -1,0 +1,47 @@
+using Qels.Common.Proto.Transaction;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+public sealed class MailTests : Home
+{
+    [Fact]
+    public void A_gift_is_paid_once_and_its_gems_by_the_server()
+    {
+        Stored.Gifts.AddRange([
+            new UserGift { GiftId = "gems", PaidDiaAmount = 10, FreeDiaAmount = 25 },
+            new UserGift { GiftId = "gems", PaidDiaAmount = 10 },
+            new UserGift { GiftId = "both", Item = "item_120001,121001", FreeDiaAmount = 5 },
+            new UserGift { GiftId = "secret", Item = "hidden" },
+            new UserGift { GiftId = "late", Item = "120001", LimitTime = Clock.Now.AddSeconds(-1).ToUnixTimeMilliseconds() },
+            new UserGift { GiftId = "now", Message = "a word", LimitTime = Clock.Now.ToUnixTimeMilliseconds() },
+        ]);
+        Finish(Player.Mail.LoadMail());
+        Assert.Equal([false, true, true], Player.Mail.MailCaches.Select(static mail => mail.HasReward()).Order());
+        Assert.True(AlertManager.GetAlert(eAlertType.Mail));
+        var (gems, gold) = (Held(Gem), Held(Gold));
+
+        Server.Delay = 2;
+        var (first, again) = (Player.Mail.MailCaches[0].SendRequest_ReceiveReward(), Player.Mail.MailCaches[0].SendRequest_ReceiveReward());
+        Assert.Equal((true, false), (Finish(first), Finish(again)));
+        Assert.True(Finish(Player.Mail.MailCaches[1].SendRequest_ReceiveReward()));
+        Assert.False(Finish(Player.Mail.MailCaches[1].SendRequest_ReceiveReward()));
+        Assert.False(Finish(Player.Mail.MailCaches[2].SendRequest_ReceiveReward()));
+        Assert.Equal((gems + 40, gold + 300, gems + 40), (Held(Gem), Held(Gold), Stored.Gems));
+        Assert.DoesNotContain(Server.Calls, static call => call.StartsWith("ChangeMoney"));
+        Assert.Equal([EPlayerError._AlreadyReceived, EPlayerError._AlreadyReceived, EPlayerError.Mail_NoRewards], Errors);
+    }
+
+    [Fact]
+    public void A_gift_that_the_server_refuses_grants_nothing()
+    {
+        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "120001", FreeDiaAmount = 5 });
+        Finish(Player.Mail.LoadMail());
+        var (gems, gold) = (Held(Gem), Held(Gold));
+        Server.Fate = static call => call == "ReceiveGift" ? Outcome.Refused : Outcome.Answered;
+        Assert.False(Finish(Player.Mail.MailCaches[0].SendRequest_ReceiveReward()));
+        Assert.Equal((gems, gold, false), (Held(Gem), Held(Gold), Player.Mail.MailCaches[0].Received));
+        Server.Fate = static _ => Outcome.Refused;
+        Finish(Player.Mail.LoadMail());
+        Assert.Equal([EPlayerError._Unknown, EPlayerError._Unknown], Errors);
+    }
+}

@@ -1,0 +1,83 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+public sealed class PurseTests : Home
+{
+    private static DateTime EnergyClock => Save.Common.Entity.energy_lasttime;
+
+    [Theory]
+    [InlineData(10, 2.5, 12, 0.5)]
+    [InlineData(58, 2.5, 60, 0)]
+    [InlineData(60, 2.5, 60, 2.5)]
+    [InlineData(75, 2.5, 75, 2.5)]
+    [InlineData(10, -9, 10, -9)]
+    public void Energy_comes_back_with_time_up_to_its_maximum(int held, double rounds, int now, double carriedOver)
+    {
+        var round = Table.Const.energy_charge_time;
+        Player.Currency.Set(Energy, held);
+        Save.Common.Entity.energy_lasttime = Clock.Now.UtcDateTime;
+        Clock.Now += TimeSpan.FromSeconds(rounds * round);
+        HeadlessHost.Run(1.1f);
+        Assert.Equal((now, carriedOver * round), (Held(Energy), (Clock.Now.UtcDateTime - EnergyClock).TotalSeconds));
+    }
+
+    [Fact]
+    public void Spending_below_the_maximum_starts_the_clock_and_moves_the_reminder()
+    {
+        Clock.Now += TimeSpan.FromHours(1);
+        var (max, round) = (Table.Const.energy_charge_max, Table.Const.energy_charge_time);
+        Player.Currency.TryConsume(Energy, 5);
+        var started = EnergyClock;
+        Assert.Equal(Clock.Now.UtcDateTime, started);
+        Clock.Now += TimeSpan.FromSeconds(10);
+        Player.Currency.TryConsume(Energy, 5);
+        Assert.Equal((started, max - 10), (EnergyClock, Held(Energy)));
+        var reminder = Assert.Single(NotificationManager_HVT.Instance.Scheduled, static it => it.Text == LocalizationManager.GetLocalizedString("outgame_common_push_energy_content"));
+        var due = ServerTime.Now.AddSeconds(10 * round);
+        Assert.Equal(due.Hour is >= 21 or < 8 ? 8 : due.Hour, reminder.FireTime.Hour);
+    }
+
+    [Fact]
+    public void A_purse_pays_only_what_it_holds()
+    {
+        Assert.False(Player.Currency.TryConsume(Gold, Held(Gold) + 1));
+        Assert.True(Player.Currency.TryConsume(100031 + 999, 0));
+        Assert.True(Player.Currency.HasCurrency([new(Gold, Held(Gold)), new(Gold, Held(Gold))]));
+        Assert.Equal(Table.Currency[Gold].init_amount, Held(Gold));
+    }
+
+    [Fact]
+    public void Random_scrolls_become_scrolls_of_some_slot()
+    {
+        var rolled = Player.Currency.RollRandomScroll([new(Gold, 100), new(100013, 30), new(100013, 0), new(501, 1, EItemType.Equip), new(501, 1, EItemType.Equip)]);
+        Assert.Equal((2, 30), (rolled.Count(static it => it.type == EItemType.Equip), rolled.Where(static it => Table.Currency.GetValueOrDefault(it.key)?.sub_type == ECurrencySubType.Scroll).Sum(static it => it.amount)));
+        Assert.Equal(rolled.Count(static it => it.type == EItemType.Currency), rolled.Where(static it => it.type == EItemType.Currency).DistinctBy(static it => it.key).Count());
+    }
+
+    [Fact]
+    public void Goods_go_where_they_belong_when_they_are_granted()
+    {
+        var relic = Table.Currency.Values.First(static row => row.sub_type == ECurrencySubType.relic).key_number;
+        var (pieces, gold) = (Player.Equipment.Inventory.Count, Held(Gold));
+        Player.Add([new(Gold, 100), new(80011, 3, EItemType.Equip), new(900, 1, EItemType.Relic), new(relic, Table.Const.relic_inv_size + 5)]);
+        Assert.Equal((gold + 100, pieces + 1), (Held(Gold), Player.Equipment.Inventory.Count));
+        Assert.Equal((Table.Const.relic_inv_size, 0), (Save.Camp_research_relic.Count, Held(relic)));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(9)]
+    public void A_new_day_brings_daily_currencies_up_to_their_maximum(int held)
+    {
+        var row = Table.Currency.Values.First(static row => row.charge_type == ECurrencyChargeType.Daily);
+        HeadlessHost.Run(1.1f); // today has begun
+        Player.Currency.Set(row.key_number, held);
+        Clock.Now += TimeSpan.FromDays(1);
+        HeadlessHost.Run(1.1f);
+        Assert.Equal(held >= row.charge_max ? held : Math.Min(held + row.charge_amount, row.charge_max), Held(row.key_number));
+        HeadlessHost.Run(3);
+        Assert.Contains($"\"lastPlayTime\":\"{Clock.Now:yyyy-MM-ddTHH:mm:ss}Z\"", Stored.Documents["Common"]);
+    }
+}

@@ -1,0 +1,106 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+public sealed class SaveTurnTests : Home
+{
+    private static Task<int> SaveNow() => Save.SaveChanges(false);
+
+    [Fact]
+    public void A_save_sends_what_has_changed_and_then_the_difference_in_gems()
+    {
+        Save.Stage.Entity.triedStage = 3;
+        Finish(SaveNow()); // takes back the note of the first gems
+        Server.Calls.Clear();
+        Assert.Equal(0, Finish(SaveNow()));
+        Give(Gold, 5);
+        Assert.Equal(1, Finish(SaveNow()));
+        Player.Currency.TryConsume(Gem, 30);
+        Finish(SaveNow());
+        Give(Gem, 5);
+        Save.Stage.Entity.triedStage = 7;
+        Finish(SaveNow());
+        Assert.Equal(
+            ["Save Currency", "Save Currency Money_change", "ChangeMoney -30", "Save Currency Stage Money_change", "ChangeMoney 5"], Server.Calls);
+        Assert.Equal(Held(Gem), Stored.Gems);
+    }
+
+    [Fact]
+    public void What_changes_while_a_save_is_under_way_belongs_to_the_next_and_gems_are_sent_once()
+    {
+        Server.Delay = 3;
+        Player.Currency.TryConsume(Gem, 100);
+        var first = SaveNow();
+        HeadlessHost.Frames(2);
+        Player.Currency.TryConsume(Gem, 10);
+        Save.Stage.Entity.triedStage = 7;
+        var (second, third) = (SaveNow(), SaveNow());
+        Finish(Task.WhenAll(first, second, third));
+
+        Assert.Equal((1, 2, 0), (Finish(first), Finish(second), Finish(third)));
+        Assert.Equal(["ChangeMoney -100", "ChangeMoney -10"], Server.Calls.Where(static it => it.StartsWith("Change")));
+        Assert.Equal((Held(Gem), Save.Stage.ToJson()), (Stored.Gems, Stored.Documents["Stage"]));
+    }
+
+    [Theory]
+    [InlineData("Save", Outcome.Refused, new[] { "Save Currency Money_change" })]
+    [InlineData("Save", Outcome.AnswerLost, new[] { "Save Currency Money_change" })]
+    [InlineData("ChangeMoney", Outcome.Refused, new[] { "Save Currency Money_change", "ChangeMoney -40", "LoadMoney" })]
+    [InlineData("ChangeMoney", Outcome.AnswerLost, new[] { "Save Currency Money_change", "ChangeMoney -40", "LoadMoney" })]
+    public void A_failed_save_is_made_up_for_by_the_next(string call, Outcome fate, string[] calls)
+    {
+        Player.Currency.TryConsume(Gem, 40);
+        Server.Fate = name => name == call ? fate : Outcome.Answered;
+        Finish(SaveNow());
+        Assert.Equal(calls, Server.Calls);
+
+        Server.Fate = static _ => Outcome.Answered;
+        Save.Stage.Entity.triedStage = 7;
+        Finish(SaveNow());
+        Assert.Equal((Held(Gem), Save.Currency.ToJson()), (Stored.Gems, Stored.Documents["Currency"]));
+        Assert.False(Save.HasUnsaved);
+    }
+
+    [Fact]
+    public void A_change_within_a_list_goes_unseen_until_something_else_changes()
+    {
+        Save.Common.Entity.profiles.Add(5);
+        Assert.Equal(0, Finish(SaveNow()));
+        Save.Common.Entity.highest_equip_level = 3;
+        Finish(SaveNow());
+        Assert.Contains("\"profiles\":[5]", Stored.Documents["Common"]);
+    }
+
+    [Theory]
+    [InlineData("Load")]
+    [InlineData("LoadMoney")]
+    [InlineData("ListGifts")]
+    public void A_save_that_could_not_be_read_is_never_written_over(string call)
+    {
+        var before = new Dictionary<string, string>(Stored.Documents);
+        Server.Fate = name => name == call ? Outcome.Refused : Outcome.Answered;
+        Assert.False(Finish(Player.LoadServerData()));
+        Assert.True(GameManager.CriticalError);
+        Assert.Equal(0, Finish(ServerManager.DbContext.SaveChanges(true)));
+
+        // The player closes the dialog: the next start-up runs while something of the old one still wants to save.
+        Server.Fate = static _ => Outcome.Answered;
+        var old = ServerManager.DbContext;
+        GameManager.DestroyInstance();
+        Finish(GameManager.Instance.Initialize());
+        Assert.Equal(0, Finish(old.SaveChanges(true)));
+        Assert.Equal(before["Player"], Stored.Documents["Player"]);
+    }
+
+    [Theory]
+    [InlineData("Currency", "[{\"key\":100001},{\"key\":100001}]")]
+    [InlineData("Common", "[]")]
+    [InlineData("Common", "null")]
+    [InlineData("Stage", "{\"triedStage\":{\"Value\":\"many\"}}")]
+    public void A_damaged_document_ends_the_login(string name, string text)
+    {
+        Stored.Documents[name] = text;
+        Assert.False(Finish(Player.LoadServerData()));
+        Assert.Equal(text, Stored.Documents[name]);
+    }
+}

@@ -1,0 +1,121 @@
+using Bramwick.Quest;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+public sealed class ShopTests : Home
+{
+    private const int Reroll = 263002, EnergyAd = 264021, EnergyForGems = 264022;
+
+    private static ProductCache Product(int key) => Player.Shop.GetProductCache(key);
+
+    private static ProductCache First(Func<ProductInfo, bool> match) => Player.Shop.GetAllProducts().First(product => match(product.Info));
+
+    [Fact]
+    public void A_product_is_sold_at_its_price_until_its_limit_and_again_the_next_day()
+    {
+        var product = Product(EnergyForGems);
+        Give(Gem, 1000);
+        HeadlessHost.Run(1.1f);
+        var (gems, energy, heard) = (Held(Gem), Held(Energy), 0);
+        product.onProductChanged += _ => heard++;
+        for (var i = 0; i < product.GetBuyLimit(); i++)
+            Assert.True(Finish(product.SendRequest_TryPurchase()));
+        Assert.Equal((gems - product.GetBuyLimit() * product.GetCost()!.Value.amount, product.GetBuyLimit(), 0), (Held(Gem), heard, product.GetLeftBuyCount()));
+        Assert.True(Held(Energy) > energy);
+        Assert.False(Finish(product.SendRequest_TryPurchase()));
+        Clock.Now += TimeSpan.FromDays(1);
+        HeadlessHost.Run(1.1f);
+        Assert.Equal((product.GetBuyLimit(), TimeSpan.FromHours(12)), (product.GetLeftBuyCount(), product.GetLeftTimeToReset()));
+        Player.Currency.Set(Gem, 0);
+        Assert.False(Finish(product.SendRequest_TryPurchase(error => error == EPlayerError._ShortCurrency)));
+        Assert.Equal([EPlayerError._AlreadyBought], Errors);
+    }
+
+    [Fact]
+    public void A_second_tap_buys_nothing_and_an_error_on_the_way_frees_the_screen()
+    {
+        Server.Delay = 3;
+        Give(Gem, 1000);
+        var gems = Held(Gem);
+        var (first, second) = (Product(Reroll).SendRequest_TryPurchase(), Product(Reroll).SendRequest_TryPurchase());
+        Assert.True(Finish(first));
+        Assert.False(Finish(second));
+        Assert.Equal((gems - 15, true), (Held(Gem), Errors is [EPlayerError.Purchase_Processing]));
+
+        var shell = NetShell.Current;
+        var covers = new Covers();
+        NetShell.Current = covers;
+        QuestManager.Instance.Progressed += Stumble;
+        Assert.Throws<InvalidOperationException>(() => Finish(Product(EnergyAd).SendRequest_TryPurchase()));
+        QuestManager.Instance.Progressed -= Stumble;
+        Assert.Equal(0, covers.Count);
+        Assert.True(Finish(Product(EnergyAd).SendRequest_TryPurchase()));
+        NetShell.Current = shell;
+    }
+
+    [Fact]
+    public void A_box_is_filled_when_it_is_bought()
+    {
+        var box = First(static row => row is { reward_type: ERewardType.Gacha, pay_type: EPayType.Currency });
+        Assert.Empty(box.GetRewards().initItems);
+        Give(box.Info.pay_key, box.Info.pay_amount);
+        var pieces = Save.Equipments.Count;
+        Assert.True(Finish(box.SendRequest_TryPurchase()));
+        Assert.True(box.GetRewards().initItems.Count >= box.Info.gacha_amount);
+        Assert.Equal(pieces + box.GetRewards().initItems.Count(static item => item.type == EItemType.Equip), Save.Equipments.Count);
+    }
+
+    [Fact]
+    public void Offers_stay_for_a_day_and_change_for_a_price()
+    {
+        HeadlessHost.Run(1.1f);
+        var today = Offers();
+        Assert.Equal(5 + Table.Product.Values.Count(static row => row is { category: EProductCategory.Shop_Daily, group: > 0 }), today.Count);
+        LogIn();
+        Assert.Equal(today, Offers());
+        Player.Currency.Set(Gem, 0);
+        Finish(Player.Shop.SendRequest_RerollDailyShopProducts());
+        Assert.Equal(today, Offers());
+        Give(Gem, 15);
+        Finish(Player.Shop.SendRequest_RerollDailyShopProducts());
+        Assert.NotEqual(today, Offers());
+        Assert.Contains(string.Join(',', Offers()), Stored.Documents["Common"]);
+
+        static List<int> Offers() => Player.Shop.GetDailyProducts().ConvertAll(static product => product.Key);
+    }
+
+    [Theory]
+    [InlineData("item_120001", true, 300)]
+    [InlineData(" 120001 , item_120002,120001 ", true, 1400)]
+    [InlineData("120001,box_1,120001", false, 300)]
+    [InlineData("120001,item_x", false, 300)]
+    [InlineData("item_1", false, 0)]
+    [InlineData("", false, null)]
+    public void Reward_texts_are_read_up_to_their_first_fault(string text, bool whole, int? gold)
+    {
+        Assert.Equal(whole, StringItemConverter.TryConvert(text, out var items));
+        Assert.Equal(gold, items?.Sum(static item => item.amount));
+        if (whole)
+            Assert.Single(items!);
+    }
+
+    [Fact]
+    public void Packages_are_read_whole_and_the_store_names_its_prices()
+    {
+        Assert.True(StringItemConverter.TryConvert("package_47001", out var items));
+        Assert.Equal(First(static row => row.rewards is [47001]).GetRewards().initItems.Count, items.Count);
+        Assert.Equal("$1.99", Product(260001).GetLocalizedPriceString());
+        Assert.All(QelShop.masterShopItemList, static item => Assert.True(QelShop.ValidateShopReward(item) && item.Product?.Id == item.AndroidProductId));
+        Assert.True(AlertManager.GetAlert(eAlertType.Package_Beginner));
+    }
+
+    private static void Stumble(IQuestConditionInput input) => throw new InvalidOperationException("stumbled");
+
+    private sealed class Covers : NetShell
+    {
+        public int Count { get; private set; }
+
+        public override void SetUserInputBlock(bool block) => Count += block ? 1 : -1;
+    }
+}
