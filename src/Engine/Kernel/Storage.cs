@@ -19,9 +19,10 @@ public static class Storage
 
     public static string PathOf(string name) => Path.Combine(Folder, name);
 
-    /// <summary>Writes beside the file, flushes, then puts the new one in its place: a crash leaves the old or the new.</summary>
+    /// <summary>Writes beside the file, then puts the new one in its place: a crash leaves the old or the new.</summary>
     /// <param name="secret">Closed to other users of this machine from its first byte on.</param>
-    public static void WriteAtomic(string path, ReadOnlySpan<byte> bytes, bool secret = false)
+    /// <param name="toDisk">Waits for the disk, so that a power cut leaves one of them too. That may take longer than a frame.</param>
+    public static void WriteAtomic(string path, ReadOnlySpan<byte> bytes, bool secret = false, bool toDisk = true)
     {
         var fresh = path + ".new";
         var how = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.None };
@@ -33,7 +34,7 @@ public static class Storage
         using (var stream = new FileStream(fresh, how))
         {
             stream.Write(bytes);
-            stream.Flush(flushToDisk: true);
+            stream.Flush(toDisk);
         }
         File.Move(fresh, path, overwrite: true);
     }

@@ -12,7 +12,8 @@ public static partial class AppUtil
 
     public static bool ExistBinaryFile(string name) => File.Exists(BinaryPath(name));
 
-    public static void SaveBinaryFile(string text, string name) => Storage.WriteAtomic(BinaryPath(name), TextRecord.Write(text));
+    /// <summary>Does not wait for the disk: runs are saved in the middle of a fight, which must not stutter.</summary>
+    public static void SaveBinaryFile(string text, string name) => Storage.WriteAtomic(BinaryPath(name), TextRecord.Write(text), toDisk: false);
 
     /// <summary>Null when there is no such file; one that holds anything but a text is refused.</summary>
     public static string? LoadBinaryData(string name)
