@@ -37,9 +37,12 @@ internal sealed unsafe class GpuPages
                 Rlgl.UnloadTexture(_atlas[i].Texture);
                 _atlas[i] = default;
             }
-            else if (_frame > QuietFrames && _atlas[i].Texture == 0 && PagePixels.IsReady(Assets.Pages[i]))
+            else if (_frame > QuietFrames && PagePixels.IsReady(Assets.Pages[i]))
             {
-                Texture(i);
+                if (_atlas[i].Texture > 0)
+                    PagePixels.Take(Assets.Pages[i]); // read ahead for nothing, and too large to keep
+                else
+                    Texture(i);
                 return;
             }
         }
