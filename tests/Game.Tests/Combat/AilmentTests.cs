@@ -37,6 +37,9 @@ public sealed class AilmentTests : IDisposable
         while (next != monster);
         HeadlessHost.Run(1);
         Assert.Equal((1000, false), (next.Hp, next.Object.Get<Ignite>()!.Enabled));
+        Burn(next, 10, 2); // but for itself
+        HeadlessHost.Run(0.6f);
+        Assert.Equal(995, next.Hp);
     }
 
     [Fact]

@@ -85,6 +85,26 @@ public sealed class HeroSkillTests : IDisposable
         Assert.Equal([890, 1000, 860, 1000], victims.Select(it => it.Hp)); // 110% and 140%
     }
 
+    /// <summary>While the hero lies there, nobody tells the light who leaves it.</summary>
+    [Fact]
+    public void A_light_forgets_whom_it_touched_before_the_hero_fell()
+    {
+        _arena.HeroStats((EStat.Damage, 100));
+        var (inside, gone) = (_arena.Dummy(1), _arena.Dummy(1.6f));
+        _arena.Learn(60005);
+        HeadlessHost.Run(0.1f);
+        Hero.Dead();
+        gone.SetPosition(_arena.Center + new Vector2(7, 0));
+        HeadlessHost.Run(0.1f);
+        Hero.Revive(1000);
+        HeadlessHost.Run(0.05f);
+        var struck = (Inside: 0, Gone: 0);
+        inside.onDamaged += (_, _) => struck.Inside++;
+        gone.onDamaged += (_, _) => struck.Gone++;
+        HeadlessHost.Run(0.26f); // one round
+        Assert.Equal((1, 0), struck);
+    }
+
     [Fact]
     public void Fire_comes_down_on_opposite_sides_first()
     {

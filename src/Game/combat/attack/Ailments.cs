@@ -37,8 +37,7 @@ public abstract class AilmentInvoker : Component
 
     public void AddApplication(Application application)
     {
-        if (applications.Count == 0)
-            Enabled = true;
+        Enabled = true;
         applications.Add(application);
         OnApplicationAdded(application);
     }

@@ -47,6 +47,9 @@ public class DOTGround : Component, IContactListener, IDestroyable
         ResourceManager.Destroy(Object);
     }
 
+    /// <summary>Nobody tells a ground that is put away who leaves it.</summary>
+    protected override void OnDisable() => targets.Clear();
+
     public void ContactBegin(Collider other)
     {
         if (TargetSearcher.Of(other) is { } target)
