@@ -9,6 +9,20 @@ namespace Emberwatch.Server.Tests;
 public sealed class DialogTests : Services
 {
     [Fact]
+    public void A_start_that_never_reaches_the_server_begins_again_instead_of_standing_still()
+    {
+        if (!Assets.IsMounted)
+            Assert.True(Assets.Mount());
+        var titles = 0;
+        Scenes.Register(IntroSceneManager.SceneName, () => titles++);
+        ConnectTo($"127.0.0.1:{MortalServer.FreePort()}");
+        HeadlessHost.Finish(GameManager.Instance.Initialize(), 120);
+        Assert.Equal(5, Seen.Count);
+        Assert.EndsWith("Connection|button_common_ok|", Seen[^1], StringComparison.Ordinal);
+        Assert.Equal(1, titles);
+    }
+
+    [Fact]
     public void The_game_asks_in_its_own_window_and_sends_the_call_again_when_the_player_agrees()
     {
         if (!Assets.IsMounted)

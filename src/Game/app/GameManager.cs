@@ -28,6 +28,7 @@ public sealed partial class GameManager : Singleton<GameManager>
 {
     private bool m_initializing;
     private bool m_isSceneLoading;
+    private bool m_isRestarting;
 
     /// <summary>The player has not yet entered the game on this device.</summary>
     public static bool IsFirstLogin
@@ -68,9 +69,13 @@ public sealed partial class GameManager : Singleton<GameManager>
             UiServices.IsContentsUnlocked = static content => Player.Unlock.IsContentsUnlocked(content);
             InitializeStep = EInitalizeStep.Completed;
         }
+        catch (Exception) when (m_isRestarting)
+        {
+            // The player chose the title, and a new start-up is on its way.
+        }
         catch (ApiAbortException)
         {
-            // The player has been told, and a new start-up is on its way.
+            await HandleCriticalError("Connection", quit: false); // tried again and again in vain
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
@@ -113,6 +118,7 @@ public sealed partial class GameManager : Singleton<GameManager>
     /// <summary>Back to the title, where everything but the loaded tables begins anew.</summary>
     public void Restart()
     {
+        m_isRestarting = true;
         Player.Leave();
         CTS.RefreshSceneCts();
         DestroyInstance();

@@ -57,7 +57,7 @@ public sealed partial class Api : ApiBase<Api>
         {
             return FileUtils.LoadTextFromStreamingAssetsFile("roots.pem");
         }
-        catch (FileNotFoundException)
+        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
         {
             return ""; // a server elsewhere with a certificate that the system trusts
         }
