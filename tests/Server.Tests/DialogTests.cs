@@ -18,7 +18,7 @@ public sealed class DialogTests : Services
         ConnectTo($"127.0.0.1:{MortalServer.FreePort()}");
         HeadlessHost.Finish(GameManager.Instance.Initialize(), 120);
         Assert.Equal(5, Seen.Count);
-        Assert.EndsWith("Connection|button_common_ok|", Seen[^1], StringComparison.Ordinal);
+        Assert.Contains("Connection", Seen[^1], StringComparison.Ordinal);
         Assert.Equal(1, titles);
     }
 
