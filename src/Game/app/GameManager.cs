@@ -104,6 +104,7 @@ public sealed partial class GameManager : Singleton<GameManager>
             var covered = IngameManager.CreateScreens is not null; // a blind battle has nobody who uncovers it
             if (covered)
                 await SceneFadeController.FadeOut(0);
+            UiManager.Clear();
             await Scenes.LoadAsync(scene.ToString());
             Time.Scale = 1;
             if (covered && scene == ESceneName.Outgame)

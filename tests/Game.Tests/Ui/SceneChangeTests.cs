@@ -8,12 +8,13 @@ public sealed class SceneChangeTests : UiTestBase
     [Fact]
     public void A_scene_changes_while_the_world_stands_still_and_nothing_hangs_or_stays_behind()
     {
-        Scenes.Register("Lobby", static () => { });
-        Scenes.Load("Lobby");
+        Scenes.Register(nameof(ESceneName.Outgame), static () => { });
+        Scenes.Load(nameof(ESceneName.Outgame));
         CTS.RefreshSceneCts();
         ToastMessage.DoMessage("Well fought");
         var closing = UiManager.AddPopup<Popup_Common>();
         closing.Deactive = closing.Object.Add(new CachedAnimationController { playOnEnable = false, animationType = ECachedAnimation.PopupClose, targetObj = closing.Object });
+        UiManager.AddPopup<Popup_Common>(); // nobody answers it
         HeadlessHost.Run(0.2f);
         UiManager.Instance.Enqueue<Canvas_Loading>(null);
         UiManager.Instance.Enqueue<Canvas_ItemResult>(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = [] });
@@ -21,7 +22,8 @@ public sealed class SceneChangeTests : UiTestBase
         UiManager.Pop(closing, true);
         Assert.Equal(EUiState.Disappearing, closing.State);
 
-        var change = ChangeScene();
+        IngameManager.CreateScreens = static _ => null; // so that the change is covered
+        var change = GameManager.Instance.ChangeScene(ESceneName.Outgame);
         Assert.True(HeadlessHost.RunUntil(() => change.IsCompleted, atMost: 3));
         Assert.True(change.IsCompletedSuccessfully);
         HeadlessHost.Run(1);
@@ -33,17 +35,12 @@ public sealed class SceneChangeTests : UiTestBase
         HeadlessHost.Run(5);
         Assert.Empty(UiManager.StaticRoot.toastMessage.Children);
         Assert.Empty(Logged);
+    }
 
-        // the way the app goes from scene to scene
-        static async Task ChangeScene()
-        {
-            CTS.RefreshSceneCts();
-            await SceneFadeController.FadeOut(0);
-            UiManager.Clear();
-            await ResourceManager.LoadSceneAsync("Lobby");
-            Time.Scale = 1;
-            await SceneFadeController.FadeIn(0);
-        }
+    public override void Dispose()
+    {
+        IngameManager.CreateScreens = null;
+        base.Dispose();
     }
 
     [Fact]
