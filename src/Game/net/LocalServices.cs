@@ -1,5 +1,6 @@
 using Emberwatch.Engine;
 using Emberwatch.Server;
+using Qel.Network;
 using Qel.Network.Utils;
 
 namespace HVT;
@@ -59,6 +60,21 @@ public static class LocalServices
         // The only certificate that the client is to trust.
         FileUtils.StreamingAssets = options.Folder;
         // On threads of its own: the client may wait for it with the main thread in its hands.
-        return s_server = Task.Run(() => Emberwatch.Server.GameServer.StartAsync(options));
+        return s_server = Task.Run(async () =>
+        {
+            var server = await Emberwatch.Server.GameServer.StartAsync(options);
+            Rehearse(server.Address).Forget();
+            return server;
+        });
+    }
+
+    /// <summary>
+    /// The first call has the code of both ends compiled, which takes longer than starting the services. Made while the
+    /// window opens, nobody waits for it.
+    /// </summary>
+    private static async Task Rehearse(string address)
+    {
+        using var channel = Transport.Open(address, FileUtils.LoadTextFromStreamingAssetsFile(Emberwatch.Server.GameServer.RootsFile), null);
+        await new Qels.Common.Proto.Api.System.SystemClient(channel).CheckAsync(new Qels.Common.Proto.Api.SystemCheckRequest());
     }
 }

@@ -1,5 +1,3 @@
-using System.Security.Cryptography;
-using System.Security.Cryptography.X509Certificates;
 using Emberwatch.Engine;
 using Grpc.Core;
 using Grpc.Net.Client;
@@ -8,9 +6,6 @@ namespace Qel.Network;
 
 public abstract partial class ApiBase<T>
 {
-    protected const string KeepAliveTimeOption = "grpc.keepalive_time_ms";
-    protected const string KeepAliveTimeoutOption = "grpc.keepalive_timeout_ms";
-
     private GrpcChannel? _channel;
 
     // Kept as given: the library drops the usual port from its own text, and ChangeHost compares.
@@ -41,8 +36,8 @@ public abstract partial class ApiBase<T>
 
     protected virtual IReadOnlyList<KeyValuePair<string, int>>? CreateKeepAliveChannelOptions() => KeepAliveTime < 1 ? null :
     [
-        new(KeepAliveTimeOption, KeepAliveTime),
-        new(KeepAliveTimeoutOption, KeepAliveTimeout),
+        new(Transport.KeepAliveTime, KeepAliveTime),
+        new(Transport.KeepAliveTimeout, KeepAliveTimeout),
         new("grpc.keepalive_permit_without_calls", 1),
         new("grpc.http2.max_pings_without_data", 0),
     ];
@@ -53,16 +48,10 @@ public abstract partial class ApiBase<T>
             return _channel;
         LogInfo("START GetChannel");
         var target = GetHost() ?? throw new InvalidOperationException("The game server has no address.");
-        // Given a client instead of its handler, the library leaves reconnecting to it: after a failure its own pauses would
-        // make the next attempts fail unsent, though the server may be back.
-        var client = new HttpClient(CreateHandler(target, GetSSLRootCertificates(), GetChannelOptions())) { Timeout = Timeout.InfiniteTimeSpan };
-        _channel = GrpcChannel.ForAddress("https://" + target, new GrpcChannelOptions
-        {
-            HttpClient = client,
-            DisposeHttpClient = true,
-            MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
-            MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
-        });
+        var roots = GetSSLRootCertificates();
+        if (string.IsNullOrWhiteSpace(roots))
+            Log.Warning(Tag, "No root certificates of its own: the game server is trusted as the system trusts.");
+        _channel = Transport.Open(target, roots, GetChannelOptions());
         _channelTarget = target;
         _channelState = ConnectivityState.Idle;
         LogInfo($"SUCCESS GetChannel [ {target} ]");
@@ -91,37 +80,5 @@ public abstract partial class ApiBase<T>
         var (old, next) = (api._channelTarget, api.GetHost());
         api.ShutdownChannel();
         api.LogInfo($"SUCCESS ChangeHost [ {old} => {next} ]");
-    }
-
-    private SocketsHttpHandler CreateHandler(string target, string? roots, IReadOnlyList<KeyValuePair<string, int>>? options)
-    {
-        var handler = new SocketsHttpHandler { EnableMultipleHttp2Connections = true, UseProxy = !Transport.IsLoopback(target) };
-        if (string.IsNullOrWhiteSpace(roots))
-            Log.Warning(Tag, "No root certificates of its own: the game server is trusted as the system trusts.");
-        else
-            handler.SslOptions.CertificateChainPolicy = TrustOnly(roots);
-        foreach (var (name, milliseconds) in options ?? [])
-            if (name == KeepAliveTimeOption)
-                handler.KeepAlivePingDelay = Ping(milliseconds);
-            else if (name == KeepAliveTimeoutOption)
-                handler.KeepAlivePingTimeout = Ping(milliseconds);
-        return handler;
-
-        // The handler refuses anything under a second.
-        static TimeSpan Ping(int milliseconds) => TimeSpan.FromMilliseconds(Math.Max(milliseconds, 1000));
-    }
-
-    private static X509ChainPolicy TrustOnly(string roots)
-    {
-        var policy = new X509ChainPolicy { TrustMode = X509ChainTrustMode.CustomRootTrust, RevocationMode = X509RevocationMode.NoCheck };
-        try
-        {
-            policy.CustomTrustStore.ImportFromPem(roots);
-        }
-        catch (CryptographicException e)
-        {
-            throw new InvalidDataException($"The list of root certificates is damaged: {e.Message}", e);
-        }
-        return policy;
     }
 }

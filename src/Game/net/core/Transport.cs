@@ -1,13 +1,45 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Security.Authentication;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using Grpc.Core;
+using Grpc.Net.Client;
 
 namespace Qel.Network;
 
-/// <summary>Tells a connection that failed from a server that did.</summary>
+/// <summary>Connections to a game server: how they are made, and whether one failed or the server did.</summary>
 internal static class Transport
 {
+    public const string KeepAliveTime = "grpc.keepalive_time_ms";
+    public const string KeepAliveTimeout = "grpc.keepalive_timeout_ms";
+
+    /// <param name="target">Host and port.</param>
+    /// <param name="roots">The only authorities to trust, as PEM text. None or empty: those of the system.</param>
+    public static GrpcChannel Open(string target, string? roots, IReadOnlyList<KeyValuePair<string, int>>? options)
+    {
+        var handler = new SocketsHttpHandler { EnableMultipleHttp2Connections = true, UseProxy = !IsLoopback(target) };
+        if (!string.IsNullOrWhiteSpace(roots))
+            handler.SslOptions.CertificateChainPolicy = TrustOnly(roots);
+        foreach (var (name, milliseconds) in options ?? [])
+            if (name == KeepAliveTime)
+                handler.KeepAlivePingDelay = Ping(milliseconds);
+            else if (name == KeepAliveTimeout)
+                handler.KeepAlivePingTimeout = Ping(milliseconds);
+        return GrpcChannel.ForAddress("https://" + target, new GrpcChannelOptions
+        {
+            // Given a client instead of its handler, the library leaves reconnecting to it: after a failure its own pauses
+            // would make the next attempts fail unsent, though the server may be back.
+            HttpClient = new HttpClient(handler) { Timeout = Timeout.InfiniteTimeSpan },
+            DisposeHttpClient = true,
+            MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
+            MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
+        });
+
+        // The handler refuses anything under a second.
+        static TimeSpan Ping(int milliseconds) => TimeSpan.FromMilliseconds(Math.Max(milliseconds, 1000));
+    }
+
     /// <summary>
     /// The status of a failed call. The library calls some broken connections "Internal", which would send the player
     /// to the title; a server that cannot be reached or went away is "Unavailable", and asked again.
@@ -25,4 +57,18 @@ internal static class Transport
     public static bool IsLoopback(string target) =>
         Uri.TryCreate("https://" + target, UriKind.Absolute, out var uri)
         && (uri.IsLoopback || (IPAddress.TryParse(uri.Host, out var address) && IPAddress.IsLoopback(address)));
+
+    private static X509ChainPolicy TrustOnly(string roots)
+    {
+        var policy = new X509ChainPolicy { TrustMode = X509ChainTrustMode.CustomRootTrust, RevocationMode = X509RevocationMode.NoCheck };
+        try
+        {
+            policy.CustomTrustStore.ImportFromPem(roots);
+        }
+        catch (CryptographicException e)
+        {
+            throw new InvalidDataException($"The list of root certificates is damaged: {e.Message}", e);
+        }
+        return policy;
+    }
 }
