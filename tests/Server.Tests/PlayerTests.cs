@@ -192,7 +192,7 @@ public sealed class PlayerTests : Services
     public void In_maintenance_and_with_an_old_app_nobody_gets_further_than_the_notice()
     {
         Serve(Options with { InMaintenance = true });
-        Assert.Null(HeadlessHost.Finish(StartSequence.RunAsync()));
+        Assert.Throws<ApiAbortException>(static () => HeadlessHost.Finish(StartSequence.RunAsync()));
         Assert.Equal(["title"], Refused(Api.Auth.CreateAsync("")));
         Serve(Options with { OldestApp = new Version(99, 0) });
         Assert.Equal(["https://store.example/game", "title"], Refused(Api.System.CheckAsync("", "")));

@@ -116,6 +116,21 @@ public sealed partial class GameManager : Singleton<GameManager>
         }
     }
 
+    /// <summary>Begins a stage with the heroes of the line-up. Whoever calls has paid for it.</summary>
+    public void PlayGame(int stageKey)
+    {
+        QuestProgress.Add(EQuestConditionType.play_stage);
+        IngameManager.s_startData = new GameInitData
+        {
+            StageKey = stageKey,
+            CharacterKeys = [HeroAt(ECharacterPlayState.Main), HeroAt(ECharacterPlayState.Sub)],
+            BossSeasonId = Player.Challenge_BossRaid.SeasonOrNull(null)?.season_id,
+        };
+        ChangeScene(ESceneName.Ingame).Forget();
+
+        static int HeroAt(ECharacterPlayState place) => Player.Character.CharacterCaches.First(hero => hero.currentPlayState_normal == place).Key;
+    }
+
     /// <summary>Back to the title, where everything but the loaded tables begins anew.</summary>
     public void Restart()
     {

@@ -5,7 +5,7 @@ namespace HVT;
 
 /// <summary>
 /// Runs the scene "Intro": starts the game behind the title and lets the player in. Until there is a camp to go to,
-/// that is the first battle, or the one that was left in the middle.
+/// that is the next battle on the road, or the one that was left in the middle.
 /// </summary>
 public sealed class IntroSceneManager : Component
 {
@@ -13,7 +13,6 @@ public sealed class IntroSceneManager : Component
 
     private const int TitleMusic = 420001;
     private const int FirstStage = 41001;
-    private static readonly int[] s_firstParty = [30001, 30002];
 
     public Canvas_Title canvas_title = null!;
 
@@ -35,9 +34,24 @@ public sealed class IntroSceneManager : Component
         canvas_title.SetLoadingGuage(0.3f);
         canvas_title.onClickStart = () => GoToBattle().Forget();
         await Async.NextFrame(); // the picture stands before anything heavy begins
-        await GameManager.Instance.Initialize();
-        if (!GameManager.Instance.Initialized)
-            return; // the player is reading why
+        var manager = GameManager.Instance;
+        manager.Initialize().Forget();
+        // A start-up that stops has told the player why, and the bar stays where it is.
+        await Async.Until(() =>
+        {
+            canvas_title.SetLoadingGuage(manager.InitializeStep switch
+            {
+                EInitalizeStep.LoadSettings => 0.1f,
+                EInitalizeStep.LoadData => 0.3f,
+                EInitalizeStep.LoadSdk => 0.6f,
+                EInitalizeStep.Login => 0.7f,
+                EInitalizeStep.LoadUserData => 0.9f,
+                _ => canvas_title.curProgress,
+            });
+            return manager.Initialized || !canvas_title.Alive();
+        });
+        if (!canvas_title.Alive())
+            return;
         SoundController.Instance.PlaySoundByKey(TitleMusic);
         canvas_title.forceSpeed = 1.3f;
         canvas_title.SetLoadingGuage(1);
@@ -53,13 +67,23 @@ public sealed class IntroSceneManager : Component
         _leaving = true;
         GameManager.IsFirstLogin = false;
         var unfinished = RunCheck.CanResume(IngamePlayer.DbContext);
-        if (unfinished && !await AskToGoOn())
+        if (unfinished && await AskToGoOn())
         {
-            IngamePlayer.Data.RemoveData();
-            unfinished = false;
+            IngameManager.s_startData = new GameInitData { FromSavedData = true, StageKey = IngamePlayer.DbContext!.stage.stageKey };
+            await GameManager.Instance.ChangeScene(ESceneName.Ingame);
+            return;
         }
-        IngameManager.s_startData = new GameInitData { FromSavedData = unfinished, StageKey = FirstStage, CharacterKeys = [.. s_firstParty] };
-        await GameManager.Instance.ChangeScene(ESceneName.Ingame);
+        IngamePlayer.Data.RemoveData();
+        var stage = NextStage();
+        _leaving = await Player.Stage.SendRequest_StageStart(stage);
+        if (_leaving)
+            GameManager.Instance.PlayGame(stage.key_number);
+    }
+
+    private static StageInfo NextStage()
+    {
+        var cleared = Player.Stage.GetHighestClearedStageKey();
+        return Table.Stage.TryGetValue(cleared + 1, out var next) && next.stage_type == EStageType.normal ? next : Table.Stage[Math.Max(cleared, FirstStage)];
     }
 
     private static async Task<bool> AskToGoOn()

@@ -65,7 +65,7 @@ public static class StartSequence
         if (check.ReviewInfo is { InReview: true } review)
             Api.ChangeInReviewHost(review.AlternativeApiHost);
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
-        return check.MaintenanceInfo is not { InMaintenance: true };
+        return true; // in maintenance the next call is turned away, with the notice that the player reads
     }
 
     private static async Task<bool> CreateAccount()

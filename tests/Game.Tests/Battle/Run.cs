@@ -55,14 +55,15 @@ public sealed class Run : IDisposable
 
 public static class Tables
 {
-    private static bool s_loaded;
+    // Tests of single widgets leave a row or two of their own behind.
+    private static int s_unlocks = -1;
 
     public static void Load()
     {
-        if (s_loaded && Table.Stage.Count > 0)
+        if (Table.Unlock.Count == s_unlocks && Table.Stage.Count > 0)
             return;
         Table.LoadPlain(Folder("content/tables"));
-        s_loaded = true;
+        s_unlocks = Table.Unlock.Count;
     }
 
     private static string Folder(string name)

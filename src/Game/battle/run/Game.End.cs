@@ -106,6 +106,7 @@ public abstract partial class Game
             JudgeProgress(end);
         }
 
+        var scene = CTS.Token;
         try
         {
             await Player.Stage.SendRequest_StageEnd(CurStage.key_number, win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason);
@@ -117,8 +118,16 @@ public abstract partial class Game
             Screens?.ShowEndFailure();
             return;
         }
-        // Paid is paid: from here on a restart must not offer the run again.
-        IngamePlayer.Data.RemoveData();
+        if (scene.IsCancellationRequested)
+            return; // the server is gone and the game on its way to the title, where the run can be taken up again
+        // Paid is paid: a restart must not offer the run again. But if the server has not heard of the rewards, the run is
+        // all that a restart could get them from.
+        IngamePlayer.DbContext = null;
+        Player.DbContext.WhenSaved(static () =>
+        {
+            if (IngamePlayer.DbContext is null)
+                IngamePlayer.Data.RemoveData();
+        });
 
         end.curLevel = Player.OutgamePlayer.Level;
         end.curExp = Player.OutgamePlayer.Exp;

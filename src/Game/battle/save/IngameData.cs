@@ -48,7 +48,7 @@ public sealed class IngameData
     /// <summary>Never done within the calling frame. A file that can't be read counts as no run and is put aside.</summary>
     public async Task Load()
     {
-        await Async.Delay(0.001f);
+        await Async.NextFrame();
         IngamePlayer.DbContext = null;
         if (!AppUtil.ExistBinaryFile(FileName))
             return;

@@ -1,0 +1,42 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Battle;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+/// <summary>The end of a battle meets the player's save.</summary>
+public sealed class BattleEndTests : IDisposable
+{
+    private readonly Field _field = new();
+    private readonly MemoryServer _stored = (MemoryServer)ServerManager.Server;
+
+    private static bool HasRun => AppUtil.ExistBinaryFile(IngameData.FileName);
+
+    public void Dispose() => _field.Dispose();
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_rewards_of_a_battle_are_kept_and_until_they_are_the_run_is(bool serverFails)
+    {
+        var server = new FaultyServer(_stored) { Fate = call => serverFails && call == "Save" ? Outcome.Refused : Outcome.Answered };
+        ServerManager.Server = server;
+        _field.Game.Stage.AddReward_Gold(120);
+        _field.Game.Save();
+        Assert.True(HasRun);
+        var gold = Player.Currency.Get(CurrencyKey.Gold);
+        _field.Game.EndGame(true, false);
+        HeadlessHost.Run(1);
+        Assert.Equal((true, serverFails), (Player.Currency.Get(CurrencyKey.Gold) >= gold + 120, HasRun));
+        Assert.Equal(41001, Player.Stage.GetHighestClearedStageKey());
+
+        gold = Player.Currency.Get(CurrencyKey.Gold);
+        if (serverFails)
+        {
+            server.Fate = static _ => Outcome.Answered;
+            HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
+        }
+        Assert.False(HasRun);
+        HeadlessHost.Finish(Player.LoadServerData());
+        Assert.Equal((gold, 41001), (Player.Currency.Get(CurrencyKey.Gold), Player.Stage.GetHighestClearedStageKey()));
+    }
+}
