@@ -1,0 +1,44 @@
+using BenchmarkDotNet.Attributes;
+using Emberwatch.Engine;
+using HVT;
+
+namespace Benchmarks;
+
+/// <summary>From the login of a player who has been here before to the whole state of the lobby, on the loopback: at most 150 ms.</summary>
+public class LoginBenchmark
+{
+    private string _folder = "";
+
+    [GlobalSetup]
+    public void Begin()
+    {
+        if (!Assets.IsMounted && !Assets.Mount())
+            throw new InvalidOperationException("Build the game first: its content is missing.");
+        _folder = Directory.CreateTempSubdirectory("emberwatch-").FullName;
+        Log.Sink = static (_, _, _) => { };
+        Storage.Folder = _folder;
+        HeadlessHost.Begin();
+        HeadlessHost.Finish(Table.LoadAsync());
+        ServerManager.Server = new PlayerServer();
+        LoginToLoaded();
+        // A late player: every hero, and a bag full of equipment.
+        Player.Add([.. Table.Equip.Values.SelectMany(static row => Enumerable.Repeat(new ItemData(row.key_number, 1, EItemType.Equip), 3))]);
+        HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
+    }
+
+    [GlobalCleanup]
+    public void End()
+    {
+        Player.Leave();
+        HeadlessHost.Finish(LocalServices.StopAsync());
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    [Benchmark]
+    public int LoginToLoaded()
+    {
+        if (!HeadlessHost.Finish(ServerManager.Server.LogIn()) || !HeadlessHost.Finish(Player.LoadServerData()))
+            throw new InvalidOperationException("The player was not let in.");
+        return Player.Equipment.Inventory.Count;
+    }
+}
