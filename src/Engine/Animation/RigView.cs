@@ -70,7 +70,19 @@ public sealed class RigView : Visual
         return true;
     }
 
-    protected internal override void Draw(DrawList list)
+    /// <summary>Turns a part by so many degrees more than its clips do. A rig without the part lets it be.</summary>
+    public void Turn(string part, float degrees)
+    {
+        if (Player is not { } player || player.Rig.IndexOf(part) is not (> 0 and var index))
+            return;
+        player.Turn(index, degrees);
+        Stale = true;
+    }
+
+    protected internal override void Draw(DrawList list) => Draw(list, Shadow);
+
+    /// <summary>Without a shadow it is the figure alone.</summary>
+    internal void Draw(DrawList list, Sprite? shadow)
     {
         if (Color.A <= 0 || Player is not { } player)
             return;
@@ -80,8 +92,8 @@ public sealed class RigView : Visual
         Solve(player);
         var place = Scaled(Place);
         var frames = player.Frames;
-        if (Shadow is not null)
-            DrawShadow(list, Shadow, player, place);
+        if (shadow is not null)
+            DrawShadow(list, shadow, player, place);
         var parts = player.Rig.Parts;
         foreach (var index in player.Order)
             if (frames[index].Alpha is > 0 and var alpha && parts[index].Sprite is { } sprite)

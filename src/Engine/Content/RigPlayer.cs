@@ -22,6 +22,7 @@ public sealed class RigPlayer
     private readonly PartPose[] total;
     private readonly PartFrame[] frames;
     private readonly int[] order;
+    private readonly float[] turns;
     private Layer[] layers = [];
 
     public RigPlayer(RigData rig)
@@ -30,6 +31,7 @@ public sealed class RigPlayer
         total = new PartPose[rig.Parts.Count];
         frames = new PartFrame[rig.Parts.Count];
         order = new int[rig.Parts.Count];
+        turns = new float[rig.Parts.Count];
         Solve();
     }
 
@@ -61,6 +63,9 @@ public sealed class RigPlayer
     {
         foreach (var layer in layers) (layer.Clip, layer.Mixed) = (null, MixTime);
     }
+
+    /// <summary>Turns a part by so many degrees more than its clips do, until told otherwise: an arm that aims.</summary>
+    public void Turn(int part, float degrees) => turns[part] = degrees;
 
     public void SetSpeed(int layer, float speed) => Slot(layer).Speed = speed;
 
@@ -97,7 +102,7 @@ public sealed class RigPlayer
             // A part hands on its place and turn. Its size moves the joints on it, no more; the root's reaches all.
             var spot = part.Offset;
             if (part.Parent != 0) spot *= new Vector2(on.ScaleX * holder.Scale, on.ScaleY * holder.Scale);
-            frames[index].Matrix = Turned(pose.Rotation, 1, 1, spot.X + pose.X, spot.Y + pose.Y) * frames[part.Parent].Matrix;
+            frames[index].Matrix = Turned(pose.Rotation + turns[index], 1, 1, spot.X + pose.X, spot.Y + pose.Y) * frames[part.Parent].Matrix;
             frames[index].Alpha = part.Hidden && !pose.HasAlpha ? 0 : Math.Clamp(pose.Alpha, 0, 1) * shown;
         }
 
