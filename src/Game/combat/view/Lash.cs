@@ -3,14 +3,15 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// A whip that uncoils: it swings round from its grip on, the tip last, and reaches as far as radius 1 of its object. Plays
-/// whenever the object is switched on.
+/// A whip that uncoils: it swings round from the handle in its owner's hand, the tip last, and reaches as far as radius 1
+/// of its object. Plays whenever the object is switched on.
 /// </summary>
 public sealed class Lash : Visual
 {
     private const int Joints = 18;
 
     private float _age;
+    private RigView? _owner;
 
     /// <summary>Seconds before it leaves the hand.</summary>
     public float Delay { get; set; }
@@ -33,16 +34,17 @@ public sealed class Lash : Visual
     /// <summary>How much later the tip follows than the grip, as a share of the swing.</summary>
     public float Lag { get; set; } = 0.45f;
 
-    /// <summary>The hand, in units of the world.</summary>
-    public Vector2 Grip { get; set; }
-
     /// <summary>Units of the world at the grip.</summary>
     public float Width { get; set; } = 0.16f;
 
     /// <summary>Its underside.</summary>
     public Color Shade { get; set; } = Color.White;
 
-    protected override void OnEnable() => _age = -Delay;
+    protected override void OnEnable()
+    {
+        _age = -Delay;
+        _owner = Object.GetInParents<CharacterBase>()?.view?.Model?.GetInChildren<RigView>();
+    }
 
     protected override void OnUpdate() => _age += Time.Delta;
 
@@ -61,7 +63,9 @@ public sealed class Lash : Visual
     {
         var side = Place.M11 < 0 ? -1f : 1f;
         var scale = MathF.Abs(Place.M11);
-        var start = Place.Translation + Grip with { X = Grip.X * side };
+        var start = Place.Translation;
+        if (_owner.Alive() && _owner.TryGetAnchor("lash", out var handle))
+            start += handle - Object.Position;
         var swing = _age / Seconds;
         var back = Math.Clamp((_age - Seconds - Rest) / Back, 0, 1);
         var length = Math.Min(1, 0.35f + swing) * (1 - back * back);
@@ -83,7 +87,7 @@ public sealed class Lash : Visual
         {
             var along = way[Math.Min(i + 1, way.Length - 1)] - way[Math.Max(i - 1, 0)];
             var across = new Vector2(-along.Y, along.X) / MathF.Max(1e-4f, along.Length());
-            var thin = 1 - 0.78f * i / (way.Length - 1);
+            var thin = (1 - 0.78f * i / (way.Length - 1)) * Math.Min(1, 0.6f + 0.2f * i); // no thicker than its handle at first
             var middle = way[i] + new Vector2(0, lift * thin);
             var (nextLeft, nextRight) = (middle + across * (width * thin / 2), middle - across * (width * thin / 2));
             if (i > 0)

@@ -19,6 +19,7 @@ public abstract class SkillBase_Gun : SkillBase_Shoot
         weapon = _actor.Renderer!.Object.GetInChildren<SniperView>(includeInactive: true)
             ?? throw new InvalidOperationException($"skill {Key}: \"{info.res_weapon}\" has no {nameof(SniperView)}.");
         launcher.firePos = weapon.firePos;
+        _actor.PlayLoopAction("idle");
     }
 
     public override void Tick(float step)

@@ -86,6 +86,6 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
         bullet.mover.Speed *= 1 + speedIncrement;
         affector.Initialize(activator!, this);
         gun.Shot(end - from);
-        launcher.Fire(bullet, end);
+        launcher.Fire(bullet, gun.GetFirePosition(), end);
     }
 }

@@ -21,6 +21,12 @@ public sealed class HeldWeapon : RendererBase
     /// <summary>Of the hero's movement; a second weapon needs one of its own.</summary>
     public int layer = 1;
 
+    /// <summary>The arm follows the hero's look up and down.</summary>
+    public bool aims;
+
+    /// <summary>The hero's drawing, whoever carries the weapon now.</summary>
+    public RigView? Rig => _rig.Alive() ? _rig : null;
+
     public override Vector2 ProjFirePosition => _rig is not null && _rig.TryGetAnchor("muzzle", out var place) ? place : base.ProjFirePosition;
 
     public override void PlayAnimation(AnimationPlayInfo info)
@@ -31,7 +37,12 @@ public sealed class HeldWeapon : RendererBase
     }
 
     /// <summary>The hero trades places with his friend, who needs the weapon too.</summary>
-    protected override void OnUpdate() => Hold();
+    protected override void OnUpdate()
+    {
+        Hold();
+        if (aims && _hero?.Movement.Front is { } front)
+            _rig?.Turn("armFront", MathF.Atan2(front.Y, MathF.Abs(front.X)) * (180 / MathF.PI));
+    }
 
     private void Hold()
     {
@@ -82,19 +93,30 @@ public interface IWeaponWithGuide
 /// <summary>A long gun that turns to its aim.</summary>
 public sealed class SniperView : Component, IWeaponWithGuide
 {
+    private HeldWeapon _held = null!;
+
     public SceneObject anchor = null!;
     public SceneObject firePos = null!;
     public SceneObject? obj_guide;
 
     public void SetGuideEnable(bool enable) => obj_guide?.SetActive(enable);
+
+    protected override void OnCreate() => _held = Object.Get<HeldWeapon>()!;
+
+    protected override void OnLateUpdate() => anchor.Position = firePos.Position = _held.ProjFirePosition;
 }
 
-/// <summary>One of two pistols: it lies across or points up and down.</summary>
+/// <summary>One of two pistols, each for its own side. The hand that holds it reaches to where it shoots.</summary>
 public sealed class PistolView : Component, IWeaponWithGuide
 {
     public enum ELookDirection { Horizontal = 0, Vertical = 1 }
 
     private ELookDirection _dir = (ELookDirection)(-1);
+    private HeldWeapon _held = null!;
+    private Vector2 _aim;
+
+    /// <summary>Where it points by itself: this way, or as far up as it is right.</summary>
+    public Vector2 side = Vector2.UnitX;
 
     public SceneObject horizontal = null!;
     public SceneObject vertical = null!;
@@ -109,19 +131,29 @@ public sealed class PistolView : Component, IWeaponWithGuide
     public string horizontalIdleAnimName = "weapon_pistol_idle";
     public string verticalIdleAnimName = "weapon_pistol_idle";
 
-    protected override void OnCreate() => LookAt(ELookDirection.Horizontal);
+    protected override void OnCreate()
+    {
+        _held = Object.Get<HeldWeapon>()!;
+        LookAt(ELookDirection.Horizontal);
+    }
 
     public void LookAt(ELookDirection dir)
     {
         if (dir == _dir)
             return;
         _dir = dir;
+        _aim = dir == ELookDirection.Vertical ? new Vector2(0, side.X) : side;
         horizontal.SetActive(dir == ELookDirection.Horizontal);
         vertical.SetActive(dir == ELookDirection.Vertical);
         Play(horizontalIdleAnimName, verticalIdleAnimName);
     }
 
-    public void Shot(Vector2 direction) => Play(horizontalAttackAnimName, verticalAttackAnimName);
+    public void Shot(Vector2 direction)
+    {
+        _aim = direction;
+        Reach();
+        Play(horizontalAttackAnimName, verticalAttackAnimName);
+    }
 
     private void Play(string across, string upright)
     {
@@ -137,6 +169,31 @@ public sealed class PistolView : Component, IWeaponWithGuide
     {
         guide_horizontal?.SetActive(enable);
         guide_vertical?.SetActive(enable);
+    }
+
+    protected override void OnLateUpdate() => Reach();
+
+    /// <summary>The hero turns round, so each hand takes the pistol of its own side.</summary>
+    private void Reach()
+    {
+        if (_held.Rig is not { } rig)
+            return;
+        var facing = rig.Object.WorldScale.X < 0 ? -1 : 1;
+        var front = side.X * facing > 0;
+        // At rest the front arm hangs 62 degrees below the way the hero looks, the other one 122.
+        var angle = MathF.Atan2(_aim.Y, _aim.X * facing) * (180 / MathF.PI);
+        rig.Turn(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
+        if (rig.TryGetAnchor(front ? "weapon" : "weaponBack", out var hand))
+            Object.Position = hand;
+        Object.SetRotationWithFlip(_aim);
+    }
+
+    protected override void OnDisable()
+    {
+        if (_held.Rig is not { } rig)
+            return;
+        rig.Turn("armFront", 0);
+        rig.Turn("armBack", 0);
     }
 }
 
