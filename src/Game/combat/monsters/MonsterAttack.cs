@@ -44,7 +44,6 @@ public sealed class MonsterRangeAttack : MonsterAttack
             return;
         m_timer = 0;
         Monster.view!.LookAt(way);
-        Monster.PlayGesture();
         m_shot.Activate();
     }
 }

@@ -64,8 +64,6 @@ public partial class MonsterController
     {
         _fallen = 0;
         view!.SetColliderEnable(false);
-        view.Model?.SetActive(true);
-        Lift(0);
         Actor.PlayAction("die");
         SoundController.Instance.PlaySoundByKey(Info.die_sound);
         Game.Current.Stage.AddKillCount();

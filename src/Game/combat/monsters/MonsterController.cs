@@ -111,8 +111,8 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         var model = Actor.Renderer!.Object;
         _spriteModel = model.GetInChildren<SpriteModel>(includeInactive: true);
         _anim = model.GetInChildren<Animator>(includeInactive: true);
+        model.LocalPosition = new Vector2(0, -Radius); // the body is the feet
         view!.SetModel(model);
-        Lift(0);
         if (Info.type == EMonsterType.Obstacle && model.GetInChildren<AnchorRotationWithFlip>() is { } turning)
             turning.Target = Player.Object;
         view.SetColliderEnable(true);
@@ -221,14 +221,17 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     }
 
     /// <summary>Lets the body act without leaving its stride: a bite, a throw.</summary>
-    public void PlayGesture()
+    public void PlayGesture() => _anim?.Play("attack", 1, Math.Max(0, BlowOf("attack") - 0.08f)); // the wind-up would come late
+
+    /// <summary>Plays an action that decides nothing. A look without it goes on as it was.</summary>
+    public void Show(string action)
     {
-        var blow = Actor.GetActionData("attack") is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
-        _anim?.Play("attack", 1, Math.Max(0, blow - 0.08f)); // the wind-up would come late
+        if (Actor.GetActionData(action) is not null)
+            Actor.PlayAction(action);
     }
 
-    /// <summary>Shows it so high above its place; 0 is the ground.</summary>
-    public void Lift(float height) => view!.Model!.LocalPosition = new Vector2(0, height - Radius); // the body is the feet
+    /// <summary>Seconds from the start of an action to its blow.</summary>
+    public float BlowOf(string action) => Actor.GetActionData(action) is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
 
     public void PlayAnim(string state, bool loop)
     {

@@ -19,7 +19,7 @@ public abstract class MonsterSkillBase_Rush : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var plain = MonsterSkillPhases.Plain(new(0), new(0), new(0));
+        var plain = MonsterSkillPhases.Plain(new(0, show: "rush_multi_start"), new(0, show: "rush_multi_move"), new(0));
         Phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("rush_multi_start", 0, Monster),
             CreateAnimOrNull("rush_multi_move", 1, Monster), CreateAnimOrNull("rush_multi_end", 2, Monster), plain);
     }

@@ -155,6 +155,8 @@ public sealed class MonsterSkill_ExplosionArea : MonsterSkillBase_OneAnimationOn
 
     protected override IEnumerator Action()
     {
+        if (!IsBoss)
+            Monster.Show("explosion_area"); // swells: who sees it can run
         yield return Wait.Seconds(m_explodeDelay);
         yield return base.Action();
     }

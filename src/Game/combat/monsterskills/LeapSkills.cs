@@ -31,7 +31,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var plain = MonsterSkillPhases.Plain(new(RiseTime), new(m_flyTime), new(0.5f, Attack));
+        var plain = MonsterSkillPhases.Plain(new(RiseTime), new(m_flyTime, show: "skyattack_start"), new(0.5f, Attack));
         _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("skyattack_start", 0, Monster),
             CreateAnimOrNull("skyattack_idle", 1, Monster), CreateAnimOrNull("skyattack_end", 2, Monster, Attack), plain);
     }
@@ -48,12 +48,12 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
 
         _phases.Middle.PlayAnim(activator!);
         action_collision.Activate(false, Monster);
-        if (_phases.IsPlain)
-            StartRoutine(Jump());
         yield return Wait.Seconds(m_flyTime - m_guideTime);
 
         Land();
         action_guideCircle.Activate(Monster, Monster.Position);
+        if (_phases.IsPlain)
+            StartRoutine(Fall());
         yield return Wait.Seconds(m_guideTime);
 
         var end = _phases.End.PlayAnim(activator!);
@@ -63,17 +63,11 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
         yield return Wait.Seconds(end);
     }
 
-    /// <summary>Out of sight, and down again right when it strikes.</summary>
-    private IEnumerator Jump()
+    /// <summary>For the eye: it touches the ground right when it strikes.</summary>
+    private IEnumerator Fall()
     {
-        const float Height = 10, Way = 0.3f;
-        for (var time = 0f; time < m_flyTime; time += Time.Delta)
-        {
-            var up = Math.Min(1, Math.Min(time, m_flyTime - time) / Way);
-            Monster.Lift(Height * up * (2 - up));
-            yield return null;
-        }
-        Monster.Lift(0);
+        yield return Wait.Seconds(m_guideTime - Monster.BlowOf("skyattack_end"));
+        Monster.Show("skyattack_end");
     }
 }
 
@@ -127,7 +121,7 @@ public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var plain = MonsterSkillPhases.Plain(new(m_jumpTime), new(m_flyTime), new(0.5f));
+        var plain = MonsterSkillPhases.Plain(new(m_jumpTime, show: "hide_and_attack_start"), new(m_flyTime), new(0.5f, show: "hide_and_attack_end"));
         _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("hide_and_attack_start", 0, Monster),
             CreateAnimOrNull("hide_and_attack_idle", 1, Monster), CreateAnimOrNull("hide_and_attack_end", 2, Monster), plain);
     }
@@ -137,21 +131,19 @@ public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
         yield return Wait.Seconds(_phases.Start.PlayAnim(activator!));
         _phases.Middle.PlayAnim(activator!);
         action_collision.Activate(false, Monster);
-        Vanish(true);
+        Smoke();
         yield return Wait.Seconds(m_flyTime);
         var end = _phases.End.PlayAnim(activator!);
         action_move.MoveToNearPlayer(Monster, m_distanceFromPlayer);
-        Vanish(false);
+        Smoke();
         action_collision.Activate(true, Monster);
         yield return Wait.Seconds(end);
     }
 
-    /// <summary>A look without such an action goes up in smoke.</summary>
-    private void Vanish(bool gone)
+    /// <summary>Bosses have their own way to come and go.</summary>
+    private void Smoke()
     {
-        if (!_phases.IsPlain)
-            return;
-        Effects.Play("Effect/Monster_Skills/fx_mon_spawn_00", Monster.Position);
-        Monster.view!.Model!.SetActive(!gone);
+        if (_phases.IsPlain)
+            Effects.Play("Effect/Monster_Skills/fx_mon_spawn_00", Monster.Position);
     }
 }

@@ -5,7 +5,8 @@ namespace HVT;
 
 /// <summary>
 /// A skill of a creature, set up from its row. It runs in phases: a boss plays an action of its look and strikes at the
-/// action's marker; everybody else, and a boss who lacks the action, keeps plain times and strikes at once.
+/// action's marker; everybody else, and a boss who lacks the action, keeps plain times and strikes at once, whatever its
+/// look shows meanwhile.
 /// </summary>
 public abstract class MonsterSkillBase : CoolTimeSkill
 {
@@ -81,15 +82,24 @@ public sealed class MonsterSkillAnim_Actor : MonsterSkillAnimator
 public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
 {
     private readonly float m_duration;
+    private readonly string _show;
 
-    public MonsterSkillAnim_Script(float duration, Action? action = null)
+    /// <param name="show">An action for the eye alone; a blow without one shows the usual gesture.</param>
+    public MonsterSkillAnim_Script(float duration, Action? action = null, string show = "")
     {
         m_duration = duration == 0 ? float.Epsilon : duration; // it still lasts one wait
-        m_action = action;
+        (m_action, _show) = (action, show);
     }
 
     public override float PlayAnim(Damageable damageable)
     {
+        if (damageable is MonsterController { IsDead: false } monster)
+        {
+            if (_show.Length > 0)
+                monster.Show(_show);
+            else if (m_action is not null)
+                monster.PlayGesture();
+        }
         m_action?.Invoke();
         return m_duration;
     }
