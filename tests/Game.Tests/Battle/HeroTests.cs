@@ -48,6 +48,26 @@ public sealed class HeroTests : IDisposable
         Assert.Equal((1000, false, 1), (Hero.Hp, Hero.IsDead, _field.Game.Character.ReviveCount));
     }
 
+    [Fact]
+    public void What_is_learned_over_a_fallen_hero_begins_when_he_gets_up()
+    {
+        var skills = _field.Game.Skill;
+        Hero.TakeDamage(5000);
+        skills.LearnSkill(Table.Skill[60001]);
+        skills.LearnSkill(skills.AttackSkills[0].Info);
+        HeadlessHost.Run(0.5f);
+        Assert.All(_field.Game.Skills, static skill => Assert.False(skill.Object.Active));
+
+        _field.Game.Character.ReviveByAd();
+        var begun = new HashSet<Skill>();
+        Assert.True(HeadlessHost.RunUntil(() =>
+        {
+            begun.UnionWith(_field.Game.Skills.Where(static skill => skill.IsActivating));
+            return begun.Count == 2;
+        }, 10));
+        Assert.Empty(_field.Errors.Lines);
+    }
+
     [Theory]
     [InlineData(50, 100, 150, 75)]
     [InlineData(99, 100, 150, 148)]

@@ -242,9 +242,13 @@ public sealed partial class PC : CharacterBase
         foreach (var stat in (ReadOnlySpan<EStat>)[EStat.CooltimeReduction, EStat.IncBuffDuration, EStat.IncBulletSpeed, EStat.IncBulletScale, EStat.IncAttackRange])
             Apply(stat, Status.GetValue(stat), skill);
         skill.SetActivator(this);
-        skill.Activate();
         if (skill.Info?.skill_type == ESkillCategory.attack)
+        {
             m_skills.Add(skill);
+            skill.Object.SetActive(!IsDead); // rests with him until he gets up
+        }
+        if (skill.Object.Active)
+            skill.Activate();
     }
 
     public void UnEquipSkill(Skill skill) => m_skills.Remove(skill);

@@ -50,7 +50,8 @@ public abstract partial class Game
         var skill = ObjectOf(learned);
         skill.LevelUp();
         skill.SetActivator(CurPlayer);
-        skill.Activate();
+        if (skill.Object.Active) // not while the hero lies on the ground
+            skill.Activate();
     }
 
     public void OnRemoveSkill(IngameSkillCache learned)

@@ -108,8 +108,8 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         Serve(UiManager.Get<Canvas_TreasureBox>(), static () => Game.Current.Skill.HasSkillBoxKey, UiManager.Add);
 
     /// <summary>
-    /// Opens a window as long as something waits for it, never over another one that stops the battle. What comes
-    /// meanwhile is served by the call that runs already.
+    /// Opens a window as long as something waits for it, never over another one that stops the battle or while the hero
+    /// lies on the ground. What comes meanwhile is served by the call that runs already.
     /// </summary>
     private async Task Serve(UiView view, Func<bool> isWaiting, Action<UiView> open)
     {
@@ -119,7 +119,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         {
             while (isWaiting() && !Game.Current.IsGameEnd)
             {
-                await Async.Until(static () => !IngameManager.Instance.IsPaused, CTS.Token);
+                await Async.Until(static () => !IngameManager.Instance.IsPaused && !Game.Current.CurPlayer.IsDead, CTS.Token);
                 open(view);
                 await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
             }
