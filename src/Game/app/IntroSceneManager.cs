@@ -95,6 +95,8 @@ public sealed class IntroSceneManager : Component
         popup.EnableBg(false);
         popup.EnableBackButton(false);
         popup.buttonClose.Object.SetActive(false);
+        popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
+        popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
         popup.buttonOk.SetListener(() => Answer(true));
         popup.buttonCancel.SetListener(() => Answer(false));
         return await answer.Task;

@@ -39,4 +39,25 @@ public sealed class BattleEndTests : IDisposable
         HeadlessHost.Finish(Player.LoadServerData());
         Assert.Equal((gold, 41001), (Player.Currency.Get(CurrencyKey.Gold), Player.Stage.GetHighestClearedStageKey()));
     }
+
+    /// <summary>Who is told that the server does not answer may choose the title.</summary>
+    [Fact]
+    public void A_run_that_could_not_end_waits_behind_the_title()
+    {
+        Scenes.Register(IntroSceneManager.SceneName, static () => { });
+        _field.Game.Stage.AddReward_Gold(120);
+        _field.Game.Save();
+        ServerManager.Server = new FaultyServer(_stored)
+        {
+            Fate = static call =>
+            {
+                if (call == "Save")
+                    GameManager.Instance.Restart();
+                return Outcome.Refused;
+            },
+        };
+        _field.Game.EndGame(false, true);
+        HeadlessHost.Run(1);
+        Assert.Equal((IntroSceneManager.SceneName, true), (Scenes.Current, HasRun));
+    }
 }

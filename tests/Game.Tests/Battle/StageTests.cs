@@ -81,6 +81,29 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void A_wounded_hero_comes_back_as_wounded_and_a_finished_weapon_is_not_offered_again()
+    {
+        using var field = new Field();
+        var (skills, weapon) = (field.Game.Skill, field.Game.Skill.AllSkills[0].Info);
+        for (var level = 1; level < Table.Const.max_skill_level; level++)
+            skills.LearnSkill(weapon);
+        var heart = Table.Skill.Values.First(static it => it.skill_type == ESkillCategory.buff && it.GetBuffType(1).stat == EStat.MaxHp);
+        skills.LearnSkill(heart);
+        skills.LearnSkill(heart);
+        field.Hero.TakeDamage(field.Hero.MaxHp / 3);
+        var (hp, max) = (field.Hero.Hp, field.Hero.MaxHp);
+        field.Game.Save();
+
+        HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+        HeadlessHost.Finish(IngamePlayer.Data.Load());
+        field.Start(new GameInitData { FromSavedData = true });
+
+        Assert.Equal((hp, max, hp), (field.Hero.Hp, field.Hero.MaxHp, field.Hero.Cache.Hp));
+        field.Game.Skill.AddPoint(1);
+        Assert.DoesNotContain(weapon, field.Game.Skill.GetCurrentSelections());
+    }
+
+    [Fact]
     public void Nothing_of_a_battle_is_left_in_the_next_scene()
     {
         using var field = new Field();

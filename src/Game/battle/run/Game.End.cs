@@ -111,11 +111,14 @@ public abstract partial class Game
         {
             await Player.Stage.SendRequest_StageEnd(CurStage.key_number, win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason);
         }
-        catch (Exception error) when (error is not OperationCanceledException)
+        catch (Exception error)
         {
-            // Nothing was granted, so the run stays resumable and the player gets a way out.
-            Log.Error("Game", error);
-            Screens?.ShowEndFailure();
+            // Nothing was stored, so the run stays resumable and the player gets a way out.
+            if (!scene.IsCancellationRequested)
+            {
+                Log.Error("Game", error);
+                Screens?.ShowEndFailure();
+            }
             return;
         }
         if (scene.IsCancellationRequested)

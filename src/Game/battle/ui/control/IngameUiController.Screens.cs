@@ -78,6 +78,6 @@ public sealed partial class IngameUiController
         notice.EnableBackButton(false);
         notice.buttonCancel.Object.SetActive(false);
         notice.buttonClose.Object.SetActive(false);
-        notice.buttonOk.SetListener(static () => GameManager.Instance.ChangeScene(ESceneName.Outgame).Forget());
+        notice.buttonOk.SetListener(static () => GameManager.Instance.Restart()); // what was granted, but not stored, is forgotten
     }
 }
