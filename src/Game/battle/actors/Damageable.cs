@@ -72,7 +72,7 @@ public abstract class Damageable : GameObjectBase
     {
         if (IsDead)
             return;
-        if (maintainHpRate && maxHp != MaxHp && MaxHp > 0)
+        if (maintainHpRate && maxHp != MaxHp && MaxHp > 0 && Hp > 0)
             Hp = Math.Max(1, (int)((float)Hp / MaxHp * maxHp));
         MaxHp = maxHp;
         onHpChanged?.Invoke(this);

@@ -217,6 +217,20 @@ public sealed partial class PC : CharacterBase
         Cache.Data.hp = Hp;
     }
 
+    /// <summary>The record follows, or a stay on the bench would undo the change.</summary>
+    public override void SetMaxHp(int maxHp, bool maintainHpRate)
+    {
+        base.SetMaxHp(maxHp, maintainHpRate);
+        Cache.Data.hp = Hp;
+    }
+
+    /// <summary>Goes on with the health of a saved run, once all that raises its maximum is there.</summary>
+    public void Restore(int hp)
+    {
+        Hp = Math.Min(hp, MaxHp);
+        SetMaxHp(MaxHp, maintainHpRate: false); // tells everybody
+    }
+
     public override void Dead()
     {
         SetState(EPlayerState.Dead);

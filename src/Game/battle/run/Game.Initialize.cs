@@ -14,6 +14,8 @@ public abstract partial class Game
     public virtual void Initialize(GameInitData data)
     {
         CurStage = Table.Stage[data.StageKey];
+        var save = IngamePlayer.Run.character;
+        var health = save.pcData.Find(static hero => hero.isMain)?.hp; // the party's maximum lacks its skills at first
         Character.Init();
         Skill.Init();
         Stage.Init();
@@ -27,13 +29,14 @@ public abstract partial class Game
         var main = Character.GetMainCharacter() ?? throw new InvalidOperationException($"Stage {data.StageKey} was started without a hero.");
         Characters = CreatePcObjects([main]);
         CurPlayer = Characters[0];
-        var save = IngamePlayer.Run.character;
         CurPlayer.SetPosition(data.FromSavedData ? new(save.posX, save.posY) : CurrentMap.GetPosition(EMapPosition.PlayerStartPosition));
         var camera = IngameManager.Instance.Cam;
         camera.Target = CurPlayer;
         camera.Object.Position = CurPlayer.Position;
 
         CreateSkillObjects(Skill.AllSkills);
+        if (health is { } left)
+            CurPlayer.Restore(left);
         Skill.OnNewSkillLearn += OnLearnNewSkill;
         Skill.OnSkillLevelUp += OnLevelupSkill;
         Skill.OnRemoveSkill += OnRemoveSkill;
@@ -48,7 +51,8 @@ public abstract partial class Game
 
         playerMaxHpForTrackingEvent = main.MaxHp;
         playerDamageForTrackingEvent = (int)main.Status.GetValue(EStat.Damage);
-        if (IsFirstStage && IngameSkill.GetCurrentWeaponSkillOrDefault() is { } weapon)
+        // A run that goes on may have taken the weapon as far as it goes, or to its evolved form.
+        if (IsFirstStage && IngameSkill.GetCurrentWeaponSkillOrDefault() is { } weapon && Skill.GetSkillOrNull(weapon) is { IsMaxLevel: false })
             Skill.skill_tan.Add(new SkillLearnData(weapon, 2));
     }
 
