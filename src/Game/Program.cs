@@ -11,6 +11,7 @@ if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.CheckComma
 Template.PrepareAll("UI").Forget();
 Renderer.LoadAhead("scene_title");
 HVT.LocalServices.Begin();
+HVT.GameManager.LoadAhead();
 HVT.IntroSceneManager.Register();
 HVT.IngameScene.Register();
 HVT.IngameUiController.Register();

@@ -26,6 +26,8 @@ public enum EInitalizeStep
 /// <summary>Starts the game and leads from scene to scene.</summary>
 public sealed partial class GameManager : Singleton<GameManager>
 {
+    private static Task? s_tables;
+
     private bool m_initializing;
     private bool m_isSceneLoading;
     private bool m_isRestarting;
@@ -84,9 +86,18 @@ public sealed partial class GameManager : Singleton<GameManager>
         }
     }
 
+    /// <summary>Does what the start-up needs and no frame has to wait for: to be called while the window opens.</summary>
+    public static void LoadAhead()
+    {
+        s_tables = Table.LoadAsync();
+        Task.Run(GameContentDbContext.Rehearse).Forget();
+    }
+
     private static async Task LoadDataAsync()
     {
-        if (Table.Stage.Count == 0)
+        if (s_tables is { IsCompletedSuccessfully: false })
+            await s_tables;
+        else if (Table.Stage.Count == 0)
             await Table.LoadAsync();
         foreach (var folder in ActionToolResourceManager.Folders)
             ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);

@@ -53,7 +53,7 @@ public sealed class IntroSceneManager : Component
         if (!canvas_title.Alive())
             return;
         SoundController.Instance.PlaySoundByKey(TitleMusic);
-        canvas_title.forceSpeed = 1.3f;
+        canvas_title.forceSpeed = 4; // the rest of the bar holds nobody up
         canvas_title.SetLoadingGuage(1);
         await Async.Until(() => canvas_title.loadingGuage.Value >= 1);
         canvas_title.anim.Play("title_idle");

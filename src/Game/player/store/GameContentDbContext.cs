@@ -60,6 +60,16 @@ public sealed class GameContentDbContext : QelDbContext
     /// <summary>The store behind this save.</summary>
     public QelDatabase Database => (QelDatabase)Dependencies.Database;
 
+    /// <summary>The first reading and writing of every record has its code compiled, which takes longer than the rest of a load.</summary>
+    internal static void Rehearse()
+    {
+        var save = new GameContentDbContext();
+        save.Equipments.Add(new EquipmentData(1));
+        save.Currency.Add(new CurrencyData(1, 1));
+        foreach (var source in save.Sources)
+            source.MergeFrom(source is DbSet<EquipmentData> or DbSet<CurrencyData> ? "[]" : source.ToJson());
+    }
+
     protected override IDbContextDependencies CreateDependencies() => new QelDbContextDependencies(this);
 }
 

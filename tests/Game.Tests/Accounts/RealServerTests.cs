@@ -1,0 +1,52 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Battle;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+/// <summary>The whole start-up, against the services that the game brings along.</summary>
+public sealed class RealServerTests : IDisposable
+{
+    private readonly PlayerFolder _folder = new();
+
+    public void Dispose()
+    {
+        Player.Leave();
+        GameManager.DestroyInstance();
+        HeadlessHost.Finish(LocalServices.StopAsync());
+        HeadlessHost.Begin();
+        _folder.Dispose();
+    }
+
+    [Fact]
+    public void A_new_player_is_let_in_buys_something_opens_it_and_finds_everything_after_a_restart()
+    {
+        Project.MountContent();
+        Tables.Load();
+        ServerManager.Server = new PlayerServer();
+        Start();
+        var (id, gems) = (Player.UID, Player.Currency.Get(CurrencyKey.Gem));
+        Assert.NotEqual("", id);
+
+        Assert.True(HeadlessHost.Finish(Player.Shop.GetProductCache(260001).SendRequest_TryPurchase()));
+        Assert.True(HeadlessHost.Finish(Player.Mail.MailCaches.Single().SendRequest_ReceiveReward()));
+        Player.Currency.TryConsume(CurrencyKey.Gem, 50);
+        HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
+        var purse = Player.Currency.GetAllCurrency();
+        Assert.Equal(gems + 300 - 50, Player.Currency.Get(CurrencyKey.Gem));
+
+        HeadlessHost.Finish(LocalServices.StopAsync());
+        Start();
+        Assert.Equal(id, Player.UID);
+        Assert.Equal(purse, Player.Currency.GetAllCurrency());
+        Assert.Empty(Player.Mail.MailCaches);
+        Assert.True(Player.Shop.GetProductCache(260001).WasBought());
+
+        static void Start()
+        {
+            HeadlessHost.Begin();
+            GameManager.DestroyInstance();
+            HeadlessHost.Finish(GameManager.Instance.Initialize());
+            Assert.True(GameManager.Instance.Initialized);
+        }
+    }
+}
