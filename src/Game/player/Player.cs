@@ -87,7 +87,7 @@ public static partial class Player
         s_login.Cancel();
         s_login.Dispose();
         s_login = new CancellationTokenSource();
-        DbContext?.Database.Close();
+        ServerManager.DbContext?.Database.Close(); // also one that is still being read
     }
 
     private static void Clear()

@@ -92,6 +92,22 @@ public sealed class SaveTurnTests : Home
         Assert.Equal(before["Player"], Stored.Documents["Player"]);
     }
 
+    [Fact]
+    public void The_player_reads_once_why_a_save_can_not_be_read_and_comes_back_to_the_title()
+    {
+        var titles = 0;
+        Scenes.Register(IntroSceneManager.SceneName, () => titles++);
+        GameManager.DestroyInstance();
+        var (shell, dialogs) = (NetShell.Current, new Dialogs());
+        NetShell.Current = dialogs;
+        Server.Fate = static call => call == "Load" ? Outcome.Refused : Outcome.Answered;
+        Finish(GameManager.Instance.Initialize());
+        HeadlessHost.Frames(5);
+        NetShell.Current = shell;
+        Assert.EndsWith("Fail LoadCategory", Assert.Single(dialogs.Seen));
+        Assert.Equal(1, titles);
+    }
+
     [Theory]
     [InlineData("Currency", "[{\"key\":100001},{\"key\":100001}]")]
     [InlineData("Common", "[]")]
@@ -102,5 +118,16 @@ public sealed class SaveTurnTests : Home
         Stored.Documents[name] = text;
         Assert.False(Finish(Player.LoadServerData()));
         Assert.Equal(text, Stored.Documents[name]);
+    }
+
+    private sealed class Dialogs : NetShell
+    {
+        public List<string> Seen { get; } = [];
+
+        public override Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct)
+        {
+            Seen.Add(message);
+            return Task.FromResult(true);
+        }
     }
 }

@@ -27,8 +27,9 @@ public sealed partial class QelDatabase
     /// <summary>What is not read whole must never be written back.</summary>
     private bool Fail(string code)
     {
+        if (!_closed) // else the game is on its way to the title already
+            GameManager.HandleCriticalError(code, quit: false).Forget();
         Close();
-        GameManager.HandleCriticalError(code, quit: false).Forget();
         return false;
     }
 
