@@ -117,4 +117,11 @@ public sealed class DefenceStatueMove : ProjectileMove
     }
 
     public override void Tick(float step) => SetPosition(curAngle + Speed * step);
+
+    /// <summary>Keeps its distance in the picture too, where bodies are between two of their steps.</summary>
+    protected override void OnLateUpdate()
+    {
+        if (Center.Alive())
+            Object.SeenOffset = Center.Object.SeenOffset;
+    }
 }

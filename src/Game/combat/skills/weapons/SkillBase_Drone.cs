@@ -6,16 +6,25 @@ namespace HVT;
 /// <summary>Floats after whom it helps.</summary>
 public sealed class Drone : Component
 {
+    private Body _body = null!;
+
     public SceneObject? firePos;
 
     public Damageable? Activator { get; set; }
 
     public Vector2 Offset { get; set; }
 
+    protected override void OnCreate()
+    {
+        _body = Object.GetOrAdd<Body>(); // what a body moves is seen moving smoothly
+        _body.Type = BodyType.Kinematic;
+    }
+
+    /// <summary>Closes a twentieth of the gap.</summary>
     protected override void OnPhysicsStep()
     {
         if (Activator is not null)
-            Object.Position += (Activator.Position + Offset - Object.Position) * 0.05f;
+            _body.Velocity = (Activator.Position + Offset - Object.Position) * (0.05f / Time.Step);
     }
 
     public void LookAt(Vector2 direction) => Object.SetFlipX(direction);
