@@ -43,9 +43,12 @@ internal static class FightCommand
         foreach (var skill in more.Where(static it => !it.Contains('=')))
         {
             var parts = skill.Split(':');
-            game.Skill.LearnSkill(Table.Skill[int.Parse(parts[0])]);
-            if (parts.Length > 1)
-                game.Skills[^1].SetLevel(int.Parse(parts[1]));
+            var learned = game.Skill.LearnSkill(Table.Skill[int.Parse(parts[0])]);
+            if (parts.Length == 1)
+                continue;
+            learned._data.level = int.Parse(parts[1]);
+            game.OnRemoveSkill(learned);
+            game.CreateSkillObjects([learned]);
         }
         hero.MaxHp = hero.Hp = 1_000_000;
         foreach (var group in Option("foes", "51101x30,51102x16").Split(',', StringSplitOptions.RemoveEmptyEntries))

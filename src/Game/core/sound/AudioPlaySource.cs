@@ -7,6 +7,9 @@ public sealed class AudioPlaySource(AudioSource source, float localVolume)
 {
     private bool _paused;
 
+    /// <summary>Seconds of game time that are its own; longer only if it is still heard.</summary>
+    internal float TimeLeft;
+
     public AudioSource source = source;
     public float localVolume = localVolume;
 
@@ -21,7 +24,11 @@ public sealed class AudioPlaySource(AudioSource source, float localVolume)
 
     public void PlayOneShot(SoundData clip) => source.PlayOneShot(clip);
 
-    public void Stop() => source.Stop();
+    public void Stop()
+    {
+        _paused = false;
+        source.Stop();
+    }
 
     public void Pause()
     {

@@ -1,4 +1,3 @@
-using System.Collections;
 using Emberwatch.Engine;
 
 namespace Bramwick.Sounds;
@@ -13,6 +12,9 @@ public sealed class SoundManager : Component
 
     private readonly List<AudioPlaySource> bgmSourceList = [];
     private readonly List<AudioPlaySource> sfxSourceList = [];
+
+    // A crowd's noise needs many sources a second. Loops are not among them: who started one still holds it.
+    private readonly Stack<AudioPlaySource> _spare = new();
 
     public float bgmVolume = 1f;
     public float sfxVolume = 1f;
@@ -52,6 +54,13 @@ public sealed class SoundManager : Component
         AllStop();
         bgmSourceList.Clear();
         sfxSourceList.Clear();
+        _spare.Clear();
+    }
+
+    protected override void OnUpdate()
+    {
+        EndFinished(bgmSourceList);
+        EndFinished(sfxSourceList);
     }
 
     /// <summary>Music that plays already goes on; any other ends for it.</summary>
@@ -145,48 +154,51 @@ public sealed class SoundManager : Component
         own.source.Loop = loop;
         own.source.Clip = clip;
         own.source.Play(delay);
-        if (!loop)
-            StartRoutine(DestroySourceByTime(list, own, clip.Seconds + delay));
+        own.TimeLeft = clip.Seconds + delay;
         return own;
     }
 
     private AudioPlaySource AddSource(List<AudioPlaySource> list, float volume)
     {
-        var source = new AudioPlaySource(Object.Add<AudioSource>(), volume);
+        if (!_spare.TryPop(out var source))
+            source = new AudioPlaySource(Object.Add<AudioSource>(), volume);
+        source.localVolume = volume;
         list.Add(source);
         return source;
     }
 
     /// <summary>Game time may run faster than sound: what is still heard when the time is up may end in peace.</summary>
-    private IEnumerator DestroySourceByTime(List<AudioPlaySource> list, AudioPlaySource source, float delay)
+    private void EndFinished(List<AudioPlaySource> list)
     {
-        yield return Wait.Seconds(delay);
-        while (source.source.Alive() && !source.IsFinished)
-            yield return null;
-        Stop(list, source.source);
+        for (var i = list.Count - 1; i > 0; i--)
+            if (!list[i].source.Loop && (list[i].TimeLeft -= Time.Delta) <= 0 && list[i].IsFinished)
+                StopAt(list, i);
     }
 
-    private static void Stop(List<AudioPlaySource> list, AudioSource source)
+    private void Stop(List<AudioPlaySource> list, AudioSource source)
     {
         var index = list.FindIndex(it => it.source == source);
         if (index >= 0)
             StopAt(list, index);
     }
 
-    private static void StopAll(List<AudioPlaySource> list)
+    private void StopAll(List<AudioPlaySource> list)
     {
         for (var i = list.Count - 1; i >= 0; i--)
             StopAt(list, i);
     }
 
-    private static void StopAt(List<AudioPlaySource> list, int index)
+    private void StopAt(List<AudioPlaySource> list, int index)
     {
         var source = list[index];
         source.Stop();
         if (index == 0)
             return;
         list.RemoveAt(index);
-        source.Destroy();
+        if (source.source.Loop)
+            source.Destroy();
+        else
+            _spare.Push(source);
     }
 
     private static void Pause(List<AudioPlaySource> list)
