@@ -9,6 +9,11 @@ public sealed class DamageText : Visual
     private const float Rise = 0.7f; // units
     private const float Fade = 0.25f;
 
+    /// <summary>With more than this many at once the weak ones grow faint, or nobody would see the fighters.</summary>
+    private const float Crowd = 24;
+
+    private static int s_shown;
+
     private readonly char[] _figures = new char[12];
     private int _length;
     private float _age;
@@ -28,7 +33,13 @@ public sealed class DamageText : Visual
     public void Setup(float damage) =>
         ((long)Math.Round((double)damage, MidpointRounding.AwayFromZero)).TryFormat(_figures, out _length, provider: System.Globalization.CultureInfo.InvariantCulture);
 
-    protected override void OnEnable() => (_age, Scale) = (0, 1);
+    protected override void OnEnable()
+    {
+        (_age, Scale) = (0, 1);
+        s_shown++;
+    }
+
+    protected override void OnDisable() => s_shown--;
 
     protected override void OnUpdate()
     {
@@ -44,6 +55,7 @@ public sealed class DamageText : Visual
         var share = _age / Life;
         var up = Rise * (1 - (1 - share) * (1 - share));
         var place = Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(0, up) * Place;
-        SpriteFont.Digits.Draw(list, _figures.AsSpan(0, _length), place, Color.Fade(Math.Min(1, (Life - _age) / Fade)), Look);
+        var strength = Math.Min(1, (Life - _age) / Fade) * (Scale < 1 ? Math.Clamp(Crowd / s_shown, 0.3f, 1) : 1);
+        SpriteFont.Digits.Draw(list, _figures.AsSpan(0, _length), place, Color.Fade(strength), Look);
     }
 }
