@@ -34,6 +34,10 @@ public class LoginBenchmark
         Directory.Delete(_folder, recursive: true);
     }
 
+    /// <summary>What every action costs the frame in which it is saved: at most 4 ms.</summary>
+    [Benchmark]
+    public int LookForChanges() => HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
+
     [Benchmark]
     public int LoginToLoaded()
     {

@@ -60,6 +60,34 @@ public sealed class ClosingTests : Home
             }
     }
 
+    [Fact]
+    public void A_newcomer_whose_first_start_was_cut_short_still_gets_everything_once()
+    {
+        var newcomer = Save.Currency.ToJson();
+        var ended = true;
+        for (var at = 0; ended; at++)
+            foreach (var end in (Outcome[])[Outcome.EndsBefore, Outcome.EndsAfter])
+            {
+                Stored.Documents.Clear();
+                Stored.Gems = 0;
+                var call = 0;
+                ended = false;
+                Server.Fate = _ =>
+                {
+                    ended |= call == at;
+                    return call++ == at ? end : Outcome.Answered;
+                };
+                var start = Player.LoadServerData();
+                HeadlessHost.RunUntil(() => ended || start.IsCompleted);
+                HeadlessHost.Frames(3);
+                Server.Fate = static _ => Outcome.Answered;
+                HeadlessHost.Begin();
+                LogIn();
+                Assert.Equal((newcomer, Held(Gem)), (Save.Currency.ToJson(), Stored.Gems));
+                Assert.Equal(3, Save.Equipments.Count);
+            }
+    }
+
     /// <summary>Everything that can be paid or gained. A played stage is two deeds: setting out and coming home.</summary>
     private static string Belongings() => string.Join('\n',
         [.. Save.Currency.Values.OrderBy(static it => it.key).Where(static it => it.key != Energy).Select(static it => $"{it.key}: {it.amount}"),
