@@ -55,15 +55,15 @@ public sealed class Run : IDisposable
 
 public static class Tables
 {
-    // Tests of single widgets leave a row or two of their own behind.
-    private static int s_unlocks = -1;
+    private static object? s_loaded;
 
+    /// <summary>Again, when another test has put tables of its own in their place.</summary>
     public static void Load()
     {
-        if (Table.Unlock.Count == s_unlocks && Table.Stage.Count > 0)
+        if (s_loaded == Table.Stage)
             return;
         Table.LoadPlain(Folder("content/tables"));
-        s_unlocks = Table.Unlock.Count;
+        s_loaded = Table.Stage;
     }
 
     private static string Folder(string name)

@@ -14,7 +14,6 @@ public abstract class UiTestBase : IDisposable
         HeadlessHost.Begin();
         TemplateValues.Translate = LocalizationManager.GetLocalizedString;
         LocalizationManager.SetLanguage("en");
-        Table.Unlock.Clear();
     }
 
     protected IReadOnlyList<string> Logged => _log.Lines;

@@ -159,7 +159,7 @@ public sealed class ViewTests : UiTestBase
     [Fact]
     public void A_locked_screen_stays_shut_and_says_when_it_opens()
     {
-        Table.Unlock.Add(1, new UnlockInfo { key_number = 1, content = EUnlockContent.shop, desc = "button_common_ok" });
+        Table.LoadPlain(static name => name == "unlock" ? """{"list":[{"key_number":1,"content":"shop","desc":"button_common_ok"}]}""" : null);
         UiServices.IsContentsUnlocked = static content => content != EUnlockContent.shop;
         var changes = 0;
         UiManager.onUiChanged += Count;
