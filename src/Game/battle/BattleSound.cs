@@ -21,6 +21,7 @@ internal enum BattleSound
     Revive = 422045,
     Switch = 422046,
     Combo = 422047,
+    Gloom = 422049,
 }
 
 internal static class BattleSounds

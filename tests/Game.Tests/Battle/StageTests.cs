@@ -104,6 +104,29 @@ public sealed class StageTests
     }
 
     [Fact]
+    public void The_Gloom_follows_to_its_goal_leaves_no_way_back_and_hurts_who_stands_in_it()
+    {
+        using var field = new Field();
+        var (way, place, gloom) = (field.Game.CurrentMap.Nodes, new SceneObject("Gloom"), new MagneticFieldController());
+        gloom.Initialize(way, place, ResourceManager.LoadAsset<Template>("Maps/mapBackGround/magneticField")!, speed: 60, damage: 40);
+        HeadlessHost.Run(0.1f);
+        gloom.StartMove(way[20]);
+        HeadlessHost.Run(2);
+        gloom.StartMove(way[10]);
+        HeadlessHost.Run(0.5f);
+        Assert.Equal(way[20].position, place.Children[0].Position);
+        Assert.Equal(Enumerable.Range(0, 9).Select(it => way[1 + 2 * it].position), place.Children.Skip(1).Select(static it => it.Position));
+
+        field.Hero.SetPosition(way[8].position);
+        HeadlessHost.Run(0.2f);
+        Assert.True(field.Hero.Object.Get<Magnetic>()!.Enabled);
+        field.Hero.SetPosition(way[24].position);
+        HeadlessHost.Run(0.2f);
+        Assert.False(field.Hero.Object.Get<Magnetic>()!.Enabled);
+        Assert.Empty(field.Errors.Lines);
+    }
+
+    [Fact]
     public void Nothing_of_a_battle_is_left_in_the_next_scene()
     {
         using var field = new Field();

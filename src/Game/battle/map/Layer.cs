@@ -14,6 +14,9 @@ public static class Layer
     public const string PickUp = "PickUp";
     public const string Collector = "Collector";
 
+    /// <summary>Touches the hero only.</summary>
+    public const string Gloom = "Gloom";
+
     public static int MonsterLayer { get; } = Layers.Mask(NormalMonster, BossMonster);
 
     public static int WallLayer { get; } = Layers.Mask(Wall);
@@ -21,13 +24,13 @@ public static class Layer
     /// <summary>Once a process, before the first battle.</summary>
     public static void SetContacts()
     {
-        string[] all = [Player, NormalMonster, BossMonster, Wall, PlayerProjectile, MonsterProjectile, PickUp, Collector];
+        string[] all = [Player, NormalMonster, BossMonster, Wall, PlayerProjectile, MonsterProjectile, PickUp, Collector, Gloom];
         (string, string)[] meeting =
         [
             (Player, Wall), (NormalMonster, Wall), (BossMonster, Wall), (PlayerProjectile, Wall), (MonsterProjectile, Wall),
             (NormalMonster, NormalMonster), (NormalMonster, BossMonster), (BossMonster, BossMonster),
             (PlayerProjectile, NormalMonster), (PlayerProjectile, BossMonster), (PlayerProjectile, MonsterProjectile),
-            (MonsterProjectile, Player), (PickUp, Collector),
+            (MonsterProjectile, Player), (PickUp, Collector), (Gloom, Player),
         ];
         for (var i = 0; i < all.Length; i++)
             for (var j = i; j < all.Length; j++)

@@ -90,15 +90,10 @@ public sealed partial class Game_Normal : Game
         Screens?.Say("ingame_guide_magnetic_field", 4);
     }
 
-    // The harmful field that follows the hero.
-    partial void InitMagneticField(StageInfo stage);
-
-    partial void MoveMagneticField(EBossType slot, float delay);
-
     /// <summary>Points to the next room and sends the Gloom after the hero.</summary>
     private void ShowTheWay()
     {
         Screens?.PointTo(CurrentMap.GetPosition(PositionMarker.ToMapPosition(nextBossData.bossType)));
-        MoveMagneticField(nextBossData.bossType, CurStage.magnet_start * 0.01f);
+        MoveMagneticField(nextBossData.bossType, CurStage.magnet_start * 0.01f).Forget();
     }
 }

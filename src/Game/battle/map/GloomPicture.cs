@@ -1,0 +1,38 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Dark from below up to its place, across the whole view, with an edge that rolls like smoke.</summary>
+public sealed class GloomPicture : Visual
+{
+    private const float Step = 0.85f; // units between two puffs
+
+    public GloomPicture() => SortLayer = Sorting.Area;
+
+    public Sprite? Puff { get; set; }
+
+    /// <summary>At the front; further in it is <see cref="Visual.Color"/>.</summary>
+    public Color Edge { get; set; }
+
+    /// <summary>Units from the front until it is at its darkest.</summary>
+    public float Depth { get; set; } = 3;
+
+    protected override void Draw(DrawList list)
+    {
+        var front = Place.M32;
+        if (Camera.Main is not { } camera || front < camera.Min.Y - 2)
+            return;
+        var (left, right, bottom) = (camera.Min.X - 1, camera.Max.X + 1, camera.Min.Y - 1);
+        var deep = front - Depth;
+        if (deep > bottom)
+            list.Area(new Rect(left, bottom, right - left, deep - bottom), Matrix3x2.Identity, Color);
+        list.Area(new Rect(left, deep, right - left, Depth), Matrix3x2.Identity, Color, Color, Edge, Edge);
+        for (var i = (int)MathF.Floor(left / Step); i * Step <= right; i++)
+        {
+            var phase = i * 2.4f; // neighbours differ
+            var size = SpriteRenderer.Scale * (1.5f + 0.35f * MathF.Sin(phase * 3));
+            var at = new Vector2(i * Step, front + 0.16f * MathF.Sin(Time.Now * 1.7f + phase));
+            list.Sprite(Puff, Matrix3x2.CreateScale(size) * Matrix3x2.CreateRotation(0.25f * MathF.Sin(Time.Now + phase)) * Matrix3x2.CreateTranslation(at), Edge);
+        }
+    }
+}

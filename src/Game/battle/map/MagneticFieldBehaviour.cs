@@ -1,0 +1,81 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>A piece of the Gloom: hurts the hero who stands in it. Only the head moves and shows itself.</summary>
+public sealed class MagneticFieldBehaviour : Component
+{
+    private const float TurnPerFrame = 0.02f;
+
+    private Vector2 _curDir = Vector2.UnitX;
+    private Vector2 _targetDir;
+    private Vector2 _targetPos;
+
+    public SceneObject lineObject = null!;
+    public Collider2DTriggerListener triggerListener = null!;
+
+    /// <summary>Units a second.</summary>
+    public float Speed { get; set; }
+
+    public int Damage { get; set; }
+
+    public event Action? onMoveEnd;
+
+    public void SetTargetDirection(Vector2 direction) => _targetDir = direction;
+
+    public void SetTargetPosition(Vector2 place) => _targetPos = place;
+
+    public void SetActiveLineObject(bool active) => lineObject.SetActive(active);
+
+    public void SetDirection(Vector2 direction) => lineObject.Rotation = Util.SignedAngle(_curDir = direction);
+
+    /// <summary>It stays where it is, and goes on hurting.</summary>
+    public void Pause() => Enabled = false;
+
+    public void Resume() => Enabled = true;
+
+    protected override void OnCreate()
+    {
+        triggerListener.onTriggerEnter += OnEnter;
+        triggerListener.onTriggerExit += OnExit;
+    }
+
+    protected override void OnUpdate()
+    {
+        UpdateRotation();
+        UpdateMovement();
+    }
+
+    private void UpdateRotation()
+    {
+        if (_targetDir != Vector2.Zero && MathF.Abs(Util.SignedAngle(_targetDir) - Util.SignedAngle(_curDir)) >= 1)
+            SetDirection(_curDir + (_targetDir - _curDir) * TurnPerFrame);
+    }
+
+    private void UpdateMovement()
+    {
+        var (way, step) = (_targetPos - Object.Position, Speed * Time.Delta);
+        if (way.Length() >= step && way != Vector2.Zero)
+        {
+            Object.Position += Vector2.Normalize(way) * step;
+            return;
+        }
+        Object.Position = _targetPos;
+        onMoveEnd?.Invoke();
+    }
+
+    private void OnEnter(Collider other)
+    {
+        if (other.Object.Tag != "damageable" || !other.Object.TryGet<PC>(out var hero))
+            return;
+        if (hero.Object.Get<Magnetic>() is not { Enabled: true })
+            BattleSound.Gloom.Play();
+        AilmentInvoker.AddAilment<Magnetic>(hero, new(0, Damage, float.MaxValue, null));
+    }
+
+    private static void OnExit(Collider other)
+    {
+        if (other.Object.Tag == "damageable" && other.Object.TryGet<Magnetic>(out var touch))
+            touch.RemoveApplication();
+    }
+}

@@ -1,0 +1,33 @@
+namespace HVT;
+
+/// <summary>The Gloom that follows a hero who takes his time. Stages without it start it at a negative moment.</summary>
+public abstract partial class Game
+{
+    private const string FieldTemplate = "Maps/mapBackGround/magneticField";
+    private const float ShortOfTheBoss = 15;
+
+    private MagneticFieldController? magnetCtr;
+
+    public bool magneticFieldEnable => magnetCtr is not null;
+
+    public void InitMagneticField(StageInfo stage)
+    {
+        if (stage.magnet_start < 0)
+            return;
+        magnetCtr = new MagneticFieldController();
+        magnetCtr.Initialize(CurrentMap.Nodes, CurrentMap.Object.GetOrCreateChildByName("MagneticField"),
+            ResourceManager.LoadAsset<Template>(FieldTemplate)!, stage.magnet_speed * 0.01f, stage.magnet_damage);
+    }
+
+    /// <summary>Sends it towards a boss's room; it stops before the gate.</summary>
+    /// <param name="delay">Scaled seconds.</param>
+    public async Task MoveMagneticField(EBossType slot, float delay)
+    {
+        if (magnetCtr is null || delay < 0)
+            return;
+        await Async.Delay(delay, CTS.Token);
+        var (map, room) = (CurrentMap, CurrentMap.GetBossNode(slot)!);
+        if (map.FindNodeWithDistance(0, map.Nodes.IndexOf(room), room.position, ShortOfTheBoss) is { } destination)
+            magnetCtr.StartMove(destination);
+    }
+}
