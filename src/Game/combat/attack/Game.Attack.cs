@@ -32,7 +32,7 @@ public abstract partial class Game
             }
         }
         else if (defencer is PC hero && from is MonsterController creature)
-            percent += Danger(creature) - Shelter(hero, creature, attack.damageTag);
+            percent = Against(hero, creature, attack.damageTag, percent);
 
         var rate = tick > 0 ? attack.damageRate * tick : attack.damageRate;
         var crit = GlobalRandom.Value < from.Status.GetValue(EStat.CritChance);
@@ -92,23 +92,18 @@ public abstract partial class Game
         };
     }
 
-    /// <summary>What the run adds to a creature's blows.</summary>
-    private float Danger(MonsterController creature) =>
-        GlobalStageStatus.GetValue(creature.IsTrap ? EGlobalStat.TrapDamageIncrement : EGlobalStat.MonsterDamageIncrement);
-
-    /// <summary>What the hero's gear takes off them.</summary>
-    private static float Shelter(PC hero, MonsterController creature, EDamageTagFlag tag)
+    /// <summary>A creature's percent: less what the hero's gear takes off, and what the run adds.</summary>
+    private float Against(PC hero, MonsterController creature, EDamageTagFlag tag, float percent)
     {
-        var less = 0f;
         if (creature is BossMonster)
-            less += hero.Status.GetValue(EStat.DecDmgFromBoss);
+            percent -= hero.Status.GetValue(EStat.DecDmgFromBoss);
         if (creature.IsTrap)
-            less += hero.Status.GetValue(EStat.DecDmgFromTrap);
+            percent -= hero.Status.GetValue(EStat.DecDmgFromTrap);
         if ((tag & EDamageTagFlag.Projectile) != 0)
-            less += hero.Status.GetValue(EStat.DecDmgFromBullet);
+            percent -= hero.Status.GetValue(EStat.DecDmgFromBullet);
         if ((tag & EDamageTagFlag.Magnet) != 0)
-            less += hero.Status.GetValue(EStat.DecDmgFromMagnet);
-        return less;
+            percent -= hero.Status.GetValue(EStat.DecDmgFromMagnet);
+        return percent + GlobalStageStatus.GetValue(creature.IsTrap ? EGlobalStat.TrapDamageIncrement : EGlobalStat.MonsterDamageIncrement);
     }
 
     private static void StartAilment(EAilmentType ailment, Damageable attacker, Damageable defencer, float damage)
