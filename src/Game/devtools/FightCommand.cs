@@ -12,7 +12,7 @@ namespace HVT;
 /// fight fight.png 60001 60004:5 at=1,1.2 foes=51101x40,51102x20 size=480 columns=4 face=left seed=3 boss=53106 hud=1
 /// </code>
 /// The hero stands still with these skills (a colon gives the level), the weapon's own unless "weapon=0", and the foes
-/// come from around him. Every moment, in seconds, gives a picture of what is so near to him, all on one sheet.
+/// come from around him; with "enter=1" the boss makes its entrance. Every moment, in seconds, gives a picture of what is so near to him, all on one sheet.
 /// </summary>
 internal static class FightCommand
 {
@@ -56,7 +56,9 @@ internal static class FightCommand
             var parts = group.Split('x');
             game.TrySpawnMonsters(int.Parse(parts[0]), int.Parse(Option("level", "40")), int.Parse(parts[1]), hero.Position, new PositionGetter_Random(float.Parse(Option("far", "4"), CultureInfo.InvariantCulture)));
         }
-        if (options.TryGetValue("boss", out var key))
+        if (options.TryGetValue("boss", out var key) && Option("enter", "0") == "1")
+            game.GenBoss(new BossMonsterGenData(int.Parse(key), 3, EBossType.MidBoss1, isGuardian: false) { SpawnPosition = hero.Position + new Vector2(0, 2.5f) }, showWarning: false).Forget();
+        else if (key is not null)
             game.TrySpawnMonsters(int.Parse(key), 3, 1, hero.Position, new PositionGetter_Circle(float.Parse(Option("far", "4"), CultureInfo.InvariantCulture)));
         hero.Movement.Front = Option("face", "right") == "left" ? -Vector2.UnitX : Vector2.UnitX;
         hero.view!.LookAt(hero.Movement.Front);

@@ -38,6 +38,7 @@ public abstract partial class Game
         BattleSound.BossRoar.Play();
         boss.SetViewActive(true);
         boss.SetPosition(place);
+        boss.Arrive();
     }
 
     protected virtual void OnBossDead(Damageable boss)

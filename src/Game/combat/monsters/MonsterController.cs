@@ -230,6 +230,13 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
             Actor.PlayAction(action);
     }
 
+    /// <summary>Drops in from above, then goes its way.</summary>
+    public void Arrive()
+    {
+        if (Actor.GetActionData("skyattack_end") is not null)
+            Actor.PlayAction("skyattack_end", () => Actor.PlayLoopAction("move"));
+    }
+
     /// <summary>Seconds from the start of an action to its blow.</summary>
     public float BlowOf(string action) => Actor.GetActionData(action) is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
 
