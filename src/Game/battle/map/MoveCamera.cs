@@ -11,6 +11,9 @@ public sealed class MoveCamera : Component
     private float _moveTime;
     private float _moveLength;
 
+    private Vector2 _aside;
+    private Vector2 _asideTo;
+
     private float _shake;
     private float _shakeLeft;
     private Camera cam = null!;
@@ -49,6 +52,13 @@ public sealed class MoveCamera : Component
         return Async.Delay(seconds, CTS.Token);
     }
 
+    /// <summary>Shows more of what lies that way, without losing the hero. Zero: he is in the middle again.</summary>
+    public void LookAside(Vector2 way)
+    {
+        var most = GetSize() * 0.55f;
+        _asideTo = Vector2.Clamp(way, -most, most);
+    }
+
     /// <summary>Glides to a place while nobody is followed. Scaled time.</summary>
     public void MoveTo(Vector2 place, float seconds) =>
         (_moveFrom, _moveTo, _moveToHero, _moveTime, _moveLength) = (Object.Position, place, null, 0, seconds);
@@ -80,8 +90,10 @@ public sealed class MoveCamera : Component
     /// <summary>After everybody has moved.</summary>
     protected override void OnLateUpdate()
     {
+        if (_aside != _asideTo)
+            _aside = Vector2.DistanceSquared(_aside, _asideTo) < 1e-4f ? _asideTo : Vector2.Lerp(_aside, _asideTo, Math.Min(1, Time.Delta * 5));
         if (Target.Alive())
-            Object.Position = Target.Position;
+            Object.Position = Target.Position + _aside;
         else if (_moveLength > 0)
             Glide();
         if (_shakeLeft > 0)

@@ -29,11 +29,10 @@ public abstract partial class Game
         if (omen?.GetInChildren<Animator>() is { } animator)
             animator.Speed = 0.7f;
         var camera = IngameManager.Instance.Cam;
-        camera.Target = null;
-        camera.MoveTo(System.Numerics.Vector2.Lerp(CurPlayer.Position, place, 0.6f), 0.5f); // both stay in sight
+        camera.LookAside((place - CurPlayer.Position) * 0.6f);
         await Async.Delay(1.5f, CTS.Token);
         camera.Shake(0.35f, 0.5f);
-        camera.MoveTo(CurPlayer, 0.6f);
+        camera.LookAside(default);
         Effects.Play(Arrival, place);
         BattleSound.BossRoar.Play();
         boss.SetViewActive(true);

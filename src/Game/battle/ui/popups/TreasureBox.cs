@@ -109,6 +109,9 @@ public sealed class TreasureBoxSlot : Component
 [ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBoxResult")]
 public sealed class Canvas_TreasureBoxResult : UiView
 {
+    private const int FirstRow = 3; // cards
+    private const float InTheMiddle = 190; // pixels lower, when the second row is empty
+
     private Vector2[] _slotLocalPositions = [];
     private bool _enableBack;
 
@@ -139,6 +142,7 @@ public sealed class Canvas_TreasureBoxResult : UiView
 
     private IEnumerator OpenCo(List<Vector2> starts)
     {
+        var row = starts.Count > FirstRow ? default : new Vector2(0, -InTheMiddle);
         btnClose.Object.SetActive(false);
         foreach (var slot in slots)
             slot.Object.SetActive(false);
@@ -147,7 +151,7 @@ public sealed class Canvas_TreasureBoxResult : UiView
             var it = slots[i].Object;
             it.SetActive(true);
             it.Position = starts[i];
-            Tween.Move(it, _slotLocalPositions[i]).In(0.3f).RealTime();
+            Tween.Move(it, _slotLocalPositions[i] + row).In(0.3f).RealTime();
             Tween.Scale(it, 1).From(0.2f).In(0.3f).With(Ease.OutBack).RealTime();
             yield return Wait.RealSeconds(0.2f);
         }
