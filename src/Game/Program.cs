@@ -8,8 +8,8 @@ if (!Assets.Mount())
 if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.CheckCommand.Run(args))
     return 0;
 // While the window opens:
-Template.PrepareAll("UI").Forget();
-Renderer.LoadAhead("scene_title");
+Renderer.LoadAhead("scene_title", "first");
+Template.PrepareAll("UI/Intro").Forget();
 HVT.LocalServices.Begin();
 HVT.GameManager.LoadAhead();
 HVT.IntroSceneManager.Register();
