@@ -33,9 +33,8 @@ public sealed class IntroSceneManager : Component
         canvas_title.versionInfo.Value = BuildManager.GetVersionText();
         canvas_title.SetLoadingGuage(0.3f);
         canvas_title.onClickStart = () => GoToBattle().Forget();
-        await Async.NextFrame(); // the picture stands before anything heavy begins
         var manager = GameManager.Instance;
-        manager.Initialize().Forget();
+        manager.Initialize().Forget(); // the first call is on its way while the picture is put together
         // A start-up that stops has told the player why, and the bar stays where it is.
         await Async.Until(() =>
         {
@@ -58,6 +57,9 @@ public sealed class IntroSceneManager : Component
         await Async.Until(() => canvas_title.loadingGuage.Value >= 1);
         canvas_title.anim.Play("title_idle");
         canvas_title.EnableTapToStart();
+        // While the player looks at the title, what comes next is made ready.
+        Template.PrepareAll("UI").Forget();
+        Renderer.LoadAhead("ui", "battle", "creatures", "icons");
     }
 
     private async Task GoToBattle()
