@@ -5,7 +5,7 @@ namespace HVT;
 
 /// <summary>
 /// Runs the scene "Intro": starts the game behind the title and lets the player in. Until there is a camp to go to,
-/// that is the next battle on the road, or the one that was left in the middle.
+/// that is the first battle, or the one that was left in the middle.
 /// </summary>
 public sealed class IntroSceneManager : Component
 {
@@ -76,16 +76,8 @@ public sealed class IntroSceneManager : Component
             return;
         }
         IngamePlayer.Data.RemoveData();
-        var stage = NextStage();
-        _leaving = await Player.Stage.SendRequest_StageStart(stage);
-        if (_leaving)
-            GameManager.Instance.PlayGame(stage.key_number);
-    }
-
-    private static StageInfo NextStage()
-    {
-        var cleared = Player.Stage.GetHighestClearedStageKey();
-        return Table.Stage.TryGetValue(cleared + 1, out var next) && next.stage_type == EStageType.normal ? next : Table.Stage[Math.Max(cleared, FirstStage)];
+        // It costs no energy: nobody could see here how much is left, nor get more.
+        GameManager.Instance.PlayGame(FirstStage);
     }
 
     private static async Task<bool> AskToGoOn()
