@@ -11,8 +11,9 @@ namespace HVT;
 /// <code>
 /// fight fight.png 60001 60004:5 at=1,1.2 foes=51101x40,51102x20 size=480 columns=4 face=left seed=3 boss=53106 hud=1
 /// </code>
-/// The hero stands still with these skills (a colon gives the level), the weapon's own unless "weapon=0", and the foes
-/// come from around him; with "enter=1" the boss makes its entrance. Every moment, in seconds, gives a picture of what is so near to him, all on one sheet.
+/// The hero stands still, or walks with "walk=45" (degrees), and has these skills (a colon gives the level), the weapon's
+/// own unless "weapon=0". The foes come from around him; with "enter=1" the boss makes its entrance. Every moment, in
+/// seconds, gives a picture of what is so near to him, all on one sheet.
 /// </summary>
 internal static class FightCommand
 {
@@ -62,6 +63,8 @@ internal static class FightCommand
             game.TrySpawnMonsters(int.Parse(key), 3, 1, hero.Position, new PositionGetter_Circle(float.Parse(Option("far", "4"), CultureInfo.InvariantCulture)));
         hero.Movement.Front = Option("face", "right") == "left" ? -Vector2.UnitX : Vector2.UnitX;
         hero.view!.LookAt(hero.Movement.Front);
+        if (options.TryGetValue("walk", out var way))
+            hero.SetMoveDirection(Util.AngleToVector(float.Parse(way, CultureInfo.InvariantCulture)));
 
         var moments = Option("at", "1").Split(',').Select(static it => float.Parse(it, CultureInfo.InvariantCulture)).ToList();
         var size = new Vector2(Math.Min(Screen.Width, int.Parse(Option("size", "720"))), int.Parse(Option("size", "1280")));

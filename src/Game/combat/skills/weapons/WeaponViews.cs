@@ -63,6 +63,8 @@ public sealed class HeldWeapon : RendererBase
         if (_model.Alive() && _rig.Alive() && !Object.Active)
         {
             _animator?.Stop(layer);
+            _rig.Turn("armFront", 0);
+            _rig.Turn("armBack", 0);
             _rig.Weapon = string.Join('+', _rig.Weapon.Split('+').Where(it => it != weapon));
         }
         (_hero, _model, _rig, _animator) = (null, null, null, null);
@@ -186,14 +188,6 @@ public sealed class PistolView : Component, IWeaponWithGuide
         if (rig.TryGetAnchor(front ? "weapon" : "weaponBack", out var hand))
             Object.Position = hand;
         Object.SetRotationWithFlip(_aim);
-    }
-
-    protected override void OnDisable()
-    {
-        if (_held.Rig is not { } rig)
-            return;
-        rig.Turn("armFront", 0);
-        rig.Turn("armBack", 0);
     }
 }
 
