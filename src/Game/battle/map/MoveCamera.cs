@@ -55,7 +55,7 @@ public sealed class MoveCamera : Component
     /// <summary>Shows more of what lies that way, without losing the hero. Zero: he is in the middle again.</summary>
     public void LookAside(Vector2 way)
     {
-        var most = GetSize() * 0.55f;
+        var most = GetSize() * 0.35f;
         _asideTo = Vector2.Clamp(way, -most, most);
     }
 

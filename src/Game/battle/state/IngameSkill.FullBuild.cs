@@ -8,6 +8,8 @@ public sealed partial class IngameSkill
 
     public int GameMode_RerollCount => RerollCount;
 
+    public bool HasPendingBuild => _data.bossmode_selections.Count > 0;
+
     public void GameMode_RollSelection()
     {
         var best = Table.Const.max_skill_level;
@@ -66,7 +68,7 @@ public sealed partial class IngameSkill
     /// <summary>Takes the place of all that was learned. Without a pending build nothing happens.</summary>
     public void GameMode_AcceptSelection()
     {
-        if (_data.bossmode_selections.Count == 0)
+        if (!HasPendingBuild)
             return;
         var build = _data.bossmode_selections;
         _data.bossmode_selections = [];

@@ -76,9 +76,9 @@ public sealed partial class IngameUiController : Component, IBattleScreens
             run.StageBuff.ConfirmSelections();
             UiManager.Add<Canvas_StageBuff>().SetUp(1);
         }
+        if (run.Skill.HasPendingBuild) // before any card: it takes the place of all that was learned
+            Serve(UiManager.Get<Canvas_BossRaidSelectSkill>(), static () => Game.Current.Skill.HasPendingBuild, UiManager.Add).Forget();
         OpenSkillCanvasIfPointExist().Forget();
-        if (run.CurStage.GetSpecialRules().Contains(ESpecialRule.full_skill))
-            UiManager.Add<Canvas_BossRaidSelectSkill>();
         if (run.CurStage is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 })
             new SceneObject("move guide", Object).Add<MovementGuide>();
     }
