@@ -95,9 +95,9 @@ public sealed partial class GameManager : Singleton<GameManager>
 
     private static async Task LoadDataAsync()
     {
-        if (s_tables is { IsCompletedSuccessfully: false })
+        if (s_tables is { IsCompleted: false })
             await s_tables;
-        else if (Table.Stage.Count == 0)
+        if (!Table.IsLoaded)
             await Table.LoadAsync();
         foreach (var folder in ActionToolResourceManager.Folders)
             ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);

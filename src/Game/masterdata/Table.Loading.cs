@@ -7,6 +7,9 @@ namespace HVT;
 
 public static partial class Table
 {
+    /// <summary>All of them, without a fault.</summary>
+    public static bool IsLoaded { get; private set; }
+
     /// <summary>Loads every table from the built content, where they lie enciphered. The frames go on meanwhile.</summary>
     public static Task LoadAsync() => Task.Run(static () => Load(static path =>
         Assets.Has(path) && Assets.Bytes(path) is { } packed ? AesEncryption.DecryptFile(packed) : null));
@@ -28,6 +31,7 @@ public static partial class Table
     /// </summary>
     private static void Load(Func<string, byte[]?> read)
     {
+        IsLoaded = false;
         Const = LoadConst("Json/const", read);
         LoadTable(Level = [], "Json/level", read);
         LoadTable(Character = [], "Json/character", read);
@@ -72,6 +76,7 @@ public static partial class Table
         LoadTable(Sound = [], "Json/sound", read);
         LoadTable(SoundCategory = [], "Json/sound_category", read);
         LoadTable(TagBubble = [], "Json/tag_bubble", read);
+        IsLoaded = true;
     }
 
     private static void LoadTable<TKey, TData>(Dictionary<TKey, TData> dic, string filePath, Func<string, byte[]?> read)
