@@ -96,14 +96,17 @@ public sealed class PlayerPatrol
             return null;
         }
         var rewards = Player.Currency.RollRandomScroll(GetPatrolBoostRewards());
-        if (!await product.SendRequest_TryPurchase())
+        if (!await product.SendRequest_TryPurchase(deliver: Deliver))
             return null;
-        Player.Currency.Add(rewards);
-        await Player.DbContext.SaveChanges(false);
-        OnBoostCompleted();
         TrackingEventManager.Instance.SendTrackingEventOutgame(tracking, "", 0);
         UpdateAlert();
         return rewards;
+
+        void Deliver()
+        {
+            Player.Currency.Add(rewards);
+            OnBoostCompleted();
+        }
     }
 
     private static void OnBoostCompleted()

@@ -93,7 +93,9 @@ public sealed class RoadTests : Home
         Assert.Null(Finish(Player.Patrol.Request_ReceivePatrol()));
         Clock.Now += TimeSpan.FromMinutes(90);
         var (gold, exp) = (Held(Gold), Player.OutgamePlayer.Exp);
+        Server.Calls.Clear();
         var rewards = Finish(Player.Patrol.Request_ReceiveBoost_Ad());
+        Assert.Single(Server.Calls); // or a game that ends between two takes the price and gives nothing
         Assert.Equal(TimeSpan.FromMinutes(90), Player.Patrol.GetCurrentPatrolTime());
         var more = PlayerPatrol.CalcPatrolRewards(1, TimeSpan.FromMinutes(90));
         Assert.Equal((int)(1.5 * row.patrol_gold), more[0].amount);

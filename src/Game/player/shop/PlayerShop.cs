@@ -56,13 +56,7 @@ public sealed class PlayerShop
         Common.IsDirty = true;
     }
 
-    public async Task SendRequest_RerollDailyShopProducts()
-    {
-        if (!await GetProductCache(RerollProduct).SendRequest_TryPurchase())
-            return;
-        RollDailyShopItems();
-        await Player.DbContext.SaveChanges(false);
-    }
+    public Task SendRequest_RerollDailyShopProducts() => GetProductCache(RerollProduct).SendRequest_TryPurchase(deliver: RollDailyShopItems);
 
     public void UpdateAlert()
     {

@@ -9,7 +9,8 @@ public sealed partial class ProductCache
     private bool m_processingPurchase;
 
     /// <param name="errorHandler">Hears of a refusal first.</param>
-    public async Task<bool> SendRequest_TryPurchase(PlayerErrorHandleDelegate? errorHandler = null)
+    /// <param name="deliver">Grants what the product's row does not name. Price and goods are stored in one call.</param>
+    public async Task<bool> SendRequest_TryPurchase(PlayerErrorHandleDelegate? errorHandler = null, Action? deliver = null)
     {
         if (m_processingPurchase)
         {
@@ -27,7 +28,7 @@ public sealed partial class ProductCache
                 await Async.NextFrame(); // the screen is covered before somebody else's comes up
             paid = await m_payment.TryConsumeCost();
             if (paid)
-                await Deliver();
+                await Deliver(deliver);
         }
         finally
         {
@@ -47,7 +48,7 @@ public sealed partial class ProductCache
         }
     }
 
-    private async Task Deliver()
+    private async Task Deliver(Action? more)
     {
         if (_db.Product.TryGetValue(Key, out var record))
             record.boughtCount++;
@@ -60,6 +61,7 @@ public sealed partial class ProductCache
             RollRewards();
             Player.Add(m_rewards.initItems);
         }
+        more?.Invoke();
         UpdateMissions();
         UpdateTracking();
         await Player.DbContext.SaveChanges(false);
