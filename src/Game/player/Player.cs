@@ -75,6 +75,8 @@ public static partial class Player
         Mail.GrantUnpaid();
         Time.StartTimer();
         await IngamePlayer.Data.Load();
+        if (IngameData.Stamp == DbContext.Database.PaidRun)
+            IngamePlayer.Data.RemoveData();
         var isFirst = DbContext.Common.Entity.IsFirst;
         DbContext.Common.Entity.IsFirst = false;
         await DbContext.SaveChanges(isFirst);

@@ -68,6 +68,7 @@ public sealed class PlayerStage
     public async Task SendRequest_StageEnd(int stageKey, bool win, EBossType boss, List<ItemData> rewards, string? bossSeason)
     {
         Player.Add(rewards);
+        Player.DbContext.Database.PaidRun = IngameData.Stamp;
         ApiAbortException? abort = null;
         switch (Table.Stage[stageKey].stage_type)
         {

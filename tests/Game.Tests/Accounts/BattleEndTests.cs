@@ -40,6 +40,25 @@ public sealed class BattleEndTests : IDisposable
         Assert.Equal((gold, 41001), (Player.Currency.Get(CurrencyKey.Gold), Player.Stage.GetHighestClearedStageKey()));
     }
 
+    [Theory]
+    [InlineData(Outcome.EndsBefore, true)]
+    [InlineData(Outcome.EndsAfter, false)]
+    public void A_run_that_was_paid_when_the_game_closed_is_not_offered_again(Outcome end, bool offered)
+    {
+        _field.Game.Stage.AddReward_Gold(120);
+        _field.Game.Save();
+        ServerManager.Server = new FaultyServer(_stored) { Fate = call => call == "Save" ? end : Outcome.Answered };
+        _field.Game.EndGame(true, false);
+        HeadlessHost.Run(1);
+        Assert.True(HasRun);
+
+        HeadlessHost.Begin();
+        ServerManager.Server = _stored;
+        HeadlessHost.Finish(Player.LoadServerData());
+        Assert.Equal((offered, offered), (HasRun, IngamePlayer.DbContext is not null));
+        Assert.Equal(offered ? 0 : 41001, Player.Stage.GetHighestClearedStageKey());
+    }
+
     /// <summary>Who is told that the server does not answer may choose the title.</summary>
     [Fact]
     public void A_run_that_could_not_end_waits_behind_the_title()

@@ -43,5 +43,6 @@ public sealed class MailTests : Home
         Server.Fate = static _ => Outcome.Refused;
         Finish(Player.Mail.LoadMail());
         Assert.Equal([EPlayerError._Unknown, EPlayerError._Unknown], Errors);
+        Assert.Single(Player.Mail.MailCaches); // it still waits
     }
 }

@@ -61,6 +61,22 @@ public sealed class SaveTurnTests : Home
         Assert.False(Save.HasUnsaved);
     }
 
+    /// <summary>The server keeps a note of gems that were spent, in case it never hears of the payment itself.</summary>
+    [Fact]
+    public void A_note_that_could_not_be_taken_back_costs_no_gems_later()
+    {
+        Player.Currency.TryConsume(Gem, 30);
+        Finish(SaveNow());
+        Server.Fate = static _ => Outcome.Refused;
+        Save.Stage.Entity.triedStage = 7;
+        Finish(SaveNow());
+        Server.Fate = static _ => Outcome.Answered;
+        Finish(SaveNow());
+        var gems = Stored.Gems += 30; // bought elsewhere
+        LogIn();
+        Assert.Equal((gems, gems), (Stored.Gems, Held(Gem)));
+    }
+
     [Fact]
     public void A_change_within_a_list_goes_unseen_until_something_else_changes()
     {
@@ -112,6 +128,7 @@ public sealed class SaveTurnTests : Home
     [InlineData("Currency", "[{\"key\":100001},{\"key\":100001}]")]
     [InlineData("Common", "[]")]
     [InlineData("Common", "null")]
+    [InlineData("Currency", "[null]")]
     [InlineData("Stage", "{\"triedStage\":{\"Value\":\"many\"}}")]
     public void A_damaged_document_ends_the_login(string name, string text)
     {

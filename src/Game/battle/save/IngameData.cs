@@ -1,3 +1,4 @@
+using System.Globalization;
 using Newtonsoft.Json;
 
 namespace HVT;
@@ -15,6 +16,11 @@ public sealed class IngameData
         NullValueHandling = NullValueHandling.Ignore,
         Converters = { new WrappedNumberConverter(), new PlainVectorConverter() },
     };
+
+    /// <summary>Tells each writing of the file from every other; empty without a file.</summary>
+    public static string Stamp => new FileInfo(FilePath) is { Exists: true } file ? file.LastWriteTimeUtc.Ticks.ToString(CultureInfo.InvariantCulture) : "";
+
+    private static string FilePath => Storage.PathOf(FileName + ".bytes");
 
     /// <summary>A fresh run; nothing is written yet.</summary>
     public void CreateNewData(int stageKey) =>
@@ -59,7 +65,7 @@ public sealed class IngameData
         catch (Exception error) when (error is JsonException or IOException or InvalidDataException or InvalidCastException or FormatException or OverflowException)
         {
             Log.Error("IngameData", $"The unfinished run can't be read, so there is none: {error.Message}");
-            Storage.SetAside(Storage.PathOf(FileName + ".bytes"));
+            Storage.SetAside(FilePath);
         }
     }
 

@@ -1,5 +1,4 @@
 using Emberwatch.Engine;
-using Newtonsoft.Json;
 using Qels.Common.Proto.Transaction;
 
 namespace HVT;
@@ -35,7 +34,7 @@ public sealed partial class QelDatabase
 
     private async Task<bool> LoadDocuments()
     {
-        if (await Server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNote)) is not { } reply)
+        if (await Server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNote).Append(RunNote)) is not { } reply)
             return false;
         foreach (var stored in reply.LoadDataInfos)
             try
@@ -43,7 +42,7 @@ public sealed partial class QelDatabase
                 if (stored.Data.Length > 0)
                     Take(stored.MainCategory, stored.Data);
             }
-            catch (Exception error) when (error is JsonException or ArgumentException or OverflowException)
+            catch (Exception error)
             {
                 Log.Error(Tag, $"The document {stored.MainCategory} can't be read: {error.Message}");
                 return false;
@@ -55,6 +54,8 @@ public sealed partial class QelDatabase
     {
         if (name == MoneyNote)
             ReadMoneyNote(data);
+        else if (name == RunNote)
+            PaidRun = _storedRun = data;
         else if (name == nameof(GameContentDbContext.Mail))
             Remember(SaveJson.Read<List<MailData>>(data)); // the box itself is filled from the gifts
         else
@@ -64,10 +65,10 @@ public sealed partial class QelDatabase
     /// <summary>Fills the mail box with the gifts that wait on the server. False without an answer.</summary>
     public async Task<bool> LoadMailData(GameContentDbContext db)
     {
-        Remember(db.Mail.Values);
-        db.Mail.Clear();
         if (await Server.ListGifts() is not { } reply)
             return false;
+        Remember(db.Mail.Values);
+        db.Mail.Clear();
         var known = new HashSet<string>();
         foreach (var gift in reply.Gifts)
         {

@@ -12,6 +12,7 @@ public sealed partial class QelDatabase
     /// </summary>
     private const string MoneyNote = "Money_change";
 
+    // Or may stand, for all that the server has told.
     private bool _noteStands;
 
     /// <summary>A change that the server never answered. Until it is known what came of it, no other is sent.</summary>
@@ -48,6 +49,9 @@ public sealed partial class QelDatabase
     /// <returns>Whether the player has it now.</returns>
     public Task<bool> ReceiveGift(MailData mail) => DbContext.TakeTurn(async () =>
     {
+        await DbContext.SaveInTurn(false);
+        if (((GameContentDbContext)DbContext).Mail.IsDirty)
+            return false; // should the game end now, only the stored mail can tell what is still to be paid
         if (mail.serverMoney is null)
             return await Server.ReceiveGift(mail.id!) is not null;
         if (!await IsSettled())
@@ -59,7 +63,6 @@ public sealed partial class QelDatabase
 
     private async Task<bool> IsSettled()
     {
-        await DbContext.SaveInTurn(false);
         if (_moneyUnknown && await AskForMoney() is null || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
             return false;
         if (_noteStands && await SaveRequest([Document(MoneyNote, "")]))
@@ -85,7 +88,7 @@ public sealed partial class QelDatabase
             documents.Add(Document(MoneyNote, string.Create(CultureInfo.InvariantCulture, $"{known}>{gems}")));
         else if (_noteStands)
             documents.Add(Document(MoneyNote, ""));
-        _noteStands = known != gems;
+        _noteStands |= known != gems;
     }
 
     private void ReadMoneyNote(string text)

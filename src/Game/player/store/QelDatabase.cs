@@ -10,13 +10,23 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
 {
     private const string SubCategory = "none";
 
+    /// <summary>The document that names <see cref="PaidRun"/>.</summary>
+    private const string RunNote = "Paid_run";
+
     private bool _closed;
+    private string _storedRun = "";
 
     public QelDbContext DbContext { get; } = context;
 
     private QelChangeDetector Detector => (QelChangeDetector)DbContext.Dependencies.ChangeDetector;
 
     private static IPlayerServer Server => ServerManager.Server;
+
+    /// <summary>
+    /// The last run whose rewards the player has got. It is stored in one call with them: should the game end before the
+    /// run's own file is gone, the next start knows that there is nothing left to earn.
+    /// </summary>
+    public string PaidRun { get; set; } = "";
 
     /// <summary>Writes nothing any more: another login has begun, or this save was never read whole.</summary>
     public void Close() => _closed = true;
@@ -31,6 +41,9 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
         var gems = DbContext.ServerMoney;
         var documents = sources.ConvertAll(static source => Document(source.PropertyName, source.ToJson()));
         NoteMoneyChange(documents, gems);
+        var run = PaidRun;
+        if (run != _storedRun)
+            documents.Add(Document(RunNote, run));
         foreach (var source in sources)
             source.IsDirty = false;
         if (!await SaveRequest(documents))
@@ -39,6 +52,8 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
                 source.IsDirty = true;
             return 0;
         }
+        _storedRun = run;
+        _noteStands = gems != Detector.ServerMoneySnapShot;
         await SendMoneyChange(gems);
         return sources.Count;
     }
