@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Runtime.InteropServices;
 using Raylib_cs;
 using SkiaSharp;
 using Lib = Raylib_cs.Raylib;
@@ -35,6 +36,10 @@ public static class WindowHost
             SetIcon(icon);
         (Device.ReadClipboard, Device.WriteClipboard) = (Lib.GetClipboardText_, Lib.SetClipboardText);
 
+        // Ctrl+C in the terminal, or the system shutting down: there is still time to save.
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
+        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
+
         AudioDevice.Open();
         Loop.Reset();
         var painter = new GpuPainter();
@@ -47,6 +52,12 @@ public static class WindowHost
         (Device.ReadClipboard, Device.WriteClipboard) = (null, null);
         AudioDevice.Close();
         Lib.CloseWindow();
+    }
+
+    private static void Leave(PosixSignalContext signal)
+    {
+        signal.Cancel = !App.ShallQuit; // the second time it means now
+        App.Quit();
     }
 
     /// <summary>Writes the next frame into a PNG file, as the player sees it.</summary>
