@@ -50,6 +50,18 @@ public sealed class ReviveTests : Screened
     }
 
     [Fact]
+    public void Closing_the_game_over_a_fallen_hero_does_not_get_him_up()
+    {
+        Hero.TakeDamage(Hero.Hp);
+        Run.Save();
+        HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+        HeadlessHost.Finish(IngamePlayer.Data.Load());
+        Field.Start(new GameInitData { FromSavedData = true });
+        Assert.True(Hero.IsDead);
+        Assert.True(HeadlessHost.RunUntil(static () => View.State == EUiState.Appeared, 2));
+    }
+
+    [Fact]
     public void Nobody_is_asked_to_get_up_from_a_fight_that_is_won()
     {
         Hero.Dead();
