@@ -40,18 +40,18 @@ public static class Assets
         try
         {
             using var file = File.OpenRead(Path.Combine(folder, ContentIndex.FileName));
-            index = ContentIndex.Read(file);
+            var fresh = ContentIndex.Read(file);
+            sprites = fresh.Sprites.ToDictionary(sprite => sprite.Name);
+            sounds = fresh.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Scale, sound.Loops));
+            (index, root) = (fresh, folder);
         }
-        catch (Exception error) when (error is IOException or InvalidDataException or UnauthorizedAccessException)
+        catch (Exception error)
         {
-            Report($"{Path.Combine(folder, ContentIndex.FileName)} {error.Message}");
+            Report($"{Path.Combine(folder, ContentIndex.FileName)} can't be read ({error.Message}): build the game again.");
             return false;
         }
 
-        root = folder;
-        sprites = index.Sprites.ToDictionary(sprite => sprite.Name);
         atlases = [.. sprites.Values.Select(sprite => sprite.Atlas)];
-        sounds = index.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Scale, sound.Loops));
         Rigs.Clear();
         Effects.Clear();
         Reported.Clear();
@@ -86,13 +86,13 @@ public static class Assets
 
     /// <summary>The string table of a language: "en", "ko".</summary>
     public static IReadOnlyDictionary<string, string>? Strings(string language) =>
-        Text(ContentIndex.Strings + language) is { } json ? JsonSerializer.Deserialize<Dictionary<string, string>>(json) : null;
+        Read("string table", ContentIndex.Strings + language, static file => JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)));
 
     /// <summary>"Sounds/whip". Music is read anew each time, for it is large and plays alone.</summary>
     public static SoundData? Sound(string path)
     {
         if (Effects.TryGetValue(path, out var known)) return known;
-        var found = sounds.TryGetValue(path, out var about) && Bytes(path) is { } file ? Open(path, file, about) : Missing<SoundData>("sound", path);
+        var found = ReadSound(path);
         if (found is not { Loops: true }) Effects.TryAdd(path, found);
         return found;
     }
@@ -101,26 +101,19 @@ public static class Assets
 
     /// <summary>"Monster/wolf", "Characters/rowan", "Weapons/whip", "World/campfire".</summary>
     public static RigData? Rig(string path) => Rigs.GetOrAdd(path, static path =>
-    {
-        if (Read("rig", ContentIndex.Rigs + path, File.ReadAllBytes) is not { } file) return null;
-        using var stream = new MemoryStream(file);
-        return RigFile.Read(stream, path);
-    });
+        Read("rig", ContentIndex.Rigs + path, file =>
+        {
+            using var stream = new MemoryStream(File.ReadAllBytes(file));
+            return RigFile.Read(stream, path);
+        }));
 
     public static bool HasRig(string path) => Has(ContentIndex.Rigs + path);
 
-    internal static byte[]? LoadPage(AtlasPage page)
+    internal static byte[]? LoadPage(AtlasPage page) => Open(page.File, file =>
     {
-        try
-        {
-            return Qoi.Decode(File.ReadAllBytes(Path.Combine(root, page.File)), out _, out _);
-        }
-        catch (Exception error) when (error is IOException or InvalidDataException)
-        {
-            Report($"{page.File}: {error.Message}");
-            return null;
-        }
-    }
+        var pixels = Qoi.Decode(File.ReadAllBytes(file), out var width, out var height);
+        return (width, height) == (page.Width, page.Height) ? pixels : throw new InvalidDataException($"It is {width} x {height} pixels large.");
+    });
 
     /// <summary>Says so once, however often it happens.</summary>
     internal static void Report(string message)
@@ -128,29 +121,23 @@ public static class Assets
         if (Reported.TryAdd(message, true)) Log.Warning("Assets", message);
     }
 
-    private static SoundData? Open(string path, byte[] file, (string[] Clips, bool Scale, bool Loops) about)
-    {
-        try
-        {
-            return new SoundData(path, file, about.Loops, about.Clips, about.Scale);
-        }
-        catch (InvalidDataException error)
-        {
-            Report($"{path} {error.Message}");
-            return null;
-        }
-    }
+    private static SoundData? ReadSound(string path) => sounds.TryGetValue(path, out var about)
+        ? Read("sound", path, file => new SoundData(path, File.ReadAllBytes(file), about.Loops, about.Clips, about.Scale))
+        : Missing<SoundData>("sound", path);
 
-    private static T? Read<T>(string kind, string path, Func<string, T> read) where T : class
+    private static T? Read<T>(string kind, string path, Func<string, T?> read) where T : class =>
+        index.Files.TryGetValue(path, out var file) ? Open(file, read) : Missing<T>(kind, path);
+
+    /// <summary>A damaged file may make its reader throw anything; the game goes on without it.</summary>
+    private static T? Open<T>(string file, Func<string, T?> read) where T : class
     {
-        if (!index.Files.TryGetValue(path, out var file)) return Missing<T>(kind, path);
         try
         {
             return read(Path.Combine(root, file));
         }
-        catch (IOException error)
+        catch (Exception error)
         {
-            Report($"{path}: {error.Message}");
+            Report($"{file} can't be read: {error.Message}");
             return null;
         }
     }

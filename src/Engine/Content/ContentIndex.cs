@@ -71,7 +71,7 @@ internal sealed class ContentIndex
     public static ContentIndex Read(Stream stream)
     {
         using var file = new BinaryReader(stream);
-        if (file.ReadInt32() != Magic || file.ReadInt32() != Version) throw new InvalidDataException("was made by another version of the content builder.");
+        if (file.ReadInt32() != Magic || file.ReadInt32() != Version) throw new InvalidDataException("It was made by another version of the content builder.");
         var index = new ContentIndex();
 
         for (var count = file.ReadInt32(); count > 0; count--)

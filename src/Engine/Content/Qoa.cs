@@ -19,9 +19,11 @@ public static class Qoa
 
     public static (int Channels, int Rate, int Frames) Header(ReadOnlySpan<byte> file)
     {
-        if (file.Length < FileHeader + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic) throw new InvalidDataException("is no QOA sound.");
+        if (file.Length < FileHeader + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic) throw new InvalidDataException("It is no QOA sound.");
         var frame = BinaryPrimitives.ReadUInt32BigEndian(file[FileHeader..]);
-        return ((int)(frame >> 24), (int)(frame & 0xffffff), BinaryPrimitives.ReadInt32BigEndian(file[4..]));
+        var (channels, rate, frames) = ((int)(frame >> 24), (int)(frame & 0xffffff), BinaryPrimitives.ReadInt32BigEndian(file[4..]));
+        if (channels is not (1 or 2) || rate == 0 || frames <= 0 || file.Length < (long)frames * channels * 8 / SliceLength) throw new InvalidDataException("It is cut short.");
+        return (channels, rate, frames);
     }
 
     /// <summary>All samples, channels interleaved.</summary>
@@ -32,7 +34,7 @@ public static class Qoa
         var (at, done) = (FileHeader, 0);
         while (done < samples.Length)
         {
-            var (bytes, length) = DecodeFrame(file[at..], samples.AsSpan(done));
+            var (bytes, length) = DecodeFrame(file[at..], samples.AsSpan(done), channels);
             at += bytes;
             done += length * channels;
         }
@@ -43,10 +45,10 @@ public static class Qoa
     internal static int FrameBytes(int channels) => 8 + channels * (16 + 256 * 8);
 
     /// <summary>Returns how many bytes were read and how many samples a channel they held.</summary>
-    internal static (int Bytes, int Length) DecodeFrame(ReadOnlySpan<byte> data, Span<short> samples)
+    internal static (int Bytes, int Length) DecodeFrame(ReadOnlySpan<byte> data, Span<short> samples, int channels)
     {
-        var channels = data[0];
         var length = BinaryPrimitives.ReadUInt16BigEndian(data[4..]);
+        if (data[0] != channels || length == 0) throw new InvalidDataException("Its samples are damaged.");
         Span<Predictor> predictors = stackalloc Predictor[channels];
         var at = 8;
         foreach (ref var predictor in predictors)

@@ -78,7 +78,7 @@ public static class Qoi
 
     public static byte[] Decode(ReadOnlySpan<byte> data, out int width, out int height)
     {
-        if (data.Length < Header + 8 || BinaryPrimitives.ReadUInt32BigEndian(data) != Magic) throw new InvalidDataException("is no QOI picture.");
+        if (data.Length < Header + 8 || BinaryPrimitives.ReadUInt32BigEndian(data) != Magic) throw new InvalidDataException("It is no QOI picture.");
         width = BinaryPrimitives.ReadInt32BigEndian(data[4..]);
         height = BinaryPrimitives.ReadInt32BigEndian(data[8..]);
         var bytes = new byte[width * height * 4];

@@ -14,7 +14,7 @@ public sealed class SoundData
         Clips = clips;
         IsScale = steps;
         (Channels, Rate, Frames) = Qoa.Header(file);
-        samples = new Lazy<short[]>(() => Qoa.Decode(file));
+        samples = new Lazy<short[]>(Decode);
     }
 
     public string Name { get; }
@@ -38,5 +38,18 @@ public sealed class SoundData
     /// <summary>All samples, channels interleaved. Right for effects; decode music in pieces with <see cref="Open"/>.</summary>
     public short[] Samples => samples.Value;
 
-    public SoundReader Open() => new(file, Loops);
+    public SoundReader Open() => new(Name, file, Loops);
+
+    private short[] Decode()
+    {
+        try
+        {
+            return Qoa.Decode(file);
+        }
+        catch (Exception error)
+        {
+            Assets.Report($"{Name} stays silent: {error.Message}");
+            return new short[Frames * Channels];
+        }
+    }
 }

@@ -3,6 +3,7 @@ namespace Emberwatch.Engine;
 /// <summary>Decodes a sound piece by piece, so that a long one starts at once and needs little room.</summary>
 public sealed class SoundReader
 {
+    private readonly string name;
     private readonly byte[] file;
     private readonly bool loops;
     private readonly short[] frame;
@@ -10,9 +11,9 @@ public sealed class SoundReader
     private int start;
     private int end;
 
-    internal SoundReader(byte[] file, bool loops)
+    internal SoundReader(string name, byte[] file, bool loops)
     {
-        (this.file, this.loops) = (file, loops);
+        (this.name, this.file, this.loops) = (name, file, loops);
         (Channels, Rate, _) = Qoa.Header(file);
         frame = new short[Qoa.FrameLength * Channels];
     }
@@ -49,9 +50,18 @@ public sealed class SoundReader
             at = Qoa.FileHeader;
         }
 
-        var (bytes, length) = Qoa.DecodeFrame(file.AsSpan(at), frame);
-        at += bytes;
-        (start, end) = (0, length * Channels);
-        return length > 0;
+        try
+        {
+            var (bytes, length) = Qoa.DecodeFrame(file.AsSpan(at), frame, Channels);
+            at += bytes;
+            (start, end) = (0, length * Channels);
+            return true;
+        }
+        catch (Exception error)
+        {
+            // The device's own thread may be asking.
+            MainThread.Post(() => Assets.Report($"{name} ends early: {error.Message}"));
+            return false;
+        }
     }
 }
