@@ -15,5 +15,14 @@ HVT.GameManager.LoadAhead();
 HVT.IntroSceneManager.Register();
 HVT.IngameScene.Register();
 HVT.IngameUiController.Register();
-WindowHost.Run("Emberwatch", static () => Scenes.Load(HVT.IntroSceneManager.SceneName), File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
-return 0;
+try
+{
+    WindowHost.Run("Emberwatch", static () => Scenes.Load(HVT.IntroSceneManager.SceneName), File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
+    return 0;
+}
+catch (Exception error) when (error.GetBaseException() is TemplateException or PlatformNotSupportedException or DllNotFoundException)
+{
+    // This machine or this copy of the game can't show anything; one line says why.
+    Log.Error("Emberwatch", error.GetBaseException().Message.Split('\n')[0]);
+    return 1;
+}

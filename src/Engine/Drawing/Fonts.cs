@@ -73,6 +73,8 @@ public static class Fonts
         if (s_own[(int)weight] is { } face)
             return face;
         var typeface = Assets.IsMounted && Assets.Font(s_files[(int)weight]) is { } file ? SKTypeface.FromData(SKData.CreateCopy(file)) : null;
+        if (typeface is null && Assets.IsMounted)
+            Assets.Report($"The typeface {s_files[(int)weight]} can't be read; one of the system's takes its place.");
         return s_own[(int)weight] = Keep(typeface ?? SKTypeface.Default);
     }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Reflection;
+using System.Security.Cryptography;
 using System.Text;
 using Emberwatch.Engine;
 
@@ -11,8 +12,21 @@ public static partial class Table
     public static bool IsLoaded { get; private set; }
 
     /// <summary>Loads every table from the built content, where they lie enciphered. The frames go on meanwhile.</summary>
-    public static Task LoadAsync() => Task.Run(static () => Load(static path =>
-        Assets.Has(path) && Assets.Bytes(path) is { } packed ? AesEncryption.DecryptFile(packed) : null));
+    public static Task LoadAsync() => Task.Run(static () => Load(Decipher));
+
+    private static byte[]? Decipher(string path)
+    {
+        if (!Assets.Has(path) || Assets.Bytes(path) is not { } packed)
+            return null;
+        try
+        {
+            return AesEncryption.DecryptFile(packed);
+        }
+        catch (Exception error) when (error is CryptographicException or FormatException)
+        {
+            throw new TableException(path, 0, "", "the file is damaged, or was built with another key", error);
+        }
+    }
 
     /// <summary>Loads every table from plain JSON files, "stage.json" and so on. For tests and tools; a missing file is an empty table.</summary>
     public static void LoadPlain(string folder) => LoadPlain(table =>

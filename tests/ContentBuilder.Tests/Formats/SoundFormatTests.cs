@@ -23,7 +23,7 @@ public class SoundFormatTests
     {
         var file = Qoa.Encode(Tune(7000, 2), 2, 44100);
         var whole = Qoa.Decode(file);
-        var reader = new SoundReader(file, loops: true);
+        var reader = new SoundReader("tone", file, loops: true);
         var heard = new short[whole.Length * 2 + 600];
         for (var at = 0; at < heard.Length; at += 700)
         {
@@ -32,7 +32,7 @@ public class SoundFormatTests
         }
 
         Assert.Equal([.. whole, .. whole, .. whole[..600]], heard);
-        Assert.Equal(whole.Length, new SoundReader(file, loops: false).Read(new short[whole.Length * 2]));
+        Assert.Equal(whole.Length, new SoundReader("tone", file, loops: false).Read(new short[whole.Length * 2]));
     }
 
     private static short[] Tune(int frames, int channels) =>

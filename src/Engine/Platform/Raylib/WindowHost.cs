@@ -24,12 +24,12 @@ public static class WindowHost
     {
         // The library goes on without a display, and crashes.
         if (OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "")
-            throw new InvalidOperationException("There is no display to open a window on.");
+            throw new PlatformNotSupportedException("There is no display to open a window on.");
         Lib.SetTraceLogLevel(TraceLogLevel.Error);
         Lib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.VSyncHint | ConfigFlags.HighDpiWindow);
         Lib.InitWindow((int)Screen.Width, (int)Screen.Height, title);
         if (!Lib.IsWindowReady())
-            throw new InvalidOperationException("No window could be opened: the display's driver offers no OpenGL 3.3.");
+            throw new PlatformNotSupportedException("No window could be opened: the display's driver offers no OpenGL 3.3.");
         Lib.SetExitKey(KeyboardKey.Null); // Escape means "back"
         FitMonitor();
         if (icon is not null)
