@@ -220,8 +220,13 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         IngameManager.Instance.Screens?.ShowDamage(Position, damage, crit, 0.2f + 0.2f * Radius, size);
     }
 
-    /// <summary>Lets the body act without leaving its stride: a bite, a throw.</summary>
-    public void PlayGesture() => _anim?.Play("attack", 1, Math.Max(0, BlowOf("attack") - 0.08f)); // the wind-up would come late
+    /// <summary>Lets the body act without leaving its stride: a bite, a throw, or a movement of its own.</summary>
+    public void PlayGesture(string action = "")
+    {
+        if (Actor.GetActionData(action) is null)
+            action = "attack";
+        _anim?.Play(action, 1, Math.Max(0, BlowOf(action) - 0.08f)); // the wind-up would come late
+    }
 
     /// <summary>Plays an action that decides nothing. A look without it goes on as it was.</summary>
     public void Show(string action)

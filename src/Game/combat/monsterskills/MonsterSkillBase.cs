@@ -84,7 +84,7 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
     private readonly float m_duration;
     private readonly string _show;
 
-    /// <param name="show">An action for the eye alone; a blow without one shows the usual gesture.</param>
+    /// <param name="show">What to see of it, if the look has such an action. A blow without one shows the usual gesture.</param>
     public MonsterSkillAnim_Script(float duration, Action? action = null, string show = "")
     {
         m_duration = duration == 0 ? float.Epsilon : duration; // it still lasts one wait
@@ -95,10 +95,10 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
     {
         if (damageable is MonsterController { IsDead: false } monster)
         {
-            if (_show.Length > 0)
+            if (m_action is null)
                 monster.Show(_show);
-            else if (m_action is not null)
-                monster.PlayGesture();
+            else
+                monster.PlayGesture(_show);
         }
         m_action?.Invoke();
         return m_duration;
@@ -117,7 +117,7 @@ public abstract class MonsterSkillBase_OneAnimationOneEvent : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        m_anim = (IsBoss ? CreateAnimOrNull(AnimationName, 0, Monster, Attack) : null) ?? new MonsterSkillAnim_Script(0, Attack);
+        m_anim = (IsBoss ? CreateAnimOrNull(AnimationName, 0, Monster, Attack) : null) ?? new MonsterSkillAnim_Script(0, Attack, AnimationName);
     }
 
     protected override IEnumerator Action()
