@@ -35,8 +35,8 @@ public sealed class BattleEndTests : IDisposable
             server.Fate = static _ => Outcome.Answered;
             HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
         }
-        Assert.False(HasRun);
         HeadlessHost.Finish(Player.LoadServerData());
+        Assert.False(HasRun);
         Assert.Equal((gold, 41001), (Player.Currency.Get(CurrencyKey.Gold), Player.Stage.GetHighestClearedStageKey()));
     }
 

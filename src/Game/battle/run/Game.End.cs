@@ -123,14 +123,11 @@ public abstract partial class Game
         }
         if (scene.IsCancellationRequested)
             return; // the server is gone and the game on its way to the title, where the run can be taken up again
-        // Paid is paid: a restart must not offer the run again. But if the server has not heard of the rewards, the run is
-        // all that a restart could get them from.
+        // If the server has not heard of the rewards, the run's file is all that a restart could get them from. By then it
+        // may have been paid after all, which the save tells.
         IngamePlayer.DbContext = null;
-        Player.DbContext.WhenSaved(static () =>
-        {
-            if (IngamePlayer.DbContext is null)
-                IngamePlayer.Data.RemoveData();
-        });
+        if (!Player.DbContext.HasUnsaved)
+            IngamePlayer.Data.RemoveData();
 
         end.curLevel = Player.OutgamePlayer.Level;
         end.curExp = Player.OutgamePlayer.Exp;

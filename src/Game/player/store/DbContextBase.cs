@@ -7,7 +7,6 @@ public abstract class DbContextBase
 {
     private readonly ChangeDetector _detector;
     private Task _turn = Task.CompletedTask;
-    private Action? _whenSaved;
 
     protected DbContextBase()
     {
@@ -50,15 +49,6 @@ public abstract class DbContextBase
     /// <returns>The number of documents stored.</returns>
     public Task<int> SaveChanges(bool force) => TakeTurn(() => SaveInTurn(force));
 
-    /// <summary>For what may only happen when the last save has arrived: at once, or after the one that makes up for it.</summary>
-    public void WhenSaved(Action then)
-    {
-        if (HasUnsaved)
-            _whenSaved += then;
-        else
-            then();
-    }
-
     /// <summary>For whoever has the turn already.</summary>
     internal async Task<int> SaveInTurn(bool force)
     {
@@ -68,11 +58,6 @@ public abstract class DbContextBase
         var copy = _detector.Copy();
         var written = await Dependencies.Database.SaveChanges(force);
         _detector.PutInForce(copy);
-        if (_whenSaved is { } then && !HasUnsaved)
-        {
-            _whenSaved = null;
-            then();
-        }
         return written;
     }
 
