@@ -29,6 +29,7 @@ public partial class MonsterController
         var summoned = SpawnedByMonster; // the link is gone when it counts
         base.Dead();
         Game.Current.UnRegister(this);
+        _slide.Left = 0; // who falls in the middle of a charge lies there
         if (m_linker is { } linker)
         {
             linker.OnDie(this);
