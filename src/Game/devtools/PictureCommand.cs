@@ -19,6 +19,7 @@ internal static class PictureCommand
     {
         if (args is not ["picture", var template, var target, .. var more])
             return false;
+        Storage.Folder = Path.Combine(Path.GetTempPath(), "emberwatch-pictures"); // a template that starts the game leaves the player's own alone
         var texts = Assets.Strings(more.FirstOrDefault(static it => !it.Contains('='), "en"));
         TemplateValues.Translate = key => texts?.GetValueOrDefault(key) ?? key;
         if (template.EndsWith('/'))
