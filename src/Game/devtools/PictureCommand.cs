@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 namespace HVT;
 
 /// <summary>
-/// Looks at templates without starting the game:
+/// Looks at templates without starting the game; screens show what a <see cref="SamplePlayer"/> has:
 /// <code>
 /// picture UI/Popup/Popup_common popup.png             one template
 /// picture UI/Popup/ folder                            all below a folder, each in a file of its own
@@ -20,8 +20,9 @@ internal static class PictureCommand
         if (args is not ["picture", var template, var target, .. var more])
             return false;
         Storage.Folder = Path.Combine(Path.GetTempPath(), "emberwatch-pictures"); // a template that starts the game leaves the player's own alone
-        var texts = Assets.Strings(more.FirstOrDefault(static it => !it.Contains('='), "en"));
-        TemplateValues.Translate = key => texts?.GetValueOrDefault(key) ?? key;
+        LocalizationManager.SetLanguage(more.FirstOrDefault(static it => !it.Contains('='), "en"));
+        HeadlessHost.Begin();
+        SamplePlayer.Enter();
         if (template.EndsWith('/'))
             foreach (var path in Assets.TemplatesIn(template.TrimEnd('/')))
                 Take(path, Path.Combine(target, path[template.Length..].Replace('/', '.') + ".png"), more);
@@ -37,6 +38,8 @@ internal static class PictureCommand
         var shown = Template.Create(template, screen);
         if (shown.Get<UiRect>() is { Dock: Edge.None, Fill: Edge.None } rect)
             rect.Fill = Edge.All;
+        if (shown.Get<UiView>() is { } view && !template.StartsWith("UI/Ingame/", StringComparison.Ordinal)) // those wait for a battle
+            view.Show();
         HeadlessHost.Run(1);
         foreach (var touch in touches)
             if (touch.Split('=', ',') is [var kind and ("tap" or "hold"), var x, var y])
