@@ -61,6 +61,16 @@ public sealed class SkillOfferTests : IDisposable
     }
 
     [Fact]
+    public void Points_whose_cards_the_game_no_longer_has_get_new_ones()
+    {
+        Skill.AddPoint(1);
+        IngamePlayer.DbContext!.skill.skillSelections.ForEach(static card => card.skillKey = 7);
+        RunCheck.DropUnknown(IngamePlayer.DbContext);
+        _run.Begin();
+        Assert.Equal(3, Skill.GetCurrentSelections().Count);
+    }
+
+    [Fact]
     public void With_six_attack_skills_only_they_grow()
     {
         foreach (var key in (int[])[Thunder, 60002, 60003, 60004, 60005])

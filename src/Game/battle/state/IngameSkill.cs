@@ -45,6 +45,8 @@ public sealed partial class IngameSkill
             LearnStartSkills();
         foreach (var record in _data.skills)
             Keep(new IngameSkillCache(record));
+        if (Point > 0 && _data.skillSelections.Count == 0)
+            RollSelection(); // the cards were of another version of the game, and nobody can choose from none
     }
 
     private void LearnStartSkills()
