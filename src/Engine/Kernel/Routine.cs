@@ -38,6 +38,7 @@ public sealed class Routine
     private readonly Component _host;
     private readonly Stack<IEnumerator> _steps = new();
     private double _wakeAt;
+    private int _frame; // of the last step
     private bool _realTime;
     private Routine? _waitsFor;
 
@@ -55,15 +56,14 @@ public sealed class Routine
 
     internal void Resume()
     {
-        if (Done || _waitsFor is { Done: false } || (_realTime ? Time.ExactReal : Time.ExactNow) < _wakeAt)
+        if (Done || _frame == Time.Frame || _waitsFor is { Done: false } || (_realTime ? Time.ExactReal : Time.ExactNow) < _wakeAt)
             return;
         Advance();
     }
 
     internal void Advance()
     {
-        _waitsFor = null;
-        _wakeAt = double.MinValue;
+        (_waitsFor, _wakeAt, _frame) = (null, double.MinValue, Time.Frame);
         while (!Done)
         {
             bool more;

@@ -69,6 +69,70 @@ public sealed class WorldTests
         Assert.True(kept.Alive());
     }
 
+    private sealed class Phases : Component, IContactListener
+    {
+        public void ContactBegin(Collider other) => s_story.Add("contact");
+        public void ContactEnd(Collider other) { }
+        protected override void OnPhysicsStep() => s_story.Add($"{Object.Name} step");
+        protected override void OnUpdate() => s_story.Add($"{Object.Name} update");
+        protected override void OnLateUpdate() => s_story.Add($"{Object.Name} late");
+    }
+
+    [Fact]
+    public void Every_frame_goes_the_same_way_and_objects_take_turns_in_the_order_of_their_creation()
+    {
+        var first = new SceneObject("a").Add<Phases>();
+        var second = new SceneObject("b").Add<Phases>();
+        HeadlessHost.Frames(1, 0);
+        Story();
+
+        second.Object.Add(new CircleCollider { Radius = 1, IsTrigger = true });
+        new SceneObject("c").Add<Body>().Object.Add(new CircleCollider { Radius = 1 });
+        second.StartRoutine(Count("routine", null, 2));
+        Tween.Value(0, 1, _ => s_story.Add("tween")).In(1);
+        MainThread.Post(() => s_story.Add("posted"));
+        Async.NextFrame().ContinueWith(_ => s_story.Add("awaited"), TaskContinuationOptions.ExecuteSynchronously);
+        first.Object.MoveToLast();
+        Story();
+        HeadlessHost.Frames(1, Time.Step);
+        Assert.Equal("posted, awaited, a step, b step, contact, a update, b update, routine1, tween, a late, b late", Story());
+    }
+
+    [Fact]
+    public void What_goes_wrong_reaches_the_log_and_stops_nobody_else()
+    {
+        static async Task Fail()
+        {
+            await Async.NextFrame();
+            throw new InvalidOperationException("flow");
+        }
+        static IEnumerator FailLater()
+        {
+            yield return null;
+            throw new InvalidOperationException("routine");
+        }
+        var sink = Log.Sink;
+        Log.Sink = static (_, _, message) => s_story.Add(message.Split('\n')[0].Split(' ')[^1]);
+        try
+        {
+            Fail().Forget();
+            MainThread.Post(static () => throw new InvalidOperationException("posted"));
+            new SceneObject("unlucky").Add<Stumbler>().StartRoutine(FailLater());
+            new SceneObject("other").Add<Phases>();
+            HeadlessHost.Frames(2, 0);
+        }
+        finally
+        {
+            Log.Sink = sink;
+        }
+        Assert.Equal("posted, flow, update, other update, routine, other late, update, other update, other late", Story());
+    }
+
+    private sealed class Stumbler : Component
+    {
+        protected override void OnUpdate() => throw new InvalidOperationException("update");
+    }
+
     private sealed class Runner : Component;
 
     private static IEnumerator Count(string name, object? wait, int times)
@@ -105,6 +169,24 @@ public sealed class WorldTests
         host.Object.SetActive(false);
         Assert.True(host.StartRoutine(Count("late", null, 1)).Done);
         Assert.Equal("", Story());
+    }
+
+    private sealed class Starter : Component
+    {
+        protected override void OnUpdate()
+        {
+            s_story.Add("frame");
+            if (Time.Frame == 1)
+                StartRoutine(Count("step", Wait.Seconds(0), 2));
+        }
+    }
+
+    [Fact]
+    public void A_wait_takes_a_frame_wherever_in_the_frame_it_begins()
+    {
+        new SceneObject("starter").Add<Starter>();
+        HeadlessHost.Frames(3);
+        Assert.Equal("frame, step0, frame, step1, frame", Story());
     }
 
     private static IEnumerator Sleep(Func<object> wait)
