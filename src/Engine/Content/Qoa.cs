@@ -42,8 +42,6 @@ public static class Qoa
         return samples;
     }
 
-    internal static int FrameBytes(int channels) => 8 + channels * (16 + 256 * 8);
-
     /// <summary>Returns how many bytes were read and how many samples a channel they held.</summary>
     internal static (int Bytes, int Length) DecodeFrame(ReadOnlySpan<byte> data, Span<short> samples, int channels)
     {

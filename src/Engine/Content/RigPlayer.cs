@@ -67,8 +67,6 @@ public sealed class RigPlayer
     /// <summary>Turns a part by so many degrees more than its clips do, until told otherwise: an arm that aims.</summary>
     public void Turn(int part, float degrees) => turns[part] = degrees;
 
-    public void SetSpeed(int layer, float speed) => Slot(layer).Speed = speed;
-
     /// <summary>The clip of a layer and how long it has played, rounds of a loop included.</summary>
     public (ClipData? Clip, float Time) State(int layer) => layer < layers.Length ? (layers[layer].Clip?.Data, layers[layer].Time) : default;
 

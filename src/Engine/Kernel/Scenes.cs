@@ -15,8 +15,6 @@ public static class Scenes
 
     public static IReadOnlyList<SceneObject> Roots => s_roots;
 
-    public static IReadOnlyList<SceneObject> PersistentRoots => s_persistent;
-
     /// <summary>Raised when the objects of a new scene stand and their create and enable hooks have run.</summary>
     public static event Action<string>? Loaded;
 

@@ -57,10 +57,6 @@ public sealed class Tween
     public static Tween Move(SceneObject it, Vector2 to) => new(it, Wide(to),
         static (it, value) => ((SceneObject)it).LocalPosition = new Vector2(value.X, value.Y), static it => Wide(((SceneObject)it).LocalPosition), it);
 
-    /// <summary>To a place in the world.</summary>
-    public static Tween MoveInWorld(SceneObject it, Vector2 to) => new(it, Wide(to),
-        static (it, value) => ((SceneObject)it).Position = new Vector2(value.X, value.Y), static it => Wide(((SceneObject)it).Position), it);
-
     public static Tween Scale(SceneObject it, Vector2 to) => new(it, Wide(to),
         static (it, value) => ((SceneObject)it).LocalScale = new Vector2(value.X, value.Y), static it => Wide(((SceneObject)it).LocalScale), it);
 

@@ -48,8 +48,6 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
 
     public void AddClick(Action handler) => _listeners += handler;
 
-    public void RemoveClick(Action handler) => _listeners -= handler;
-
     /// <summary>Drops the handlers that were added while the game ran, not the template's.</summary>
     public void ClearClicks() => _listeners = null;
 
