@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Globalization;
 using Bramwick.Sounds;
 using Emberwatch.Engine;
 
@@ -13,6 +15,8 @@ public sealed class IntroSceneManager : Component
 
     private const int TitleMusic = 420001;
     private const int FirstStage = 41001;
+
+    private static bool s_started;
 
     public Canvas_Title canvas_title = null!;
 
@@ -57,9 +61,20 @@ public sealed class IntroSceneManager : Component
         await Async.Until(() => canvas_title.loadingGuage.Value >= 1);
         canvas_title.anim.Play("title_idle");
         canvas_title.EnableTapToStart();
+        TellStartTime();
         // While the player looks at the title, what comes next is made ready.
         Template.PrepareAll("UI").Forget();
         Renderer.LoadAhead("ui", "battle", "creatures", "icons");
+    }
+
+    /// <summary>Whoever slows the start down shall see it.</summary>
+    private static void TellStartTime()
+    {
+        if (s_started)
+            return;
+        s_started = true;
+        using var process = Process.GetCurrentProcess();
+        Log.Info("Start", string.Create(CultureInfo.InvariantCulture, $"The title answers after {(DateTime.Now - process.StartTime).TotalSeconds:0.00} s."));
     }
 
     private async Task GoToBattle()
