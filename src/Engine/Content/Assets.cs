@@ -9,20 +9,20 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static class Assets
 {
-    private static readonly ConcurrentDictionary<string, RigData?> Rigs = new();
-    private static readonly ConcurrentDictionary<string, SoundData?> Effects = new();
-    private static readonly ConcurrentDictionary<string, bool> Reported = new();
-    private static string root = "";
-    private static ContentIndex index = new();
-    private static Dictionary<string, Sprite> sprites = [];
-    private static HashSet<string> atlases = [];
-    private static Dictionary<string, (string[] Clips, bool Scale, bool Loops)> sounds = [];
+    private static readonly ConcurrentDictionary<string, RigData?> s_rigs = new();
+    private static readonly ConcurrentDictionary<string, SoundData?> s_effects = new();
+    private static readonly ConcurrentDictionary<string, bool> s_reported = new();
+    private static string s_root = "";
+    private static ContentIndex s_index = new();
+    private static Dictionary<string, Sprite> s_sprites = [];
+    private static HashSet<string> s_atlases = [];
+    private static Dictionary<string, (string[] Clips, bool Scale, bool Loops)> s_sounds = [];
 
-    public static bool IsMounted => root.Length > 0;
+    public static bool IsMounted => s_root.Length > 0;
 
-    public static IReadOnlyList<AtlasPage> Pages => index.Pages;
+    public static IReadOnlyList<AtlasPage> Pages => s_index.Pages;
 
-    public static IEnumerable<Sprite> Sprites => sprites.Values;
+    public static IEnumerable<Sprite> Sprites => s_sprites.Values;
 
     /// <param name="folder">
     /// Where the content builder has put its work. Left out, it is the folder "data" beside the program or, for a
@@ -41,9 +41,9 @@ public static class Assets
         {
             using var file = File.OpenRead(Path.Combine(folder, ContentIndex.FileName));
             var fresh = ContentIndex.Read(file);
-            sprites = fresh.Sprites.ToDictionary(sprite => sprite.Name);
-            sounds = fresh.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Scale, sound.Loops));
-            (index, root) = (fresh, folder);
+            s_sprites = fresh.Sprites.ToDictionary(sprite => sprite.Name);
+            s_sounds = fresh.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Scale, sound.Loops));
+            (s_index, s_root) = (fresh, folder);
         }
         catch (Exception error)
         {
@@ -51,26 +51,26 @@ public static class Assets
             return false;
         }
 
-        atlases = [.. sprites.Values.Select(sprite => sprite.Atlas)];
-        Rigs.Clear();
-        Effects.Clear();
-        Reported.Clear();
+        s_atlases = [.. s_sprites.Values.Select(sprite => sprite.Atlas)];
+        s_rigs.Clear();
+        s_effects.Clear();
+        s_reported.Clear();
         return true;
     }
 
     /// <param name="name">"atlas.sprite", or "atlas.sprite/part" for a part of a drawing that moves.</param>
-    public static Sprite? FindSprite(string name) => sprites.TryGetValue(name, out var sprite) ? sprite : Missing<Sprite>("sprite", name);
+    public static Sprite? FindSprite(string name) => s_sprites.TryGetValue(name, out var sprite) ? sprite : Missing<Sprite>("sprite", name);
 
-    public static bool HasSprite(string name) => sprites.ContainsKey(name);
+    public static bool HasSprite(string name) => s_sprites.ContainsKey(name);
 
-    public static bool HasAtlas(string atlas) => atlases.Contains(atlas);
+    public static bool HasAtlas(string atlas) => s_atlases.Contains(atlas);
 
     /// <summary>A text by its path without ending: "Json/stage", "Maps/hearthwood_a/hearthwood_a_area", "badWords".</summary>
     public static string? Text(string path) => Read("text", path, File.ReadAllText);
 
     public static byte[]? Bytes(string path) => Read("file", path, File.ReadAllBytes);
 
-    public static bool Has(string path) => index.Files.ContainsKey(path);
+    public static bool Has(string path) => s_index.Files.ContainsKey(path);
 
     /// <summary>The XML of a template: "UI/Popup/Popup_common".</summary>
     public static string? Template(string path) => Read("template", ContentIndex.Templates + path, File.ReadAllText);
@@ -79,7 +79,7 @@ public static class Assets
 
     /// <summary>Paths of all templates below a folder: "Effect/Monster_Skills"; of all there are for "".</summary>
     public static IEnumerable<string> TemplatesIn(string folder) =>
-        from path in index.Files.Keys where path.StartsWith(folder.Length == 0 ? ContentIndex.Templates : $"{ContentIndex.Templates}{folder}/", StringComparison.Ordinal) select path[ContentIndex.Templates.Length..];
+        from path in s_index.Files.Keys where path.StartsWith(folder.Length == 0 ? ContentIndex.Templates : $"{ContentIndex.Templates}{folder}/", StringComparison.Ordinal) select path[ContentIndex.Templates.Length..];
 
     /// <summary>A typeface by name: "EmberRound-Bold".</summary>
     public static byte[]? Font(string name) => Bytes(ContentIndex.Fonts + name);
@@ -91,16 +91,16 @@ public static class Assets
     /// <summary>"Sounds/whip". Music is read anew each time, for it is large and plays alone.</summary>
     public static SoundData? Sound(string path)
     {
-        if (Effects.TryGetValue(path, out var known)) return known;
+        if (s_effects.TryGetValue(path, out var known)) return known;
         var found = ReadSound(path);
-        if (found is not { Loops: true }) Effects.TryAdd(path, found);
+        if (found is not { Loops: true }) s_effects.TryAdd(path, found);
         return found;
     }
 
-    public static bool HasSound(string path) => sounds.ContainsKey(path);
+    public static bool HasSound(string path) => s_sounds.ContainsKey(path);
 
     /// <summary>"Monster/wolf", "Characters/rowan", "Weapons/whip", "World/campfire".</summary>
-    public static RigData? Rig(string path) => Rigs.GetOrAdd(path, static path =>
+    public static RigData? Rig(string path) => s_rigs.GetOrAdd(path, static path =>
         Read("rig", ContentIndex.Rigs + path, file =>
         {
             using var stream = new MemoryStream(File.ReadAllBytes(file));
@@ -118,22 +118,22 @@ public static class Assets
     /// <summary>Says so once, however often it happens.</summary>
     internal static void Report(string message)
     {
-        if (Reported.TryAdd(message, true)) Log.Warning("Assets", message);
+        if (s_reported.TryAdd(message, true)) Log.Warning("Assets", message);
     }
 
-    private static SoundData? ReadSound(string path) => sounds.TryGetValue(path, out var about)
+    private static SoundData? ReadSound(string path) => s_sounds.TryGetValue(path, out var about)
         ? Read("sound", path, file => new SoundData(path, File.ReadAllBytes(file), about.Loops, about.Clips, about.Scale))
         : Missing<SoundData>("sound", path);
 
     private static T? Read<T>(string kind, string path, Func<string, T?> read) where T : class =>
-        index.Files.TryGetValue(path, out var file) ? Open(file, read) : Missing<T>(kind, path);
+        s_index.Files.TryGetValue(path, out var file) ? Open(file, read) : Missing<T>(kind, path);
 
     /// <summary>A damaged file may make its reader throw anything; the game goes on without it.</summary>
     private static T? Open<T>(string file, Func<string, T?> read) where T : class
     {
         try
         {
-            return read(Path.Combine(root, file));
+            return read(Path.Combine(s_root, file));
         }
         catch (Exception error)
         {

@@ -13,9 +13,9 @@ public static class Qoa
     internal const int FileHeader = 8;
     private const uint Magic = 0x716f6166;
 
-    private static readonly int[] Scales = [1, 7, 21, 45, 84, 138, 211, 304, 421, 562, 731, 928, 1157, 1419, 1715, 2048];
-    private static readonly int[] Steps = [.. from scale in Scales from step in (double[])[0.75, -0.75, 2.5, -2.5, 4.5, -4.5, 7, -7] select (int)Math.Round(scale * step, MidpointRounding.AwayFromZero)];
-    private static readonly byte[] Nearest = [7, 7, 7, 5, 5, 3, 3, 1, 0, 0, 2, 2, 4, 4, 6, 6, 6];
+    private static readonly int[] s_scales = [1, 7, 21, 45, 84, 138, 211, 304, 421, 562, 731, 928, 1157, 1419, 1715, 2048];
+    private static readonly int[] s_steps = [.. from scale in s_scales from step in (double[])[0.75, -0.75, 2.5, -2.5, 4.5, -4.5, 7, -7] select (int)Math.Round(scale * step, MidpointRounding.AwayFromZero)];
+    private static readonly byte[] s_nearest = [7, 7, 7, 5, 5, 3, 3, 1, 0, 0, 2, 2, 4, 4, 6, 6, 6];
 
     public static (int Channels, int Rate, int Frames) Header(ReadOnlySpan<byte> file)
     {
@@ -60,7 +60,7 @@ public static class Qoa
             for (var channel = 0; channel < channels; channel++, at += 8)
             {
                 var slice = BinaryPrimitives.ReadUInt64BigEndian(data[at..]);
-                var steps = Steps.AsSpan((int)(slice >> 60) * 8, 8);
+                var steps = s_steps.AsSpan((int)(slice >> 60) * 8, 8);
                 ref var predictor = ref predictors[channel];
                 var end = Math.Min(start + SliceLength, length) * channels + channel;
                 for (var i = start * channels + channel; i < end; i += channels)
@@ -123,8 +123,8 @@ public static class Qoa
         for (var attempt = 0; attempt < 16; attempt++)
         {
             var scale = (lastScale + attempt) & 15;
-            var inverse = (65536L + Scales[scale] - 1) / Scales[scale];
-            var steps = Steps.AsSpan(scale * 8, 8);
+            var inverse = (65536L + s_scales[scale] - 1) / s_scales[scale];
+            var steps = s_steps.AsSpan(scale * 8, 8);
             var trial = predictor;
             var bits = (ulong)scale;
             var fault = 0L;
@@ -135,7 +135,7 @@ public static class Qoa
                 var rest = wanted - guess;
                 var ratio = (int)Math.Clamp((rest * inverse + (1 << 15)) >> 16, -8, 8);
                 if (ratio == 0 && rest < 0) ratio = -1; // There is no step of 0: take the one on the right side.
-                var code = Nearest[ratio + 8];
+                var code = s_nearest[ratio + 8];
                 var sample = Math.Clamp(guess + steps[code], short.MinValue, short.MaxValue);
                 long off = wanted - sample;
                 var strain = trial.Strain;

@@ -44,16 +44,16 @@ public sealed record RigClip(ClipData Data, int[] Targets);
 /// </summary>
 public sealed class RigData
 {
-    private readonly Dictionary<string, string> joints;
-    private readonly RigHold[] holds;
-    private readonly Dictionary<string, RigClip> clips = [];
-    private readonly ConcurrentDictionary<RigData, RigData> armed = new();
-    private readonly ConcurrentDictionary<string, (int Part, Vector2 Spot)?> anchors = new();
+    private readonly Dictionary<string, string> _joints;
+    private readonly RigHold[] _holds;
+    private readonly Dictionary<string, RigClip> _clips = [];
+    private readonly ConcurrentDictionary<RigData, RigData> _armed = new();
+    private readonly ConcurrentDictionary<string, (int Part, Vector2 Spot)?> _anchors = new();
 
     internal RigData(string name, Vector2 size, Vector2 ground, RigPart[] parts, Dictionary<string, string> joints, RigHold[] holds, IEnumerable<ClipData> clips)
     {
         (Name, Size, Ground, Limbs) = (name, size, ground, parts);
-        (this.joints, this.holds) = (joints, holds);
+        (_joints, _holds) = (joints, holds);
         foreach (var part in parts.AsSpan(1))
         {
             part.Parent = joints.TryGetValue(part.Name, out var on) ? Math.Max(0, IndexOf(on)) : 0;
@@ -61,7 +61,7 @@ public sealed class RigData
         }
 
         Solving = SolvingOrder(parts);
-        foreach (var clip in clips) this.clips[clip.Name] = Bind(clip);
+        foreach (var clip in clips) _clips[clip.Name] = Bind(clip);
     }
 
     /// <summary>"Monster/wolf"; with a weapon in hand "Characters/rowan+Weapons/whip".</summary>
@@ -77,7 +77,7 @@ public sealed class RigData
     internal RigPart[] Limbs { get; }
 
     /// <summary>Clips by name. A held weapon adds its own.</summary>
-    public IReadOnlyDictionary<string, RigClip> Clips => clips;
+    public IReadOnlyDictionary<string, RigClip> Clips => _clips;
 
     /// <summary>Parts so ordered that each comes after the one it hangs on.</summary>
     internal int[] Solving { get; }
@@ -95,16 +95,16 @@ public sealed class RigData
     /// The part that a named point of a drawing moves with, and where the point lies seen from that part's joint: of the
     /// parts drawn there the one it is most in the middle of. What is held comes first.
     /// </summary>
-    public (int Part, Vector2 Spot)? FindAnchor(string name) => anchors.GetOrAdd(name, static (name, rig) =>
+    public (int Part, Vector2 Spot)? FindAnchor(string name) => _anchors.GetOrAdd(name, static (name, rig) =>
     {
         (int, Vector2)? best = null;
         var nearest = float.MaxValue;
-        foreach (var holds in (bool[])[true, false])
+        foreach (var held in (bool[])[true, false])
         {
             for (var i = 0; i < rig.Limbs.Length; i++)
             {
                 var part = rig.Limbs[i];
-                if (part.Sprite is not { } sprite || part.Hidden || part.Held != holds || !part.Anchors.TryGetValue(name, out var point)) continue;
+                if (part.Sprite is not { } sprite || part.Hidden || part.Held != held || !part.Anchors.TryGetValue(name, out var point)) continue;
                 var off = Vector2.Abs(point - (sprite.Min + sprite.Max) / 2) / (sprite.Max - sprite.Min);
                 if (MathF.Max(off.X, off.Y) >= nearest) continue;
                 nearest = MathF.Max(off.X, off.Y);
@@ -121,7 +121,7 @@ public sealed class RigData
     /// This rig with a weapon in hand. Each drawing of the weapon is drawn just before the part it hangs on, so that a
     /// fist closes over the grip. The result is made once and shared.
     /// </summary>
-    public RigData Arm(RigData weapon) => armed.GetOrAdd(weapon, Hold);
+    public RigData Arm(RigData weapon) => _armed.GetOrAdd(weapon, Hold);
 
     private RigData Hold(RigData weapon)
     {
@@ -132,7 +132,7 @@ public sealed class RigData
         }).ToList();
         var parents = list.ToDictionary(part => part, part => part.Parent < 0 ? null : list[part.Parent]);
 
-        foreach (var hold in weapon.holds)
+        foreach (var hold in weapon._holds)
         {
             var holder = list.Find(part => part.Name == hold.On);
             if (holder == null || !holder.Anchors.TryGetValue(hold.At, out var anchor))
@@ -144,7 +144,7 @@ public sealed class RigData
             RigPart? grip = null;
             foreach (var drawn in hold.Parts)
             {
-                var on = grip == null ? holder : weapon.joints.TryGetValue(drawn.Name, out var name) ? list.Find(part => part.Name == name) ?? grip : grip;
+                var on = grip == null ? holder : weapon._joints.TryGetValue(drawn.Name, out var name) ? list.Find(part => part.Name == name) ?? grip : grip;
                 var part = new RigPart
                 {
                     Name = grip == null ? hold.Name : drawn.Name, Sprite = drawn.Sprite, Pivot = drawn.Pivot, Scale = hold.Scale, Hidden = drawn.Hidden, Held = true,
@@ -163,9 +163,9 @@ public sealed class RigData
     private RigData(RigData hero, RigData weapon, RigPart[] parts)
     {
         Name = $"{hero.Name}+{weapon.Name}";
-        (Size, Ground, Limbs, joints, holds) = (hero.Size, hero.Ground, parts, hero.joints, []);
+        (Size, Ground, Limbs, _joints, _holds) = (hero.Size, hero.Ground, parts, hero._joints, []);
         Solving = SolvingOrder(parts);
-        foreach (var clip in hero.clips.Values.Concat(weapon.clips.Values)) clips[clip.Data.Name] = Bind(clip.Data);
+        foreach (var clip in hero._clips.Values.Concat(weapon._clips.Values)) _clips[clip.Data.Name] = Bind(clip.Data);
     }
 
     private RigClip Bind(ClipData clip) => new(clip, [.. clip.Tracks.Select(track => IndexOf(track.Part))]);

@@ -19,60 +19,60 @@ public sealed class RigPlayer
     /// <summary>Seconds in which a layer's new clip takes over from the pose at hand.</summary>
     public const float MixTime = 0.06f;
 
-    private readonly PartPose[] total;
-    private readonly PartFrame[] frames;
-    private readonly int[] order;
-    private readonly float[] turns;
-    private Layer[] layers = [];
+    private readonly PartPose[] _total;
+    private readonly PartFrame[] _frames;
+    private readonly int[] _order;
+    private readonly float[] _turns;
+    private Layer[] _layers = [];
 
     public RigPlayer(RigData rig)
     {
         Rig = rig;
-        total = new PartPose[rig.Parts.Count];
-        frames = new PartFrame[rig.Parts.Count];
-        order = new int[rig.Parts.Count];
-        turns = new float[rig.Parts.Count];
+        _total = new PartPose[rig.Parts.Count];
+        _frames = new PartFrame[rig.Parts.Count];
+        _order = new int[rig.Parts.Count];
+        _turns = new float[rig.Parts.Count];
         Solve();
     }
 
     public RigData Rig { get; }
 
     /// <summary>One for each part of the rig, as <see cref="Solve"/> left them. Parts with alpha 0 are not drawn.</summary>
-    public ReadOnlySpan<PartFrame> Frames => frames;
+    public ReadOnlySpan<PartFrame> Frames => _frames;
 
     /// <summary>Indices of the parts in the order in which they are drawn now.</summary>
-    public ReadOnlySpan<int> Order => order;
+    public ReadOnlySpan<int> Order => _order;
 
     /// <summary>Starts a clip from <paramref name="time"/>. False, and nothing changes, when the rig has no such clip.</summary>
     public bool Play(string clip, int layer = 0, float time = 0, float speed = 1)
     {
         if (!Rig.Clips.TryGetValue(clip, out var next)) return false;
         var slot = Slot(layer);
-        slot.Change(next, total.Length);
+        slot.Change(next, _total.Length);
         (slot.Time, slot.Speed) = (time, speed);
         return true;
     }
 
     public void Stop(int layer)
     {
-        if (layer < layers.Length && layers[layer].Clip != null) layers[layer].Change(null, total.Length);
+        if (layer < _layers.Length && _layers[layer].Clip != null) _layers[layer].Change(null, _total.Length);
     }
 
     /// <summary>Back to the pose of the drawing, at once and on all layers.</summary>
     public void Reset()
     {
-        foreach (var layer in layers) (layer.Clip, layer.Mixed) = (null, MixTime);
+        foreach (var layer in _layers) (layer.Clip, layer.Mixed) = (null, MixTime);
     }
 
     /// <summary>Turns a part by so many degrees more than its clips do, until told otherwise: an arm that aims.</summary>
-    public void Turn(int part, float degrees) => turns[part] = degrees;
+    public void Turn(int part, float degrees) => _turns[part] = degrees;
 
     /// <summary>The clip of a layer and how long it has played, rounds of a loop included.</summary>
-    public (ClipData? Clip, float Time) State(int layer) => layer < layers.Length ? (layers[layer].Clip?.Data, layers[layer].Time) : default;
+    public (ClipData? Clip, float Time) State(int layer) => layer < _layers.Length ? (_layers[layer].Clip?.Data, _layers[layer].Time) : default;
 
     public void Advance(float seconds)
     {
-        foreach (var layer in layers)
+        foreach (var layer in _layers)
         {
             layer.Time += seconds * layer.Speed;
             layer.Mixed += seconds;
@@ -82,33 +82,33 @@ public sealed class RigPlayer
     /// <summary>Works out where every part stands now.</summary>
     public void Solve()
     {
-        Array.Fill(total, PartPose.Rest);
-        foreach (var layer in layers) layer.AddTo(total);
+        Array.Fill(_total, PartPose.Rest);
+        foreach (var layer in _layers) layer.AddTo(_total);
 
         var parts = Rig.Limbs;
-        ref readonly var root = ref total[0];
-        frames[0].Matrix = Turned(root.Rotation, root.ScaleX, root.ScaleY, root.X, root.Y);
-        var shown = frames[0].Alpha = Math.Clamp(root.Alpha, 0, 1);
+        ref readonly var root = ref _total[0];
+        _frames[0].Matrix = Turned(root.Rotation, root.ScaleX, root.ScaleY, root.X, root.Y);
+        var shown = _frames[0].Alpha = Math.Clamp(root.Alpha, 0, 1);
 
         foreach (var index in Rig.Solving.AsSpan(1))
         {
             var part = parts[index];
             var holder = parts[part.Parent];
-            ref readonly var pose = ref total[index];
-            ref readonly var on = ref total[part.Parent];
+            ref readonly var pose = ref _total[index];
+            ref readonly var on = ref _total[part.Parent];
 
             // A part hands on its place and turn. Its size moves the joints on it, no more; the root's reaches all.
             var spot = part.Offset;
             if (part.Parent != 0) spot *= new Vector2(on.ScaleX * holder.Scale, on.ScaleY * holder.Scale);
-            frames[index].Matrix = Turned(pose.Rotation + turns[index], 1, 1, spot.X + pose.X, spot.Y + pose.Y) * frames[part.Parent].Matrix;
-            frames[index].Alpha = part.Hidden && !pose.HasAlpha ? 0 : Math.Clamp(pose.Alpha, 0, 1) * shown;
+            _frames[index].Matrix = Turned(pose.Rotation + _turns[index], 1, 1, spot.X + pose.X, spot.Y + pose.Y) * _frames[part.Parent].Matrix;
+            _frames[index].Alpha = part.Hidden && !pose.HasAlpha ? 0 : Math.Clamp(pose.Alpha, 0, 1) * shown;
         }
 
-        for (var i = 1; i < frames.Length; i++)
+        for (var i = 1; i < _frames.Length; i++)
         {
-            ref var matrix = ref frames[i].Matrix;
-            var x = total[i].ScaleX * parts[i].Scale;
-            var y = total[i].ScaleY * parts[i].Scale;
+            ref var matrix = ref _frames[i].Matrix;
+            var x = _total[i].ScaleX * parts[i].Scale;
+            var y = _total[i].ScaleY * parts[i].Scale;
             matrix = new Matrix3x2(matrix.M11 * x, matrix.M12 * x, matrix.M21 * y, matrix.M22 * y, matrix.M31, matrix.M32);
         }
 
@@ -118,17 +118,17 @@ public sealed class RigPlayer
     /// <summary>Drawing order is the parts' own, but for those that a clip moves forward: few, so an insertion sort.</summary>
     private void Sort()
     {
-        for (var i = 0; i < order.Length; i++)
+        for (var i = 0; i < _order.Length; i++)
         {
-            var place = i + total[i].Front;
+            var place = i + _total[i].Front;
             var at = i;
-            while (at > 0 && order[at - 1] + total[order[at - 1]].Front > place)
+            while (at > 0 && _order[at - 1] + _total[_order[at - 1]].Front > place)
             {
-                order[at] = order[at - 1];
+                _order[at] = _order[at - 1];
                 at--;
             }
 
-            order[at] = i;
+            _order[at] = i;
         }
     }
 
@@ -141,14 +141,14 @@ public sealed class RigPlayer
 
     private Layer Slot(int layer)
     {
-        while (layers.Length <= layer) layers = [.. layers, new Layer()];
-        return layers[layer];
+        while (_layers.Length <= layer) _layers = [.. _layers, new Layer()];
+        return _layers[layer];
     }
 
     private sealed class Layer
     {
-        private PartPose[] from = [];
-        private PartPose[] now = [];
+        private PartPose[] _from = [];
+        private PartPose[] _now = [];
 
         public RigClip? Clip;
         public float Time;
@@ -159,16 +159,16 @@ public sealed class RigPlayer
 
         public void Change(RigClip? next, int parts)
         {
-            if (from.Length == 0)
+            if (_from.Length == 0)
             {
-                from = new PartPose[parts];
-                now = new PartPose[parts];
+                _from = new PartPose[parts];
+                _now = new PartPose[parts];
             }
 
             if (Clip != null || Mixed < MixTime)
             {
                 Evaluate();
-                (from, now) = (now, from);
+                (_from, _now) = (_now, _from);
                 Mixed = 0;
             }
 
@@ -184,17 +184,17 @@ public sealed class RigPlayer
             }
 
             Evaluate();
-            for (var i = 0; i < total.Length; i++) total[i].Add(now[i]);
+            for (var i = 0; i < total.Length; i++) total[i].Add(_now[i]);
         }
 
         /// <summary>What this layer alone does to each part at this moment.</summary>
         private void Evaluate()
         {
-            Array.Fill(now, PartPose.Rest);
-            if (Clip != null) Sample(Clip, Time, now);
+            Array.Fill(_now, PartPose.Rest);
+            if (Clip != null) Sample(Clip, Time, _now);
             if (Mixed >= MixTime) return;
             var share = Mixed / MixTime;
-            for (var i = 0; i < now.Length; i++) now[i].MixFrom(from[i], share);
+            for (var i = 0; i < _now.Length; i++) _now[i].MixFrom(_from[i], share);
         }
 
         private static void Sample(RigClip clip, float time, PartPose[] pose)

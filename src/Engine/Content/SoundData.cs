@@ -3,18 +3,18 @@ namespace Emberwatch.Engine;
 /// <summary>A sound as it is stored: compressed, decoded when asked.</summary>
 public sealed class SoundData
 {
-    private readonly byte[] file;
-    private readonly Lazy<short[]> samples;
+    private readonly byte[] _file;
+    private readonly Lazy<short[]> _samples;
 
     internal SoundData(string name, byte[] file, bool loops, IReadOnlyList<string> clips, bool steps)
     {
         Name = name;
-        this.file = file;
+        _file = file;
         Loops = loops;
         Clips = clips;
         IsScale = steps;
         (Channels, Rate, Frames) = Qoa.Header(file);
-        samples = new Lazy<short[]>(Decode);
+        _samples = new Lazy<short[]>(Decode);
     }
 
     public string Name { get; }
@@ -36,15 +36,15 @@ public sealed class SoundData
     public bool IsScale { get; }
 
     /// <summary>All samples, channels interleaved. Right for effects; decode music in pieces with <see cref="Open"/>.</summary>
-    public short[] Samples => samples.Value;
+    public short[] Samples => _samples.Value;
 
-    public SoundReader Open() => new(Name, file, Loops);
+    public SoundReader Open() => new(Name, _file, Loops);
 
     private short[] Decode()
     {
         try
         {
-            return Qoa.Decode(file);
+            return Qoa.Decode(_file);
         }
         catch (Exception error)
         {

@@ -3,19 +3,19 @@ namespace Emberwatch.Engine;
 /// <summary>Decodes a sound piece by piece, so that a long one starts at once and needs little room.</summary>
 public sealed class SoundReader
 {
-    private readonly string name;
-    private readonly byte[] file;
-    private readonly bool loops;
-    private readonly short[] frame;
-    private int at = Qoa.FileHeader;
-    private int start;
-    private int end;
+    private readonly string _name;
+    private readonly byte[] _file;
+    private readonly bool _loops;
+    private readonly short[] _frame;
+    private int _at = Qoa.FileHeader;
+    private int _start;
+    private int _end;
 
     internal SoundReader(string name, byte[] file, bool loops)
     {
-        (this.name, this.file, this.loops) = (name, file, loops);
+        (_name, _file, _loops) = (name, file, loops);
         (Channels, Rate, _) = Qoa.Header(file);
-        frame = new short[Qoa.FrameLength * Channels];
+        _frame = new short[Qoa.FrameLength * Channels];
     }
 
     public int Channels { get; }
@@ -30,37 +30,37 @@ public sealed class SoundReader
         var done = 0;
         while (done < samples.Length)
         {
-            if (start == end && !NextFrame()) break;
-            var count = Math.Min(end - start, samples.Length - done);
-            frame.AsSpan(start, count).CopyTo(samples[done..]);
-            start += count;
+            if (_start == _end && !NextFrame()) break;
+            var count = Math.Min(_end - _start, samples.Length - done);
+            _frame.AsSpan(_start, count).CopyTo(samples[done..]);
+            _start += count;
             done += count;
         }
 
         return done;
     }
 
-    public void Rewind() => (at, start, end) = (Qoa.FileHeader, 0, 0);
+    public void Rewind() => (_at, _start, _end) = (Qoa.FileHeader, 0, 0);
 
     private bool NextFrame()
     {
-        if (at >= file.Length)
+        if (_at >= _file.Length)
         {
-            if (!loops) return false;
-            at = Qoa.FileHeader;
+            if (!_loops) return false;
+            _at = Qoa.FileHeader;
         }
 
         try
         {
-            var (bytes, length) = Qoa.DecodeFrame(file.AsSpan(at), frame, Channels);
-            at += bytes;
-            (start, end) = (0, length * Channels);
+            var (bytes, length) = Qoa.DecodeFrame(_file.AsSpan(_at), _frame, Channels);
+            _at += bytes;
+            (_start, _end) = (0, length * Channels);
             return true;
         }
         catch (Exception error)
         {
             // The device's own thread may be asking.
-            MainThread.Post(() => Assets.Report($"{name} ends early: {error.Message}"));
+            MainThread.Post(() => Assets.Report($"{_name} ends early: {error.Message}"));
             return false;
         }
     }

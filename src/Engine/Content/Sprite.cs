@@ -14,17 +14,17 @@ public readonly record struct Borders(float Left, float Top, float Right, float 
 /// </summary>
 public sealed class Sprite
 {
-    private string name = "";
-    private int page;
+    private string _name = "";
+    private int _page;
 
     /// <summary>"atlas.sprite", for one part of a drawing "atlas.sprite/part".</summary>
-    public required string Name { get => name; init => name = value; }
+    public required string Name { get => _name; init => _name = value; }
 
     /// <summary>The part of the name before the point; few sprites have a path of their own instead.</summary>
-    public string Atlas => name.IndexOf('.') is var point and >= 0 ? name[..point] : "";
+    public string Atlas => _name.IndexOf('.') is var point and >= 0 ? _name[..point] : "";
 
     /// <summary>Index into <see cref="Assets.Pages"/>.</summary>
-    public required int Page { get => page; init => page = value; }
+    public required int Page { get => _page; init => _page = value; }
 
     /// <summary>The whole drawing, empty edges included.</summary>
     public required Vector2 Size { get; init; }
@@ -59,7 +59,7 @@ public sealed class Sprite
     internal Sprite As(string name, int page)
     {
         var copy = (Sprite)MemberwiseClone();
-        (copy.name, copy.page) = (name, page);
+        (copy._name, copy._page) = (name, page);
         return copy;
     }
 
