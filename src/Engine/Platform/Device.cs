@@ -8,12 +8,12 @@ public static class Device
 {
     private static string s_clipboard = "";
 
-    /// <summary>Opens a web or mail address in the system's program for it. Other addresses, such as files, are refused.</summary>
+    /// <summary>Opens a web, mail or store address in the system's program for it. Others, such as files, are refused.</summary>
     public static bool OpenLink(string address)
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http" or "mailto"))
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http" or "mailto" or "market" or "itms-apps"))
         {
-            Log.Warning("Device", $"\"{address}\" is no web address.");
+            Log.Warning("Device", $"\"{address}\" is no address that may be opened.");
             return false;
         }
         try

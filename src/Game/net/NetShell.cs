@@ -1,7 +1,5 @@
-using System.Diagnostics;
 using System.Globalization;
 using System.Reflection;
-using System.Runtime.InteropServices;
 using Emberwatch.Engine;
 
 namespace HVT;
@@ -22,9 +20,9 @@ public class NetShell
 
     public virtual string AppVersion => Assembly.GetExecutingAssembly().GetName().Version?.ToString(3) ?? "0.0.0";
 
-    public virtual string DeviceModel => $"Desktop {RuntimeInformation.OSArchitecture}";
+    public virtual string DeviceModel => $"Desktop {Device.Processor}";
 
-    public virtual string OperatingSystem => RuntimeInformation.OSDescription;
+    public virtual string OperatingSystem => Device.SystemName;
 
     public virtual CultureInfo SystemLanguage => CultureInfo.CurrentUICulture;
 
@@ -65,26 +63,5 @@ public class NetShell
     public virtual void Restart() => GameManager.Instance.Restart();
 
     /// <summary>Hands an address to the system: a web page, or the game's page in a store.</summary>
-    public virtual void OpenAddress(string address)
-    {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http" or "market" or "itms-apps"))
-        {
-            Log.Error("API", "The store page has no address that may be opened.");
-            return;
-        }
-        try
-        {
-            // One argument, never a command line: an address may hold anything.
-            using var opened = OperatingSystemOpener() is { } opener
-                ? Process.Start(new ProcessStartInfo(opener) { ArgumentList = { uri.AbsoluteUri } })
-                : Process.Start(new ProcessStartInfo(uri.AbsoluteUri) { UseShellExecute = true });
-        }
-        catch (System.ComponentModel.Win32Exception e)
-        {
-            Log.Warning("API", $"The system opens no addresses: {e.Message}");
-        }
-
-        static string? OperatingSystemOpener() =>
-            System.OperatingSystem.IsLinux() ? "xdg-open" : System.OperatingSystem.IsMacOS() ? "open" : null;
-    }
+    public virtual void OpenAddress(string address) => Device.OpenLink(address);
 }
