@@ -1,8 +1,6 @@
 using System.Globalization;
 using System.Numerics;
-using System.Runtime.InteropServices;
 using Emberwatch.Engine;
-using SkiaSharp;
 
 namespace HVT;
 
@@ -67,26 +65,14 @@ internal static class FightCommand
             hero.SetMoveDirection(Util.AngleToVector(float.Parse(way, CultureInfo.InvariantCulture)));
 
         var moments = Option("at", "1").Split(',').Select(static it => float.Parse(it, CultureInfo.InvariantCulture)).ToList();
-        var size = new Vector2(Math.Min(Screen.Width, int.Parse(Option("size", "720"))), int.Parse(Option("size", "1280")));
-        var columns = Math.Min(moments.Count, int.Parse(Option("columns", "4")));
-        using var sheet = new SKBitmap(columns * (int)size.X, (moments.Count + columns - 1) / columns * (int)size.Y);
-        using var canvas = new SKCanvas(sheet);
+        using var sheet = new PictureSheet(moments.Count, int.Parse(Option("columns", "4")), new Vector2(int.Parse(Option("size", "720")), int.Parse(Option("size", "1280"))));
         var start = game.GameTime;
-        for (var i = 0; i < moments.Count; i++)
+        foreach (var moment in moments)
         {
-            HeadlessHost.RunUntil(() => game.GameTime - start >= moments[i], 120);
-            Add(canvas, Picture.Take(), new Vector2(i % columns, i / columns) * size, size);
+            HeadlessHost.RunUntil(() => game.GameTime - start >= moment, 120);
+            sheet.Add(Picture.Take());
         }
-        using var target = File.Create(file);
-        sheet.Encode(target, SKEncodedImageFormat.Png, 90);
+        sheet.Save(file);
         return true;
-    }
-
-    private static void Add(SKCanvas canvas, Picture picture, Vector2 at, Vector2 size)
-    {
-        using var image = new SKBitmap(new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
-        MemoryMarshal.AsBytes(picture.Pixels.AsSpan()).CopyTo(image.GetPixelSpan());
-        var from = (new Vector2(picture.Width, picture.Height) - size) / 2;
-        canvas.DrawBitmap(image, SKRect.Create(from.X, from.Y, size.X, size.Y), SKRect.Create(at.X, at.Y, size.X, size.Y), SKSamplingOptions.Default);
     }
 }

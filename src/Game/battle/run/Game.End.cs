@@ -10,11 +10,13 @@ public abstract partial class Game
 
     // ---- rewards
 
+    private double _expRest, _goldRest;
+
     public void AddExp(long exp)
     {
         // Creatures never take experience away, however many buffs say so.
         var factor = Math.Max(0, 1 + CurPlayer.Status.GetValue(EStat.IncXp) - GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown));
-        if (Level.AddExp((int)(exp * factor)))
+        if (Level.AddExp(Whole(exp * factor, ref _expRest)))
         {
             Effects.PlayOn(LevelUpEffect, CurPlayer.Object);
             BattleSound.LevelUp.Play();
@@ -28,8 +30,17 @@ public abstract partial class Game
     {
         if (!EnableGoldSystem)
             return;
-        Stage.AddReward_Gold((int)((1 + CurPlayer.Status.GetValue(EStat.IncGold)) * gold));
+        Stage.AddReward_Gold(Whole((1 + CurPlayer.Status.GetValue(EStat.IncGold)) * gold, ref _goldRest));
         UiEvents.Raise(UiEvent.Ingame_UpdateGold);
+    }
+
+    /// <summary>What is left of a whole number waits for the next: most gems are worth 1, and a bonus must not get lost on them.</summary>
+    private static int Whole(double amount, ref double rest)
+    {
+        amount += rest;
+        var whole = (int)Math.Floor(amount + 1e-4);
+        rest = amount - whole;
+        return whole;
     }
 
     public void AddReward_ResearchPoint(int points)

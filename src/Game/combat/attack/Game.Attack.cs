@@ -4,6 +4,9 @@ namespace HVT;
 /// <remarks>A death that a hit causes can strike others before the call returns; each call works on its own record.</remarks>
 public abstract partial class Game
 {
+    /// <summary>For whoever counts what hurts the hero. Outlives the scene: unsubscribe.</summary>
+    public static event Action<AttackResultData>? HeroStruck;
+
     public void Attack(Damageable? attacker, Damageable defencer, SkillDamageData attack) => AttackTick(attacker, defencer, attack, 0);
 
     /// <param name="tick">Seconds since this source last hurt; 0 for a single blow.</param>
@@ -67,6 +70,8 @@ public abstract partial class Game
     {
         if (data.defencer is MonsterController monster)
             monster.ShowDamageText(data.finalDamage, data.crit);
+        else if (data.defencer is PC)
+            HeroStruck?.Invoke(data);
         if (data.attacker is PC)
             PC.RecordHighestDamage(data);
     }

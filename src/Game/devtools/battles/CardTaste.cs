@@ -1,0 +1,34 @@
+namespace HVT;
+
+/// <summary>Chooses among offered skills as players do who know what becomes of them.</summary>
+internal sealed class CardTaste(PlayStyle style, Random dice)
+{
+    private const int EnoughAttacks = 5;
+
+    public SkillInfo Choose(IngameSkill run)
+    {
+        var cards = run.GetCurrentSelections();
+        if (dice.NextSingle() >= style.KnowsCards)
+            return cards[dice.Next(cards.Count)];
+        return cards.MaxBy(card => Worth(run, card) + dice.NextSingle())!;
+    }
+
+    private static float Worth(IngameSkill run, SkillInfo card)
+    {
+        if (card.IsUpgradeSkill)
+            return 100;
+        var level = run.GetSkillOrNull(card)?.Level ?? 0;
+        if (card.skill_type == ESkillCategory.attack)
+            return level > 0 ? 10 + level : run.AttackSkills.Count < EnoughAttacks ? 9 : 4;
+        // A buff is worth most when it lets a known attack evolve.
+        return level > 0 ? 6 : CompletesAttack(run, card) ? 10 : 5;
+    }
+
+    private static bool CompletesAttack(IngameSkill run, SkillInfo buff)
+    {
+        foreach (var formula in Table.SkillFormula.Values)
+            if (formula.skill2 == buff.key_number && run.AttackSkills.Exists(skill => skill.Info.key_number == formula.skill1))
+                return true;
+        return false;
+    }
+}
