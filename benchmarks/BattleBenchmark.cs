@@ -2,7 +2,6 @@ using BenchmarkDotNet.Attributes;
 using BenchmarkDotNet.Engines;
 using Bramwick.Core;
 using Emberwatch.Engine;
-using Emberwatch.Game.Tests.Battle;
 using HVT;
 
 namespace Benchmarks;

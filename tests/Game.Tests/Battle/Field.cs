@@ -18,6 +18,7 @@ public sealed class Field : IDisposable
         GameManager.DestroyInstance();
         ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
+        HeadlessHost.Begin(); // that took as many frames as the machine liked; from here on equal seeds give equal battles
         GlobalRandom.Seed(seed);
         Start(new GameInitData { StageKey = stage, CharacterKeys = [30001, 30002] });
     }

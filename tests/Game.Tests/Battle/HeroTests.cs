@@ -49,6 +49,20 @@ public sealed class HeroTests : IDisposable
     }
 
     [Fact]
+    public void A_bonus_counts_on_the_smallest_gems_and_coins_too()
+    {
+        var run = _field.Game;
+        Hero.Status.AddModifier(EStat.IncXp, new StatModifier(0.08f, EModifierType.Flat, this));
+        Hero.Status.AddModifier(EStat.IncGold, new StatModifier(0.15f, EModifierType.Flat, this));
+        for (var i = 0; i < 100; i++)
+        {
+            run.AddExp(1);
+            run.AddReward_Gold(1);
+        }
+        Assert.Equal((108, 115), (run.Level.CalcExpToLevelUp(1, run.Level.Level) + run.Level.Exp, run.Stage.RewardGold));
+    }
+
+    [Fact]
     public void What_is_learned_over_a_fallen_hero_begins_when_he_gets_up()
     {
         var skills = _field.Game.Skill;

@@ -11,7 +11,7 @@ public sealed class StageTests
     {
         using var field = new Field();
         var walk = (Game_Normal)field.Game;
-        _ = new AutoPlayer(walk) { Pace = 40 };
+        _ = new AutoPlayer(walk) { Way = { Pace = 40 } };
         var met = new List<(bool Guardian, EBossType Slot)>();
         var states = new List<EGameState>();
         UiEventManager<UiEvent>.Instance.Register(met, UiEvent.Ingame_GameStateChanged, args => states.Add((EGameState)args[1]));
@@ -44,7 +44,7 @@ public sealed class StageTests
         {
             using var field = new Field(seed);
             field.Game.EnableReviveSystem = false;
-            _ = new AutoPlayer(field.Game);
+            _ = new AutoPlayer(field.Game, PlayStyle.New, seed);
             Assert.True(HeadlessHost.RunUntil(() => IngamePlayer.DbContext is null, 600), $"seed {seed} does not end");
             Assert.Empty(field.Errors.Lines);
             Assert.True(field.Game.GameTime > 90 && field.Game.Stage.KillCount > 500, $"seed {seed} ended after {field.Game.GameTime} s with {field.Game.Stage.KillCount} kills");

@@ -6,7 +6,7 @@ namespace HVT;
 /// Plays a battle without eyes: looks at the field every so often, weighs every direction by what it would hurt and what
 /// it would bring, and holds the best until the next look. <see cref="PlayStyle"/> says how well.
 /// </summary>
-internal sealed class AutoPlayer : IPlayerInput
+public sealed class AutoPlayer : IPlayerInput
 {
     private const int Directions = 16;
     private const float View = 7; // as far as half the screen's width and a little
@@ -24,6 +24,7 @@ internal sealed class AutoPlayer : IPlayerInput
     private readonly Random _dice;
     private readonly CardTaste _taste;
     private readonly Danger _danger;
+    private readonly bool _alone; // the button that calls the friend is still locked
     private readonly List<Collider> _seen = [];
     private float _untilLook, _thought;
     private Vector2 _direction;
@@ -32,10 +33,13 @@ internal sealed class AutoPlayer : IPlayerInput
     {
         (_game, _style, _dice) = (game, style ?? PlayStyle.Usual, new Random(seed));
         (_taste, _danger, Way) = (new CardTaste(_style, _dice), new Danger(game), new Way(game));
+        _alone = game.CurStage is { stage_type: EStageType.normal, chapter_num: 1, stage_num: <= 2 };
         game.m_PlayerInputController = this;
     }
 
     public Way Way { get; }
+
+    private bool Hurries => Way.Late || _game.CurPlayer.Object.TryGet<Magnetic>(out var gloom) && gloom.Enabled;
 
     public void Update()
     {
@@ -70,7 +74,7 @@ internal sealed class AutoPlayer : IPlayerInput
         var step = _style.Reaction - _untilLook;
         _untilLook = _style.Reaction;
         var hero = _game.CurPlayer;
-        if (hero.HpRate < Hurt && _game.Character.PcCaches.Exists(friend => !friend.IsMain && friend.Hp > hero.Hp))
+        if (hero.HpRate < Hurt && !_alone && _game.Character.PcCaches.Exists(friend => !friend.IsMain && friend.Hp > hero.Hp))
             _game.TrySwitchPlayer();
         var goal = Goal(hero.Position, step);
         _danger.Look(hero.Position);
@@ -91,7 +95,7 @@ internal sealed class AutoPlayer : IPlayerInput
     {
         var worth = Vector2.Dot(way, _direction) * 0.3f + Loot(hero.Position, way); // no trembling
         if (goal is { } place && place - hero.Position is var to && to.LengthSquared() > 1)
-            worth += Vector2.Dot(way, Vector2.Normalize(to)) * (Way.Late ? 3 : 1.5f);
+            worth += Vector2.Dot(way, Vector2.Normalize(to)) * (Hurries ? 3 : 1.5f);
         var (at, sum) = (hero.Position, 0f);
         for (var time = Step; time <= Ahead; time += Step)
         {
@@ -127,7 +131,7 @@ internal sealed class AutoPlayer : IPlayerInput
         if (_game.CurBoss is { IsDead: false } boss)
             return Vector2.Distance(hero, boss.Position) > Reach + boss.Radius ? boss.Position : null;
         var next = Way.Next(hero, step);
-        if (Way.Late)
+        if (Hurries)
             return next;
         PhysicsWorld.OverlapCircle(hero, View, Layer.MonsterLayer, _seen);
         foreach (var thing in _seen)

@@ -19,12 +19,13 @@ internal sealed class BattleRun
     {
         HeadlessHost.Begin();
         GameManager.DestroyInstance();
+        ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
         // That took as many frames as the machine liked; from here on equal seeds give equal battles.
         HeadlessHost.Begin();
         GlobalRandom.Seed(seed);
         IngamePlayer.DbContext = null;
-        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = stage <= 41002 ? [30001] : [30001, 30002] };
+        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = [30001, 30002] };
         Scenes.Load(IngameScene.Name);
         HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5);
         strength.ApplyTo(Game.Current);

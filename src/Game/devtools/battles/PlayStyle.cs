@@ -7,7 +7,7 @@ namespace HVT;
 /// <param name="Slip">Degrees by which the thumb misses what was meant, one time in three twice as much.</param>
 /// <param name="Caution">How much an expected wound weighs against a gem.</param>
 /// <param name="KnowsCards">How often a card is chosen for a reason, not for its picture.</param>
-internal sealed record PlayStyle(string Name, float Reaction, float Slip, float Caution, float KnowsCards)
+public sealed record PlayStyle(string Name, float Reaction, float Slip, float Caution, float KnowsCards)
 {
     public static readonly PlayStyle New = new("new", 0.42f, 20, 1, 0);
     public static readonly PlayStyle Usual = new("usual", 0.25f, 15, 1, 0.75f);

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>Leads through a normal stage at the pace it was made for.</summary>
-internal sealed class Way(Game game)
+public sealed class Way(Game game)
 {
     private readonly List<Collider> _gate = [];
     private BossZone? _section;
