@@ -20,8 +20,10 @@ public sealed class CrashTests : IDisposable
             AppUtil.SaveBinaryFile(text, "Data_Player1");
             Preferences.SetText("text", text);
             HeadlessHost.Frames(1);
-            if (i == 5)
-                Console.WriteLine("saved");
+            if (i != 5)
+                continue;
+            Preferences.Flush(); // they reach the disk in their own time; before the first time there is nothing to find
+            Console.WriteLine("saved");
         }
     }
 
