@@ -39,7 +39,7 @@ public sealed class DialogTests : Services
         var call = Api.Data.LoadMoneyAsync();
         HeadlessHost.Finish(Async.Until(static () => !UiManager.IsPopupEmpty));
         var popup = Scenes.Find<Popup_Common>()!;
-        Assert.Equal(("Hold on.\n(2003)", "Retry"), (popup.textMessage.Value, popup.buttonOk.text.Value));
+        Assert.Equal(("Hold on.\n(2003)", "Try again"), (popup.textMessage.Value, popup.buttonOk.text.Value));
         Assert.False(popup.buttonCancel.Object.Active);
         Assert.True(UiManager.IsEmpty); // nothing catches the touch any more
         HeadlessHost.Run(2);

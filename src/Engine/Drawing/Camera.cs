@@ -19,13 +19,16 @@ public sealed class Camera : Component
     /// <summary>Width of the picture against its height.</summary>
     public float Aspect => Screen.Width / Screen.Height;
 
+    /// <summary>Moves the picture while the object stays: a jolt changes nothing for those who ask where the camera is.</summary>
+    public Vector2 Offset { get; set; }
+
     /// <summary>Corners of what can be seen.</summary>
-    public Vector2 Min => Object.SeenPosition - Half;
-    public Vector2 Max => Object.SeenPosition + Half;
+    public Vector2 Min => Eye - Half;
+    public Vector2 Max => Eye + Half;
 
-    public Vector2 ToScreen(Vector2 world) => (world - Object.SeenPosition) * Zoom + Screen.Size / 2;
+    public Vector2 ToScreen(Vector2 world) => (world - Eye) * Zoom + Screen.Size / 2;
 
-    public Vector2 ToWorld(Vector2 screen) => (screen - Screen.Size / 2) / Zoom + Object.SeenPosition;
+    public Vector2 ToWorld(Vector2 screen) => (screen - Screen.Size / 2) / Zoom + Eye;
 
     /// <summary>From the world to the screen, as the main camera sees it.</summary>
     internal static Matrix3x2 View
@@ -33,10 +36,12 @@ public sealed class Camera : Component
         get
         {
             var zoom = Main?.Zoom ?? PixelsPerUnit;
-            var at = Screen.Size / 2 - (Main?.Object.SeenPosition ?? Vector2.Zero) * zoom;
+            var at = Screen.Size / 2 - (Main?.Eye ?? Vector2.Zero) * zoom;
             return new Matrix3x2(zoom, 0, 0, zoom, at.X, at.Y);
         }
     }
+
+    private Vector2 Eye => Object.SeenPosition + Offset;
 
     private Vector2 Half => new(Size * Aspect, Size);
 

@@ -41,9 +41,20 @@ internal sealed class Movement
     public void Show(float time)
     {
         for (var i = 0; i < _steps.Count; i++)
-            if (_steps[i] is { Active: { } active } step && time >= step.At)
+            if (_steps[i] is { Active: { } active } step && time >= step.At && !IsOver(i, time))
                 (step.Target ?? _own).SetActive(active);
         for (var i = 0; i < _tracks.Count; i++)
             _tracks[i].Show(time);
+    }
+
+    /// <summary>A later step shows or hides the same object by now: both in turn would begin it anew each frame.</summary>
+    private bool IsOver(int index, float time)
+    {
+        var step = _steps[index];
+        for (var i = 0; i < _steps.Count; i++)
+            if (i != index && _steps[i] is { Active: not null } other && (other.Target ?? _own) == (step.Target ?? _own) && time >= other.At
+                && (other.At > step.At || other.At == step.At && i > index))
+                return true;
+        return false;
     }
 }

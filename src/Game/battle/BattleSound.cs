@@ -21,10 +21,21 @@ internal enum BattleSound
     Revive = 422045,
     Switch = 422046,
     Combo = 422047,
+    Critical = 422048,
     Gloom = 422049,
 }
 
 internal static class BattleSounds
 {
-    public static void Play(this BattleSound sound) => SoundController.Instance.PlaySoundByKey((int)sound);
+    public static void Play(this BattleSound sound)
+    {
+        SoundController.Instance.PlaySoundByKey((int)sound);
+        Bramwick.Sounds.SoundManager.Instance.Duck(sound switch
+        {
+            BattleSound.BossWarning or BattleSound.HeroDown => 2,
+            BattleSound.BossRoar or BattleSound.SkillCombination or BattleSound.Revive => 1.2f,
+            BattleSound.LevelUp or BattleSound.WaveWarning => 0.7f,
+            _ => 0,
+        });
+    }
 }

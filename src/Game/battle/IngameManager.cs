@@ -17,6 +17,8 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
 {
     private const int DefaultStage = 41001;
     private const int FadeTemplate = 1;
+    private const float Hanging = 0.92f; // share of the speed that a hanging world lacks
+    private const float SwingBack = 0.12f; // real seconds
 
     /// <summary>Outlives the scene; replaced before each battle.</summary>
     public static GameInitData? s_startData;
@@ -24,6 +26,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
     private readonly HashSet<object> _pauseSources = [];
     private float currentGameSpeed = 1;
     private float _slow = 1;
+    private float _hang; // real seconds
 
     /// <summary>Makes the battle's screens; null plays blind.</summary>
     public static Func<IngameManager, IBattleScreens?>? CreateScreens { get; set; }
@@ -94,6 +97,11 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
 
     protected override void OnUpdate()
     {
+        if (_hang > 0)
+        {
+            _hang = Math.Max(0, _hang - Time.RealDelta);
+            ApplyTimeScale();
+        }
         if (Initialized)
             Game.Current.Update();
     }
@@ -154,5 +162,15 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
         ApplyTimeScale();
     }
 
-    private void ApplyTimeScale() => Time.Scale = IsPaused ? 0 : currentGameSpeed * _slow;
+    /// <summary>After a great blow the world hangs for a moment, then swings back to its speed. Blind battles don't wait.</summary>
+    public void Hang(float seconds)
+    {
+        if (Screens is null || seconds <= _hang)
+            return;
+        _hang = seconds;
+        ApplyTimeScale();
+    }
+
+    private void ApplyTimeScale() =>
+        Time.Scale = IsPaused ? 0 : currentGameSpeed * _slow * (1 - Hanging * Math.Min(1, _hang / SwingBack));
 }

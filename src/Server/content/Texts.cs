@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Text.Json;
 
 namespace Emberwatch.Server.Content;
@@ -10,8 +11,7 @@ internal static class Texts
     private static readonly Lazy<Dictionary<string, Dictionary<string, string>>> s_own =
         new(static () => JsonSerializer.Deserialize<Dictionary<string, Dictionary<string, string>>>(ContentFiles.Read("texts.json"))!);
 
-    private static readonly Lazy<Dictionary<string, string>> s_korean = new(static () => Table("ko"));
-    private static readonly Lazy<Dictionary<string, string>> s_english = new(static () => Table("en"));
+    private static readonly ConcurrentDictionary<string, Dictionary<string, string>> s_ofGame = new();
 
     /// <summary>One of the server's own texts; without one for this key, that it went wrong.</summary>
     public static string Own(string key, string language)
@@ -20,9 +20,12 @@ internal static class Texts
         return texts.GetValueOrDefault(language) ?? texts[English];
     }
 
-    /// <summary>A text of the game's own tables, which know fewer languages.</summary>
-    public static string OfGame(string key, string language) =>
-        (language == "kr" ? s_korean : s_english).Value.GetValueOrDefault(key) ?? key;
+    /// <summary>A text of the game's own tables, in English where the language lacks it.</summary>
+    public static string OfGame(string key, string language)
+    {
+        var table = language switch { "kr" => "ko", "jp" => "ja-JP", "tw" => "zh-TW", _ => English };
+        return s_ofGame.GetOrAdd(table, Table).GetValueOrDefault(key) ?? s_ofGame.GetOrAdd(English, Table).GetValueOrDefault(key) ?? key;
+    }
 
     private static Dictionary<string, string> Table(string name) =>
         JsonSerializer.Deserialize<Dictionary<string, string>>(ContentFiles.Read($"strings/{name}.json"))!;

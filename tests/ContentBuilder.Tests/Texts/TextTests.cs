@@ -11,7 +11,9 @@ public partial class TextTests
 
     public TextTests() => GameContent.Load();
 
-    [Theory, InlineData("en"), InlineData("ko")]
+    public static TheoryData<string> Languages => [.. Directory.GetFiles(Path.Combine(GameContent.Folder, "strings"), "*.json").Select(file => Path.GetFileNameWithoutExtension(file))];
+
+    [Theory, MemberData(nameof(Languages))]
     public void No_key_of_a_string_table_stands_twice(string language)
     {
         var lines = File.ReadAllLines(Path.Combine(GameContent.Folder, "strings", language + ".json"))[1..^1];
@@ -19,18 +21,24 @@ public partial class TextTests
     }
 
     [Fact]
-    public void Both_languages_say_everything_with_the_same_arguments()
+    public void English_and_Korean_say_everything()
     {
         using var faults = new Faults();
-        foreach (var key in English.Keys.Union(Korean.Keys))
+        foreach (var key in English.Keys.Except(Korean.Keys).Concat(Korean.Keys.Except(English.Keys)))
+            faults.Need(false, $"{key} exists in one language only");
+    }
+
+    [Theory, MemberData(nameof(Languages))]
+    public void Every_language_takes_the_same_arguments(string language)
+    {
+        using var faults = new Faults();
+        foreach (var (key, text) in Read(language))
         {
-            if (!faults.Need(English.TryGetValue(key, out var english) && Korean.ContainsKey(key), $"{key} exists in one language only")) continue;
-            faults.Need(Arguments(english!).SetEquals(Arguments(Korean[key])), $"{key} has other arguments in Korean");
-            foreach (var text in (string[])[english!, Korean[key]])
-            {
-                faults.Need(text.Trim() == text && text.Length > 0 && !text.Contains("  "), $"{key}: empty, or spaces too many");
-                faults.Need(Record.Exception(() => string.Format(text, 1.5f, 2, 3, 4)) == null, $"{key}: broken braces");
-            }
+            if (!faults.Need(English.TryGetValue(key, out var english), $"{key} is a text that nobody asks for")) continue;
+            faults.Need(Arguments(english!).SetEquals(Arguments(text)), $"{key} has other arguments than in English");
+            faults.Need(text.Trim() == text && text.Length > 0 && !text.Contains("  "), $"{key}: empty, or spaces too many");
+            faults.Need(Record.Exception(() => string.Format(text, 1.5f, 2, 3, 4)) == null, $"{key}: broken braces");
+            faults.Need(!Percentage().IsMatch(english!) || Percentage().IsMatch(text), $"{key} gets a fraction and must write a percentage");
         }
     }
 
@@ -41,7 +49,7 @@ public partial class TextTests
         foreach (var key in Table.Trait.Values.Select(trait => trait.desc).Concat(Table.Mission.Values.Select(mission => mission.mission_desc)))
             faults.Need(Arguments(English[key]).IsSubsetOf(["0"]), $"{key} asks for more than it gets");
         foreach (var key in (string[])["character_upgrade_ability_damage_inc", "character_upgrade_ability_skillrange", "character_upgrade_ability_cooltime", "character_upgrade_ability_crit_rate", "talent_desc_defense", "talent_desc_heal"])
-            faults.Need(Percentage().IsMatch(English[key]) && Percentage().IsMatch(Korean[key]), $"{key} gets a fraction and must write a percentage");
+            faults.Need(Percentage().IsMatch(English[key]), $"{key} gets a fraction and must write a percentage");
 
         // Not a text: it names the picture of the title.
         faults.Need((English["intro_title_obj_name"], Korean["intro_title_obj_name"]) == ("title_en", "title_kr"), "intro_title_obj_name is a switch");
@@ -82,7 +90,8 @@ public partial class TextTests
     [GeneratedRegex(@"\{(\d)")]
     private static partial Regex Argument();
 
-    [GeneratedRegex(@"\{0:[0#.]+%\}")]
+    // A space before the sign where the language has one.
+    [GeneratedRegex(@"\{0:[0#.]+[\u00a0\u202f]?%\}")]
     private static partial Regex Percentage();
 
     // Adverts have names too, which nobody reads.

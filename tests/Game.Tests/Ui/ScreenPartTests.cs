@@ -165,6 +165,18 @@ public sealed class ScreenPartTests : UiTestBase
         }
     }
 
+    [Fact]
+    public void The_language_window_can_name_every_language()
+    {
+        var window = Template.Create("UI/Outgame/Canvas_Setting/Canvas_Language", UiManager.SceneRoot.safeArea);
+        var names = window.GetInChildren<Language_Button>(includeInactive: true)!.mapping;
+        Assert.All(LocalizationManager.GetAvailableLanguageCodes(), code =>
+        {
+            Assert.NotEqual("", UiStringConverter.GetLanguageText(code));
+            Assert.Contains(names, it => it.code == code && it.sprite is not null);
+        });
+    }
+
     private static ScrollView Carousel(out List<SceneObject> cards, out ScrollPositioner positioner)
     {
         var view = new SceneObject("view", UiManager.SceneRoot.safeArea);

@@ -17,12 +17,22 @@ public sealed partial class PC : CharacterBase
 {
     public const string GLOBAL_HIT_EFFECT_PATH = "Effect/Monster_Skills/fx_hit_normal_00";
 
+    private const string HeavyHitEffect = "Effect/Monster_Skills/fx_hit_heavy_00";
+    private const string RevivedEffect = "Effect/Common/fx_revived";
+
+    private const int HitLayer = 2;
     private const float LowHealth = 0.2f;
     private const float NearDeath = 0.25f; // some stats help below it
+    private const float HeavyBlow = 0.1f; // share of his health
+    private const float Wince = 0.45f; // seconds
+
+    private static readonly Color s_hurt = Color.Parse("#ff7a6a");
 
     private readonly List<Skill> m_skills = [];
     private EPlayerState _state = (EPlayerState)(-1);
     private Animator? _anim;
+    private RigView? _body;
+    private float _pain; // seconds left
     private bool _under25;
     private bool _lowHealthShown;
 
@@ -110,6 +120,7 @@ public sealed partial class PC : CharacterBase
     protected override void OnUpdate()
     {
         UpdateSkills();
+        UpdatePain();
 
         var low = HpRate < LowHealth;
         if (low != _lowHealthShown)
@@ -184,11 +195,15 @@ public sealed partial class PC : CharacterBase
     /// <summary>A new model begins idle by itself.</summary>
     public void SetRenderer(string path)
     {
+        if (_body.Alive())
+            _body.Color = Color.White;
+        _pain = 0;
         view!.DestroyModel();
         var model = ResourceManager.Instantiate(path, Object)!;
         model.LocalPosition = new Vector2(0, -Radius); // the body is the feet
         view.SetModel(model);
         _anim = model.GetInChildren<Animator>();
+        _body = model.GetInChildren<RigView>();
     }
 
     public override void SetViewActive(bool active)
@@ -204,11 +219,30 @@ public sealed partial class PC : CharacterBase
         if (IsDead)
             return;
         if (GameSettings.Vibration)
-            Vibration.Vibrate(damage > 0.1f * MaxHp ? 130 : 80);
+            Vibration.Vibrate(damage > HeavyBlow * MaxHp ? 130 : 80);
         base.TakeDamage(damage);
         Cache.Data.hp = Hp;
         Effects.Play(GLOBAL_HIT_EFFECT_PATH, Position);
+        var heavy = damage > HeavyBlow * MaxHp;
+        if (heavy)
+            Effects.Play(HeavyHitEffect, Position);
+        // A crowd bites many times a second: he winces once for all of them.
+        if (!heavy && _pain > 0)
+            return;
+        _pain = Wince;
         BattleSound.HeroHurt.Play();
+        if (!IsDead)
+            _anim?.Play("chr1_hit", HitLayer);
+    }
+
+    /// <summary>Turns red at once and back in a moment.</summary>
+    private void UpdatePain()
+    {
+        if (_pain <= 0)
+            return;
+        _pain = Math.Max(0, _pain - Time.Delta);
+        if (_body.Alive())
+            _body.Color = Color.Lerp(Color.White, s_hurt, Math.Max(0, 2 * _pain / Wince - 1));
     }
 
     public override void Heal(int amount)
@@ -233,6 +267,7 @@ public sealed partial class PC : CharacterBase
 
     public override void Dead()
     {
+        _anim?.Stop(HitLayer); // it would hide the face of the fall
         SetState(EPlayerState.Dead);
         SetVelocity(Vector2.Zero);
         PauseAllSkills();
@@ -246,6 +281,7 @@ public sealed partial class PC : CharacterBase
         Cache.Data.hp = Hp;
         SetState(EPlayerState.Idle);
         ResumeAllSkills();
+        Effects.PlayOn(RevivedEffect, Object);
         BattleSound.Revive.Play();
     }
 

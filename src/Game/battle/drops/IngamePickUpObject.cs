@@ -14,6 +14,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     private const string PickUpEffect = "Effect/Etc/Fx_Pickup";
     private const float RecoilTime = 0.4f;
     private const float RecoilDistance = 2;
+    private const float Chest = 0.45f; // units above the hero's feet
 
     /// <summary>Every active one, in no order.</summary>
     internal static readonly List<IngamePickUpObject> _allPickups = [];
@@ -27,6 +28,10 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     private Vector2 _from;
     private Vector2 _to;
     private PC? _hero;
+
+    /// <summary>Follows it on its way to the hero.</summary>
+    public Trail? trail;
+    public LyingPicture? picture;
 
     protected ItemIngameInfo _info = null!;
     protected int _amount;
@@ -60,6 +65,8 @@ public abstract class IngamePickUpObject : Component, IIngameItem
         if (coll is not null)
             coll.Enabled = true;
         fromFinalBoss = false;
+        if (trail is not null)
+            trail.Enabled = false;
     }
 
     protected override void OnDisable()
@@ -114,10 +121,16 @@ public abstract class IngamePickUpObject : Component, IIngameItem
             _flightTime = FlightTime(Vector2.Distance(_from, _hero!.Position));
             _timer = 0;
             _phase = Phase.Flight;
+            if (trail is not null)
+                trail.Enabled = true;
             return;
         }
         var share = Math.Min(1, _timer / _flightTime);
         Object.Position = Vector2.Lerp(_from, _hero!.Position, share * share);
+        if (picture is not null)
+            picture.Lift = Chest * share;
+        if (trail is not null)
+            trail.Object.LocalPosition = new Vector2(0, 0.2f + Chest * share);
         if (share < 1)
             return;
         _phase = Phase.Lying;

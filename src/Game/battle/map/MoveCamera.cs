@@ -14,7 +14,7 @@ public sealed class MoveCamera : Component
     private Vector2 _aside;
     private Vector2 _asideTo;
 
-    private float _shake;
+    private float _shake; // units of the world a second that is left
     private float _shakeLeft;
     private Camera cam = null!;
     private float _zoomFrom;
@@ -84,8 +84,12 @@ public sealed class MoveCamera : Component
             Target = _moveToHero;
     }
 
-    /// <summary>Something heavy has come down. Units of the world, scaled seconds.</summary>
-    public void Shake(float strength, float seconds) => (_shake, _shakeLeft) = (strength / seconds, seconds);
+    /// <summary>Something heavy has come down. Units of the world, real seconds. A weaker jolt never cuts a stronger one short.</summary>
+    public void Shake(float strength, float seconds)
+    {
+        if (strength > _shake * _shakeLeft)
+            (_shake, _shakeLeft) = (strength / seconds, seconds);
+    }
 
     /// <summary>After everybody has moved.</summary>
     protected override void OnLateUpdate()
@@ -96,10 +100,10 @@ public sealed class MoveCamera : Component
             Object.Position = Target.Position + _aside;
         else if (_moveLength > 0)
             Glide();
-        if (_shakeLeft > 0)
+        if (_shakeLeft > 0 && Time.Scale > 0)
         {
-            Object.Position += new Vector2(MathF.Sin(_shakeLeft * 71), MathF.Sin(_shakeLeft * 97)) * (_shake * _shakeLeft);
-            _shakeLeft -= Time.Delta;
+            _shakeLeft = Math.Max(0, _shakeLeft - Time.RealDelta);
+            cam.Offset = new Vector2(MathF.Sin(_shakeLeft * 71), MathF.Sin(_shakeLeft * 97)) * (_shake * _shakeLeft);
         }
         if (_zoomLength <= 0)
             return;

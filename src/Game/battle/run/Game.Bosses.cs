@@ -31,7 +31,6 @@ public abstract partial class Game
         var camera = IngameManager.Instance.Cam;
         camera.LookAside((place - CurPlayer.Position) * 0.6f);
         await Async.Delay(1.5f, CTS.Token);
-        camera.Shake(0.35f, 0.5f);
         camera.LookAside(default);
         Effects.Play(Arrival, place);
         BattleSound.BossRoar.Play();

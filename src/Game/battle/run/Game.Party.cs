@@ -7,6 +7,7 @@ public abstract partial class Game
 {
     private const string HeroTemplate = "PlayableCharacter/chrBase";
     private const string SwitchEffect = "Effect/Common/fx_common_change";
+    private const string EvolvedEffect = "Effect/Common/fx_skill_evolved";
     private const float SwitchPushRadius = 6;
 
     public List<PC> CreatePcObjects(List<IngameCharacterCache> party)
@@ -43,7 +44,12 @@ public abstract partial class Game
         }
     }
 
-    public void OnLearnNewSkill(IngameSkillCache learned) => CreateSkillObjects([learned]);
+    public void OnLearnNewSkill(IngameSkillCache learned)
+    {
+        CreateSkillObjects([learned]);
+        if (learned.Info.IsUpgradeSkill)
+            Effects.PlayOn(EvolvedEffect, CurPlayer.Object);
+    }
 
     public void OnLevelupSkill(IngameSkillCache learned)
     {

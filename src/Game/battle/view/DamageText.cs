@@ -9,14 +9,15 @@ public sealed class DamageText : Visual
     private const float Rise = 0.7f; // units
     private const float Fade = 0.25f;
 
-    /// <summary>With more than this many at once the weak ones grow faint, or nobody would see the fighters.</summary>
-    private const float Crowd = 24;
+    /// <summary>With more than this many at once the next ones are smaller and go sooner, or nobody would see the fighters.</summary>
+    private const float Crowd = 5;
 
     private static int s_shown;
 
     private readonly char[] _figures = new char[12];
     private int _length;
     private float _age;
+    private float _room; // 1 while few are shown
 
     public DamageText() => SortLayer = Sorting.Top;
 
@@ -29,14 +30,17 @@ public sealed class DamageText : Visual
     /// <summary>Against <see cref="Height"/>; weak hits show smaller numbers.</summary>
     public float Scale { get; set; } = 1;
 
+    /// <summary>Where it drifts while it rises, in units: away from the hero, so that he stays in sight.</summary>
+    public Vector2 Drift { get; set; }
+
     /// <summary>Whole numbers, halves away from zero.</summary>
     public void Setup(float damage) =>
         ((long)Math.Round((double)damage, MidpointRounding.AwayFromZero)).TryFormat(_figures, out _length, provider: System.Globalization.CultureInfo.InvariantCulture);
 
     protected override void OnEnable()
     {
-        (_age, Scale) = (0, 1);
         s_shown++;
+        (_age, Scale, Drift, _room) = (0, 1, Vector2.Zero, Math.Clamp(Crowd / s_shown, 0.5f, 1));
     }
 
     protected override void OnDisable() => s_shown--;
@@ -44,18 +48,18 @@ public sealed class DamageText : Visual
     protected override void OnUpdate()
     {
         _age += Time.Delta;
-        if (_age > Life)
+        if (_age > Life * _room)
             ResourceManager.Destroy(Object);
     }
 
     protected override void Draw(DrawList list)
     {
         var pop = Math.Min(1, _age / Pop);
-        var size = Height / 80 * Scale * (1.5f - 0.5f * pop * pop);
-        var share = _age / Life;
-        var up = Rise * (1 - (1 - share) * (1 - share));
-        var place = Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(0, up) * Place;
-        var strength = Math.Min(1, (Life - _age) / Fade) * (Scale < 1 ? Math.Clamp(Crowd / s_shown, 0.3f, 1) : 1);
+        var size = Height / 80 * Scale * (0.35f + 0.65f * _room) * (1 + 0.5f * _room * (1 - pop * pop));
+        var left = 1 - _age / (Life * _room);
+        var way = new Vector2(0, Rise) * (1 - left * left) + Drift * (1 - 0.6f * left * left);
+        var place = Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(way) * Place;
+        var strength = Math.Min(1, left * Life * _room / Fade);
         SpriteFont.Digits.Draw(list, _figures.AsSpan(0, _length), place, Color.Fade(strength), Look);
     }
 }

@@ -10,8 +10,12 @@ public partial class MonsterController
     /// <summary>Seconds that its object rests before it serves another creature: as long as grounds that it left may burn.</summary>
     private const float Rest = 4;
 
+    /// <summary>Seconds in which the last blow carries it away from the hero. Only its picture flies: what it leaves lies where it fell.</summary>
+    private const float Flight = 0.34f;
+
     private bool _spawned;
     private float _fallen = -1; // seconds ago, below 0 while its last skill runs
+    private Vector2 _thrown; // as far as it flies
 
     public override void Dead()
     {
@@ -38,6 +42,8 @@ public partial class MonsterController
         Effects.Play("Effect/Etc/deadEff", Position);
         if (Info.type == EMonsterType.Boss)
             Effects.Play("Effect/Monster_Skills/fx_mon_death_00", Position);
+        else if (Info.type == EMonsterType.Elite)
+            Effects.Play("Effect/Monster_Skills/fx_mon_death_01", Position);
         DestroySkills();
         (_spawned, _fallen) = (summoned, -1);
         m_deadSkill?.Activate();
@@ -49,6 +55,11 @@ public partial class MonsterController
         if (_fallen >= 0)
         {
             _fallen += step;
+            if (_fallen - step < Flight && view!.Model.Alive())
+            {
+                var left = 1 - Math.Min(1, _fallen / Flight);
+                view.Model.LocalPosition = new Vector2(0, -Radius) + _thrown * (1 - left * left);
+            }
             if (_fallen > Lying)
                 Remove();
             return;
@@ -64,6 +75,12 @@ public partial class MonsterController
     private void Fall()
     {
         _fallen = 0;
+        _thrown = Toward(Position - Player.Position) * Info.type switch
+        {
+            EMonsterType.Normal => 1.1f,
+            EMonsterType.Elite => 0.5f,
+            _ => 0,
+        };
         view!.SetColliderEnable(false);
         Actor.PlayAction("die");
         SoundController.Instance.PlaySoundByKey(Info.die_sound);

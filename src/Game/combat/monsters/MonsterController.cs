@@ -214,6 +214,8 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     /// <summary>Weak hits, measured by the hero's best, show smaller numbers.</summary>
     public void ShowDamageText(int damage, bool crit)
     {
+        if (crit)
+            BattleSound.Critical.Play();
         var size = 1f;
         if (!crit && PC.s_highestDamageHit >= 1)
             size = 0.6f + 0.4f * Math.Clamp(((float)damage / PC.s_highestDamageHit - 0.4f) / 0.6f, 0, 1);

@@ -16,6 +16,11 @@ public sealed class SoundManager : Component
     // A crowd's noise needs many sources a second. Loops are not among them: who started one still holds it.
     private readonly Stack<AudioPlaySource> _spare = new();
 
+    private const float SteppedBack = 0.4f;
+
+    private float _rare; // real seconds that something rare still sounds
+    private float _presence = 1; // of the music
+
     public float bgmVolume = 1f;
     public float sfxVolume = 1f;
     public bool bgmOnOff;
@@ -38,7 +43,7 @@ public sealed class SoundManager : Component
 
     public IReadOnlyList<AudioPlaySource> Effects => sfxSourceList;
 
-    private float BgmGlobal => bgmOnOff ? bgmVolume : 0f;
+    private float BgmGlobal => bgmOnOff ? bgmVolume * _presence : 0f;
 
     private float SfxGlobal => sfxOnOff ? sfxVolume : 0f;
 
@@ -57,8 +62,19 @@ public sealed class SoundManager : Component
         _spare.Clear();
     }
 
+    /// <summary>Music steps back for so many real seconds, so that something rare is heard, and returns by itself.</summary>
+    public void Duck(float seconds) => _rare = Math.Max(_rare, seconds);
+
     protected override void OnUpdate()
     {
+        _rare = Math.Max(0, _rare - Time.RealDelta);
+        var presence = _rare > 0 ? Math.Max(SteppedBack, _presence - 6 * Time.RealDelta) : Math.Min(1, _presence + 0.8f * Time.RealDelta);
+        if (presence != _presence)
+        {
+            _presence = presence;
+            foreach (var music in bgmSourceList)
+                music.SetVolume(BgmGlobal);
+        }
         EndFinished(bgmSourceList);
         EndFinished(sfxSourceList);
     }

@@ -8,6 +8,8 @@ public readonly record struct DamgeTextData(int damage, bool crit);
 /// <summary>Numbers, bars and arrows that live among the fighters.</summary>
 public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 {
+    private const float Aside = 0.8f; // units that a number drifts away from the hero
+
     private GameObjectPool _normal = null!;
     private GameObjectPool _critical = null!;
     private GameObjectPool _hero = null!;
@@ -45,6 +47,8 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
         var aside = new Vector2(cos, sin) * (rndRange * MathF.Sqrt(Random.Shared.NextSingle()));
         var text = pool.PopItem(place + aside).Get<DamageText>()!;
         text.Scale = scale;
+        if (Game.Current.CurPlayer is { } hero && place - hero.Position is var way && way.LengthSquared() > 0.01f)
+            text.Drift = Vector2.Normalize(way) * Aside;
         text.Setup(data.damage);
     }
 }
