@@ -1,7 +1,7 @@
 using System.Globalization;
 using Emberwatch.Engine;
 
-// Numbers in files and texts have a point on every machine.
+// Numbers in files have a point on every machine.
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 if (!Assets.Mount())
     return 1;

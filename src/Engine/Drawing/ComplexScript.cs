@@ -18,7 +18,7 @@ internal sealed class ComplexScript
 
     public ComplexScript(SKTypeface typeface)
     {
-        var face = new HarfBuzzSharp.Face((_, tag) => typeface.TryGetTableData(tag, out var table) ? Blob.FromStream(new MemoryStream(table)) : Blob.Empty)
+        var face = new HarfBuzzSharp.Face((_, tag) => Table(typeface, tag))
         {
             UnitsPerEm = typeface.UnitsPerEm,
         };
@@ -26,6 +26,15 @@ internal sealed class ComplexScript
         _font.SetScale(typeface.UnitsPerEm, typeface.UnitsPerEm);
         _font.SetFunctionsOpenType();
         _unit = 1f / typeface.UnitsPerEm;
+    }
+
+    /// <summary>A copy of its own: an array of ours may move or go while the shaper still reads it.</summary>
+    private static unsafe Blob Table(SKTypeface typeface, uint tag)
+    {
+        if (!typeface.TryGetTableData(tag, out var table))
+            return Blob.Empty;
+        fixed (byte* bytes = table)
+            return new Blob((nint)bytes, table.Length, MemoryMode.Duplicate);
     }
 
     public static bool Has(int letter) => letter is >= 0x900 and < 0xf00 or >= 0x1000 and < 0x10a0 or >= 0x1780 and < 0x1800;

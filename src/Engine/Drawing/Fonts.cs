@@ -10,6 +10,7 @@ public enum FontWeight { Bold, Black }
 internal sealed class Face(int id, SKTypeface typeface)
 {
     private readonly Dictionary<int, float> _kerning = [];
+    private readonly Dictionary<int, Letter> _letters = [];
     private ComplexScript? _script;
 
     public int Id { get; } = id;
@@ -19,13 +20,16 @@ internal sealed class Face(int id, SKTypeface typeface)
 
     public ComplexScript Script => _script ??= new ComplexScript(typeface);
 
-    public ushort Glyph(int letter) => Font.GetGlyph(letter);
-
-    public float Width(ushort glyph)
+    /// <summary>Its glyph is 0 where the typeface lacks it.</summary>
+    public Letter Letter(int character)
     {
+        ref var known = ref CollectionsMarshal.GetValueRefOrAddDefault(_letters, character, out var exists);
+        if (exists)
+            return known;
+        var glyph = Font.GetGlyph(character);
         Span<float> width = [0];
         Font.GetGlyphWidths([glyph], width, []);
-        return width[0];
+        return known = new Letter(this, glyph, width[0]);
     }
 
     /// <summary>How much closer two letters stand than their widths say.</summary>
@@ -53,20 +57,56 @@ public static class Fonts
     private static readonly Dictionary<int, Letter>[] s_letters = [[], []];
     private static readonly Dictionary<nint, Face> s_system = [];
 
-    /// <summary>Language code of the player: several scripts share Han letters and write them differently.</summary>
-    public static string Language { get; set; } = "en";
+    private static string s_language = "en";
+
+    /// <summary>Language code of the player, such as "ja-JP" or "zh-TW": several languages share Han letters and write them differently.</summary>
+    public static string Language
+    {
+        get => s_language;
+        set
+        {
+            if (s_language == value)
+                return;
+            s_language = value;
+            foreach (var letters in s_letters)
+                letters.Clear();
+        }
+    }
+
+    /// <summary>Whether any font at hand has all these letters.</summary>
+    public static bool CanWrite(string text)
+    {
+        foreach (var letter in text)
+            if (letter > ' ' && Find(FontWeight.Bold, letter).Glyph == 0)
+                return false;
+        return true;
+    }
 
     internal static Letter Find(FontWeight weight, int letter)
     {
         ref var found = ref CollectionsMarshal.GetValueRefOrAddDefault(s_letters[(int)weight], letter, out var known);
         if (known)
             return found;
-        var face = Own(weight);
-        var glyph = face.Glyph(letter);
-        if (glyph == 0 && letter > ' ' && FromSystem(weight, letter) is { } other)
-            (face, glyph) = (other, other.Glyph(letter));
-        return found = new Letter(face, glyph, face.Width(glyph));
+        var own = Own(weight).Letter(letter);
+        return found = own.Glyph == 0 && letter > ' ' && FromSystem(weight, letter) is { } other ? other.Letter(letter) : own;
     }
+
+    /// <summary>
+    /// One face for letters that belong together. Of some scripts the own typeface knows only a few words, so it writes
+    /// what it has completely; beside others its letters would stand out.
+    /// </summary>
+    internal static Face For(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? which = null)
+    {
+        var own = Own(weight);
+        foreach (var letter in text)
+            if ((which is null || which(letter)) && Find(weight, letter).Face is var face && face != own)
+                return face;
+        return own;
+    }
+
+    /// <summary>Han letters, kana and the marks between them; in Chinese and Japanese also those that look different in Latin text.</summary>
+    internal static bool IsHan(int letter) => letter is >= 0x2e80 and < 0x3130 or >= 0x3190 and < 0xa000 or >= 0xff01 and < 0xff61
+        || letter is '…' or '—' or '“' or '”' or '‘' or '’' && s_language is ['z', 'h', ..] or ['j', 'a', ..];
 
     private static Face Own(FontWeight weight)
     {
@@ -78,10 +118,13 @@ public static class Fonts
         return s_own[(int)weight] = Keep(typeface ?? SKTypeface.Default);
     }
 
+    /// <summary>macOS goes by its own language, not by the player's, unless it hears a name. Elsewhere the name is unknown and does no harm.</summary>
+    private static string? Family => s_language switch { "ja-JP" => "Hiragino Sans", "zh-CN" => "PingFang SC", "zh-TW" => "PingFang TC", _ => null };
+
     private static Face? FromSystem(FontWeight weight, int letter)
     {
         var style = weight == FontWeight.Black ? SKFontStyleWeight.Black : SKFontStyleWeight.Bold;
-        var typeface = SKFontManager.Default.MatchCharacter(null, style, SKFontStyleWidth.Normal, SKFontStyleSlant.Upright, [Language], letter);
+        var typeface = SKFontManager.Default.MatchCharacter(Family, style, SKFontStyleWidth.Normal, SKFontStyleSlant.Upright, [Language], letter);
         if (typeface is null)
             return null;
         ref var face = ref CollectionsMarshal.GetValueRefOrAddDefault(s_system, typeface.Handle, out _);

@@ -100,7 +100,12 @@ public sealed partial class TextLayout
             x += item.Width;
             if (!item.Blank)
                 ink = x;
-            if (item.After == Break.Allowed)
+            if (item.Soft)
+            {
+                if (x + item.Letter.Width <= width + 1e-3f)
+                    (good, goodInk) = (i + 1, x + item.Letter.Width);
+            }
+            else if (item.After == Break.Allowed)
                 (good, goodInk) = (i + 1, ink);
             else if (item.After == Break.Forced)
             {
@@ -154,10 +159,10 @@ public sealed partial class TextLayout
             for (var i = from; i < _ends[line]; i++)
             {
                 _items[i].X = x;
-                _items[i].Hidden = i >= hidden;
-                if (i >= hidden)
+                _items[i].Hidden = i >= hidden || _items[i].Soft && i != _ends[line] - 1;
+                if (_items[i].Hidden)
                     continue;
-                x += _items[i].Width;
+                x += _items[i].Soft ? _items[i].Letter.Width : _items[i].Width;
                 if (!_items[i].Blank)
                     ink = x;
             }

@@ -21,6 +21,9 @@ public sealed partial class TextLayout
         public float Width;
         public bool Blank;
 
+        /// <summary>A hyphen that has room and shows only at the end of a line.</summary>
+        public bool Soft;
+
         /// <summary>Whether a line may end behind it.</summary>
         public Break After;
 
@@ -44,12 +47,19 @@ public sealed partial class TextLayout
     /// <summary>Where the "…" stands in the last line, in type sizes; -1 without one.</summary>
     private float _dotsAt;
 
+    /// <summary>The face of this text's Han letters, once there was one.</summary>
+    private Face? _han;
+
+    private bool _wordsMarked;
+
     private void Shape()
     {
         if (_shaped)
             return;
         _shaped = true;
         _count = 0;
+        _han = null;
+        _wordsMarked = _text.Contains(LineEnds.WordEnd);
         Color? color = null;
         for (var at = 0; at < _text.Length;)
         {
@@ -61,6 +71,10 @@ public sealed partial class TextLayout
             Rune.DecodeFromUtf16(_text.AsSpan(at), out var rune, out var used);
             if (ComplexScript.Has(rune.Value))
                 used = AppendRun(at, color);
+            else if (rune.Value == LineEnds.WordEnd)
+                EndWord();
+            else if (rune.Value == LineEnds.SoftHyphen)
+                Add(new Item { Letter = Fonts.Find(_weight, '-'), Index = at, Color = color, Soft = true, After = Break.Allowed });
             else if (rune.Value != '\r')
                 Append(rune.Value, at, color);
             at += used;
@@ -83,20 +97,19 @@ public sealed partial class TextLayout
         return end + 1;
     }
 
-    /// <summary>Letters that belong together, all from one face: the own one knows only a few words of these scripts.</summary>
+    /// <summary>Letters that change beside each other.</summary>
     private int AppendRun(int start, Color? color)
     {
         var end = start;
-        var face = Fonts.Find(_weight, _text[start]).Face;
-        for (; end < _text.Length && ComplexScript.Has(_text[end]); end++)
-            if (Fonts.Find(_weight, _text[end]) is { Glyph: > 0 } letter && letter.Face != face)
-                face = letter.Face;
+        while (end < _text.Length && ComplexScript.Has(_text[end]))
+            end++;
+        var face = Fonts.For(_weight, _text.AsSpan(start, end - start));
         foreach (var shaped in face.Script.Shape(_text.AsSpan(start, end - start)))
         {
             var index = start + shaped.Index;
             var item = new Item { Letter = new Letter(face, shaped.Glyph, shaped.Width), Index = index, Width = shaped.Width, Shift = new Vector2(shaped.X, shaped.Y), Color = color };
-            if (_count > 0 && _items[_count - 1].Index != index && !_items[_count - 1].Blank && MayBreakBefore(_text[index]))
-                _items[_count - 1].After = Break.Allowed;
+            if (_count > 0 && _items[_count - 1].Index != index)
+                Part(ref _items[_count - 1], index);
             Add(item);
         }
         return end - start;
@@ -116,31 +129,40 @@ public sealed partial class TextLayout
             (item.Blank, item.After) = (true, Break.Forced);
         else
         {
-            item.Letter = Fonts.Find(_weight, letter);
+            item.Letter = Fonts.IsHan(letter) ? Han(letter) : Fonts.Find(_weight, letter);
             item.Width = item.Letter.Width;
             item.Blank = letter is ' ' or '\t' or 0x3000;
             if (item.Blank)
                 (item.Width, item.After) = (item.Width + _wordSpace, Break.Allowed);
-            else if (letter is '-' or '–' or '—' or '/')
-                item.After = Break.Allowed;
             if (_count > 0)
-                Join(ref _items[_count - 1], item.Letter, letter);
+                Join(ref _items[_count - 1], item);
         }
         Add(item);
     }
 
-    private static void Join(ref Item before, Letter letter, int character)
+    /// <summary>All from one face, as long as it has them.</summary>
+    private Letter Han(int letter)
     {
-        if (before.Blank || before.Letter.Face is null)
-            return;
-        if (before.Letter.Face == letter.Face)
-            before.Width += letter.Face.Kerning(before.Letter.Glyph, letter.Glyph);
-        if (before.After == Break.None && MayBreakBefore(character))
+        _han ??= Fonts.For(_weight, _text, Fonts.IsHan);
+        return _han.Letter(letter) is { Glyph: > 0 } found ? found : Fonts.Find(_weight, letter);
+    }
+
+    private void Join(ref Item before, in Item item)
+    {
+        if (!before.Blank && !before.Soft && before.Letter.Face == item.Letter.Face)
+            before.Width += item.Letter.Face.Kerning(before.Letter.Glyph, item.Letter.Glyph);
+        Part(ref before, item.Index);
+    }
+
+    private void Part(ref Item before, int index)
+    {
+        if (before.After == Break.None && LineEnds.Between(_text[before.Index], _text[index], _wordsMarked))
             before.After = Break.Allowed;
     }
 
-    /// <summary>Chinese, Japanese and Thai know no blanks between words: a line ends where it is full, but not before a closing mark.</summary>
-    private static bool MayBreakBefore(int letter) =>
-        letter is >= 0x2e80 and < 0xa000 or >= 0xf900 and < 0xfb00 or >= 0x20000 or >= 0xe01 and <= 0xe2e or >= 0xe40 and <= 0xe44
-        && !"、。，．！？）」』】〉》：；ー々っゃゅょッャュョ".Contains((char)letter);
+    private void EndWord()
+    {
+        if (_count > 0 && _items[_count - 1].After == Break.None)
+            _items[_count - 1].After = Break.Allowed;
+    }
 }

@@ -7,17 +7,29 @@ namespace HVT;
 public sealed class EngineLocalizationController
 {
     private const string Preference = "selected-locale";
-    private static readonly string[] s_locales = ["en", "ko"];
+    private const string English = "en";
+
+    /// <summary>In the order of the language window, each with a letter for which it needs the system's fonts.</summary>
+    private static readonly (string Code, string Letter)[] s_locales =
+    [
+        (English, ""), ("ko", ""), ("ja-JP", "あ"), ("zh-CN", "们"), ("zh-TW", "們"), ("de", ""), ("fr", ""), ("es", ""),
+        ("pt", ""), ("it", ""), ("ru", ""), ("vi", ""), ("id", ""), ("ms", ""), ("th", "ก"), ("hi", "क"),
+    ];
 
     private string? _locale;
+    private CultureInfo? _culture;
     private IReadOnlyDictionary<string, string>? _texts;
+
+    /// <summary>How the chosen language writes numbers.</summary>
+    public CultureInfo Culture => _culture ??= CultureInfo.GetCultureInfo(GetCurrentLocale());
 
     public bool SetLocale(string code)
     {
-        if (Array.IndexOf(s_locales, code) < 0)
+        if (!IsAvailable(code))
             return false;
         Preferences.SetText(Preference, code);
         _locale = code;
+        _culture = null;
         _texts = null;
         return true;
     }
@@ -26,8 +38,8 @@ public sealed class EngineLocalizationController
     {
         if (_locale is not null)
             return _locale;
-        var chosen = Preferences.GetText(Preference, CultureInfo.InstalledUICulture.TwoLetterISOLanguageName);
-        return _locale = Array.IndexOf(s_locales, chosen) < 0 ? s_locales[0] : chosen;
+        var chosen = Preferences.GetText(Preference, CodeFor(CultureInfo.CurrentUICulture));
+        return _locale = IsAvailable(chosen) ? chosen : English;
     }
 
     /// <summary>A key without a text is shown as it stands, so that it is seen.</summary>
@@ -35,10 +47,39 @@ public sealed class EngineLocalizationController
 
     public bool IsLocalizedStringExist(string key) => !string.IsNullOrEmpty(Texts?.GetValueOrDefault(key));
 
-    public string[] GetAvailableLocales() => [.. s_locales];
+    /// <summary>Those that this machine has the letters for.</summary>
+    public string[] GetAvailableLocales() => [.. from locale in s_locales where Fonts.CanWrite(locale.Letter) select locale.Code];
 
     /// <summary>Takes these texts in place of the built ones, until the language changes.</summary>
     public void UseTexts(IReadOnlyDictionary<string, string> texts) => _texts = texts;
 
-    private IReadOnlyDictionary<string, string>? Texts => _texts ??= Assets.Strings(GetCurrentLocale());
+    /// <summary>What the game calls a language of the system.</summary>
+    internal static string CodeFor(CultureInfo system) => system.TwoLetterISOLanguageName switch
+    {
+        "ja" => "ja-JP",
+        "zh" => IsTraditionalChinese(system) ? "zh-TW" : "zh-CN",
+        var code => code,
+    };
+
+    internal static bool IsTraditionalChinese(CultureInfo culture) =>
+        culture.Name.Contains("Hant", StringComparison.OrdinalIgnoreCase)
+        || culture.Name.EndsWith("-TW", StringComparison.OrdinalIgnoreCase)
+        || culture.Name.EndsWith("-HK", StringComparison.OrdinalIgnoreCase)
+        || culture.Name.EndsWith("-MO", StringComparison.OrdinalIgnoreCase);
+
+    private static bool IsAvailable(string code) => Array.Exists(s_locales, it => it.Code == code && Fonts.CanWrite(it.Letter));
+
+    private IReadOnlyDictionary<string, string>? Texts => _texts ??= Read(Fonts.Language = GetCurrentLocale());
+
+    /// <summary>What a language lacks is said in English.</summary>
+    private static IReadOnlyDictionary<string, string>? Read(string locale)
+    {
+        var texts = Assets.Strings(locale);
+        if (locale == English || texts is null || Assets.Strings(English) is not { } english)
+            return texts;
+        var all = new Dictionary<string, string>(english);
+        foreach (var (key, text) in texts)
+            all[key] = text;
+        return all;
+    }
 }

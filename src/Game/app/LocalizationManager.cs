@@ -18,6 +18,9 @@ public static class LocalizationManager
 
     public static string GetLocalizedString(string key) => controller.GetLocalizedString(key);
 
+    /// <summary>A text with values in it, their points and commas as the language writes them.</summary>
+    public static string Format(string key, params object[] values) => string.Format(controller.Culture, GetLocalizedString(key), values);
+
     /// <summary>False when there is no language of exactly this code.</summary>
     public static bool SetLanguage(string code) => controller.SetLocale(code);
 

@@ -44,8 +44,7 @@ public sealed partial class CharacterUpgradeInfo : TableInfo<int>
         _ => "",
     };
 
-    private static string Describe(string textKey, object value) =>
-        string.Format(LocalizationManager.GetLocalizedString(textKey), value);
+    private static string Describe(string textKey, object value) => LocalizationManager.Format(textKey, value);
 
     public override void CheckDataValidate()
     {

@@ -33,6 +33,16 @@ public sealed class TextLayoutTests
     }
 
     [Fact]
+    public void A_long_word_parts_with_a_hyphen_that_shows_only_there()
+    {
+        var layout = new TextLayout { Text = "work\u00adgloves" };
+        Assert.Equal(Width("workgloves"), layout.Measured.X, 0.5f);
+        layout.Box = new Vector2(Width("gloves") + 1, 0);
+        Assert.Equal(["work\u00ad", "gloves"], Lines(layout));
+        Assert.Equal(Width("work-"), layout.Lines[0].Width, 0.5f);
+    }
+
+    [Fact]
     public void Balanced_lines_are_of_like_length()
     {
         var layout = new TextLayout { Text = "aaa aaa aaa aaa aaa aaa", Box = new Vector2(Width("aaa aaa aaa aaa aaa") + 1, 0) };

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Core;
@@ -20,7 +21,7 @@ public sealed class LocalizationTests : IDisposable
     {
         Assert.True(LocalizationManager.SetLanguage("en"));
         var english = LocalizationManager.GetLocalizedString("unlock_1");
-        Assert.False(LocalizationManager.SetLanguage("EN") || LocalizationManager.SetLanguage("ja-JP"));
+        Assert.False(LocalizationManager.SetLanguage("EN") || LocalizationManager.SetLanguage("ja"));
         Assert.Equal("en", LocalizationManager.GetCurrentLanguageCode());
 
         Assert.True(LocalizationManager.SetLanguage("ko"));
@@ -28,6 +29,24 @@ public sealed class LocalizationTests : IDisposable
         Assert.Equal("ko", new EngineLocalizationController().GetCurrentLocale());
         Assert.Equal("no_such_key", LocalizationManager.GetLocalizedString("no_such_key"));
         Assert.Equal(LocalizationManager.GetLocalizedString("unlock_1"), TemplateValues.Translate("unlock_1"));
+    }
+
+    [Theory]
+    [InlineData("ja", "ja-JP")]
+    [InlineData("zh", "zh-CN")]
+    [InlineData("zh-Hans-SG", "zh-CN")]
+    [InlineData("zh-Hant", "zh-TW")]
+    [InlineData("zh-HK", "zh-TW")]
+    [InlineData("pt-BR", "pt")]
+    [InlineData("ko-KR", "ko")]
+    public void The_first_start_speaks_as_the_system_does(string system, string expected) =>
+        Assert.Equal(expected, EngineLocalizationController.CodeFor(CultureInfo.GetCultureInfo(system)));
+
+    [Fact]
+    public void Numbers_are_written_as_the_language_does()
+    {
+        Assert.True(LocalizationManager.SetLanguage("de"));
+        Assert.EndsWith("+12,5\u00a0%", LocalizationManager.Format("character_upgrade_ability_damage_inc", 0.125f));
     }
 
     [Fact]

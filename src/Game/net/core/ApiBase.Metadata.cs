@@ -89,15 +89,9 @@ public abstract partial class ApiBase<T>
         {
             "ko" => "kr",
             "ja" => "jp",
-            "zh" when IsTraditional(culture) => "tw",
+            "zh" when EngineLocalizationController.IsTraditionalChinese(culture) => "tw",
             _ => "en",
         };
-
-        static bool IsTraditional(CultureInfo culture) =>
-            culture.Name.Contains("Hant", StringComparison.OrdinalIgnoreCase)
-            || culture.Name.EndsWith("-TW", StringComparison.OrdinalIgnoreCase)
-            || culture.Name.EndsWith("-HK", StringComparison.OrdinalIgnoreCase)
-            || culture.Name.EndsWith("-MO", StringComparison.OrdinalIgnoreCase);
     }
 
     /// <summary>The server's clock in Unix milliseconds, 0 when the reply names none.</summary>

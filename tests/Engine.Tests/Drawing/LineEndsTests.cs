@@ -1,0 +1,43 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine.Tests;
+
+public sealed class LineEndsTests
+{
+    /// <summary>A bar stands wherever a line may end.</summary>
+    [Theory]
+    [InlineData("「火」|を|守|る。|次|へ")] // brackets hold on to what they hold
+    [InlineData("ちょっ|と|ウォー|ル")]
+    [InlineData("時々、|あぁ…")]
+    [InlineData("每|天|12分|钟|恢|复|1点。|来|吧！")] // a number and what it counts
+    [InlineData("第3章|“{0}”|开|始")]
+    [InlineData("如|果……|然|后——|好")]
+    [InlineData("攻|撃|力|+10%|（一|度|だ|け）")]
+    [InlineData("HP|が|3-5へ")]
+    [InlineData("well-|known, 12/30, -5%")]
+    [InlineData("火|(ひ)|の")]
+    [InlineData("불씨를「지켜라」")]
+    [InlineData("ไม้|เล็กๆ")]
+    [InlineData("จะ|เกาะ")]
+    public void A_line_ends_only_where_a_reader_expects_it(string text)
+    {
+        var letters = text.Replace("|", "");
+        var found = letters[..1];
+        for (var i = 1; i < letters.Length; i++)
+            found += (letters[i] != ' ' && letters[i - 1] != ' ' && LineEnds.Between(letters[i - 1], letters[i], false) ? "|" : "") + letters[i];
+        Assert.Equal(text, found);
+    }
+
+    [Fact]
+    public void Words_that_are_marked_stay_whole()
+    {
+        var layout = new TextLayout { Text = "จะ\u200bเกาะ\u200bเกาะ" };
+        var all = layout.Measured.X;
+        layout.Box = new Vector2(all - 1, 0);
+        Assert.Equal([8, 12], layout.Lines.ToArray().Select(line => line.End));
+        (layout.Text, layout.Box) = (layout.Text.Replace("\u200b", ""), default);
+        Assert.Equal(all, layout.Measured.X, 0.5f);
+        Assert.True(LineEnds.Between('จ', 'เ', wordsMarked: false));
+        Assert.False(LineEnds.Between('จ', 'เ', wordsMarked: true));
+    }
+}
