@@ -13,6 +13,7 @@ Template.PrepareAll("UI/Intro").Forget();
 HVT.LocalServices.Begin();
 HVT.GameManager.LoadAhead();
 HVT.IntroSceneManager.Register();
+HVT.OutgameManager.Register();
 HVT.IngameScene.Register();
 HVT.IngameUiController.Register();
 try

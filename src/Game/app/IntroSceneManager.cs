@@ -6,15 +6,14 @@ using Emberwatch.Engine;
 namespace HVT;
 
 /// <summary>
-/// Runs the scene "Intro": starts the game behind the title and lets the player in. Until there is a camp to go to,
-/// that is the first battle, or the one that was left in the middle.
+/// Runs the scene "Intro": starts the game behind the title and lets the player into the lobby, or back into the battle
+/// that was left in the middle.
 /// </summary>
 public sealed class IntroSceneManager : Component
 {
     public const string SceneName = "Intro";
 
     private const int TitleMusic = 420001;
-    private const int FirstStage = 41001;
 
     private static bool s_started;
 
@@ -22,11 +21,7 @@ public sealed class IntroSceneManager : Component
 
     private bool _leaving;
 
-    public static void Register()
-    {
-        Scenes.Register(SceneName, Build);
-        Scenes.Register(nameof(ESceneName.Outgame), Build); // the way home ends at the title
-    }
+    public static void Register() => Scenes.Register(SceneName, Build);
 
     private static void Build() => Template.Create("UI/Intro/Intro");
 
@@ -36,7 +31,7 @@ public sealed class IntroSceneManager : Component
     {
         canvas_title.versionInfo.Value = BuildManager.GetVersionText();
         canvas_title.SetLoadingGuage(0.3f);
-        canvas_title.onClickStart = () => GoToBattle().Forget();
+        canvas_title.onClickStart = () => Enter().Forget();
         var manager = GameManager.Instance;
         manager.Initialize().Forget(); // the first call is on its way while the picture is put together
         // A start-up that stops has told the player why, and the bar stays where it is.
@@ -77,7 +72,7 @@ public sealed class IntroSceneManager : Component
         Log.Info("Start", string.Create(CultureInfo.InvariantCulture, $"The title answers after {(DateTime.Now - process.StartTime).TotalSeconds:0.00} s."));
     }
 
-    private async Task GoToBattle()
+    private async Task Enter()
     {
         if (_leaving)
             return;
@@ -91,8 +86,7 @@ public sealed class IntroSceneManager : Component
             return;
         }
         IngamePlayer.Data.RemoveData();
-        // It costs no energy: nobody could see here how much is left, nor get more.
-        GameManager.Instance.PlayGame(FirstStage);
+        await GameManager.Instance.ChangeScene(ESceneName.Outgame);
     }
 
     private static async Task<bool> AskToGoOn()
