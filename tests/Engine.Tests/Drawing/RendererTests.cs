@@ -91,11 +91,4 @@ public sealed class RendererTests : IDisposable
         scaled.Object.SetActive(false);
         Assert.Equal(0, scaled.Count);
     }
-
-    [Theory]
-    [InlineData(720, 1280, 0, 0, 720, 1280)]
-    [InlineData(1920, 1080, 656, 0, 608, 1080)]
-    [InlineData(360, 1280, 0, 320, 360, 640)]
-    public void The_screen_fits_any_window(int width, int height, int x, int y, int w, int h) =>
-        Assert.Equal((x, y, w, h), WindowHost.Fit(width, height));
 }

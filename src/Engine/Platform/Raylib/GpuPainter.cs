@@ -37,8 +37,7 @@ internal sealed unsafe class GpuPainter
             _indices = Rlgl.LoadVertexBufferElement(data, indices.Length * sizeof(ushort), false);
     }
 
-    /// <param name="frame">Where the screen lies in the window, in its pixels from the lower left.</param>
-    public void Draw(DrawList list, (int X, int Y, int Width, int Height) frame)
+    public void Draw(DrawList list, WindowFrame frame)
     {
         Rlgl.Viewport(frame.X, frame.Y, frame.Width, frame.Height);
         Rlgl.SetBlendMode(BlendMode.AlphaPremultiply);
@@ -47,13 +46,12 @@ internal sealed unsafe class GpuPainter
         Rlgl.EnableScissorTest();
 
         var firstMesh = Upload(list.Vertices);
-        var scale = frame.Height / Screen.Height;
         var (mesh, program) = (-1, 0u);
         foreach (ref readonly var batch in list.Batches)
         {
             if (batch.Count == 0)
                 continue;
-            Scissor(batch.Clip, frame, scale);
+            Scissor(batch.Clip, frame);
             var wanted = batch.Material is not null && batch.Sprite is not null ? _special : batch.PageCount < 2 ? _onePage : _manyPages;
             if (program != wanted)
                 Rlgl.EnableShader(program = wanted);
@@ -120,8 +118,9 @@ internal sealed unsafe class GpuPainter
         Rlgl.EnableVertexAttribute(place);
     }
 
-    private static void Scissor(Rect clip, (int X, int Y, int Width, int Height) frame, float scale)
+    private static void Scissor(Rect clip, WindowFrame frame)
     {
+        var scale = frame.Sharpness;
         var (left, bottom) = ((int)MathF.Round(clip.X * scale), (int)MathF.Round(clip.Y * scale));
         var (right, top) = ((int)MathF.Round(clip.Max.X * scale), (int)MathF.Round(clip.Max.Y * scale));
         Rlgl.Scissor(frame.X + left, frame.Y + bottom, right - left, top - bottom);

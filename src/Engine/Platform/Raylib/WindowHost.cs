@@ -26,12 +26,14 @@ public static class WindowHost
         if (OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "")
             throw new PlatformNotSupportedException("There is no display to open a window on.");
         Lib.SetTraceLogLevel(TraceLogLevel.Error);
-        Lib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.VSyncHint | ConfigFlags.HighDpiWindow);
+        // Only macOS counts a window in other units than pixels, and needs to be told that we want all of them.
+        Lib.SetConfigFlags(ConfigFlags.HiddenWindow | ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint
+            | (OperatingSystem.IsMacOS() ? ConfigFlags.HighDpiWindow : 0));
         Lib.InitWindow((int)Screen.Width, (int)Screen.Height, title);
         if (!Lib.IsWindowReady())
             throw new PlatformNotSupportedException("No window could be opened: the display's driver offers no OpenGL 3.3.");
         Lib.SetExitKey(KeyboardKey.Null); // Escape means "back"
-        FitMonitor();
+        Place();
         if (icon is not null)
             SetIcon(icon);
         (Device.ReadClipboard, Device.WriteClipboard) = (Lib.GetClipboardText_, Lib.SetClipboardText);
@@ -78,13 +80,13 @@ public static class WindowHost
         var list = new DrawList();
         var input = new WindowInput();
         var clock = Stopwatch.StartNew();
-        while (!Lib.WindowShouldClose() && !App.ShallQuit)
+        while (!App.ShallQuit)
         {
             Loop.Frame(Steady((float)clock.Elapsed.TotalSeconds));
             clock.Restart();
 
-            var frame = Fit(Lib.GetRenderWidth(), Lib.GetRenderHeight());
-            Screen.Sharpness = frame.Height / Screen.Height;
+            var frame = Frame();
+            Screen.Sharpness = frame.Sharpness;
             Renderer.Draw(list);
             Lib.ClearBackground(s_border);
             painter.Draw(list, frame);
@@ -102,24 +104,18 @@ public static class WindowHost
     /// <summary>A frame that came almost in time is shown in time: measured to the microsecond, even motion would tremble.</summary>
     private static float Steady(float seconds) => MathF.Abs(seconds - FrameTime) < 0.003f ? FrameTime : seconds;
 
-    /// <summary>The largest place for the screen in the middle of the window, in pixels.</summary>
-    internal static (int X, int Y, int Width, int Height) Fit(int width, int height)
-    {
-        var scale = MathF.Min(width / Screen.Width, height / Screen.Height);
-        var (w, h) = (Math.Max(1, (int)MathF.Round(Screen.Width * scale)), Math.Max(1, (int)MathF.Round(Screen.Height * scale)));
-        return ((width - w) / 2, (height - h) / 2, w, h);
-    }
+    internal static WindowFrame Frame() =>
+        new(Lib.GetRenderWidth(), Lib.GetRenderHeight(), (float)Lib.GetRenderWidth() / Math.Max(1, Lib.GetScreenWidth()));
 
-    /// <summary>Shrinks the window where the monitor is lower than the screen, with room for bars.</summary>
-    private static void FitMonitor()
+    /// <summary>Shows the window in the middle of the monitor, as large as suits it.</summary>
+    private static void Place()
     {
-        var height = Lib.GetMonitorHeight(Lib.GetCurrentMonitor());
-        if (height <= 0 || height >= Screen.Height * 1.08f)
-            return;
-        var room = (int)(height * 0.88f);
-        var width = (int)(room * Screen.Width / Screen.Height);
-        Lib.SetWindowSize(width, room);
-        Lib.SetWindowPosition((Lib.GetMonitorWidth(Lib.GetCurrentMonitor()) - width) / 2, (height - room) / 2);
+        var monitor = Lib.GetCurrentMonitor();
+        var (width, height) = WindowFrame.Best(Lib.GetMonitorHeight(monitor), OperatingSystem.IsMacOS() ? 1 : Lib.GetWindowScaleDPI().Y);
+        Lib.SetWindowSize(width, height);
+        Lib.SetWindowPosition((Lib.GetMonitorWidth(monitor) - width) / 2, (Lib.GetMonitorHeight(monitor) - height) / 2);
+        Lib.ClearWindowState(ConfigFlags.HiddenWindow);
+        Lib.SetMouseScale(1, 1); // WindowFrame knows it, for every size that the window takes
     }
 
     private static unsafe void SetIcon(byte[] file)
@@ -128,11 +124,10 @@ public static class WindowHost
         Lib.SetWindowIcon(new Raylib_cs.Image { Data = (void*)picture.GetPixels(), Width = picture.Width, Height = picture.Height, Mipmaps = 1, Format = PixelFormat.UncompressedR8G8B8A8 });
     }
 
-    private static unsafe void Shoot((int X, int Y, int Width, int Height) frame)
+    private static unsafe void Shoot(WindowFrame frame)
     {
-        var (width, height) = (Lib.GetRenderWidth(), Lib.GetRenderHeight());
-        var pixels = Rlgl.ReadScreenPixels(width, height);
-        using var all = SKImage.FromPixels(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)pixels);
+        var pixels = Rlgl.ReadScreenPixels(frame.WindowWidth, frame.WindowHeight);
+        using var all = SKImage.FromPixels(new SKImageInfo(frame.WindowWidth, frame.WindowHeight, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)pixels);
         using var screen = all.Subset(SKRectI.Create(frame.X, frame.Y, frame.Width, frame.Height));
         using (var file = File.Create(s_shot!))
             screen.Encode(SKEncodedImageFormat.Png, 100).SaveTo(file);

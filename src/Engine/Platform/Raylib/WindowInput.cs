@@ -32,17 +32,24 @@ internal sealed class WindowInput
             s_keys[KeyboardKey.F1 + i] = Key.F1 + i;
     }
 
-    /// <summary>Reads at least once, and again every few moments until the clock shows so many seconds. Waits while the window is minimised.</summary>
+    /// <summary>Reads at least once, and again every few moments until the clock shows so many seconds. While the window is minimised it waits for its return, or for the end.</summary>
     public void ReadUntil(Stopwatch clock, double seconds)
     {
         while (true)
         {
             Lib.PollInputEvents();
+            if (Lib.WindowShouldClose()) // forgotten at the next look
+                App.Quit();
             // Some systems never say that a window has the focus; it counts as lost once it was there.
             _wasFocused |= Lib.IsWindowFocused();
             App.ReportFocus(!_wasFocused || Lib.IsWindowFocused());
             ReadPointer();
             ReadKeys();
+            if (Lib.IsWindowMinimized() && !App.ShallQuit)
+            {
+                Lib.WaitTime(0.1);
+                continue;
+            }
             var left = seconds - clock.Elapsed.TotalSeconds;
             if (left <= 0)
                 return;
@@ -52,11 +59,7 @@ internal sealed class WindowInput
 
     private void ReadPointer()
     {
-        var frame = WindowHost.Fit(Lib.GetRenderWidth(), Lib.GetRenderHeight());
-        var window = new Vector2(Math.Max(1, Lib.GetScreenWidth()), Math.Max(1, Lib.GetScreenHeight()));
-        var pixels = new Vector2(Lib.GetRenderWidth(), Lib.GetRenderHeight());
-        var at = (Lib.GetMousePosition() / window * pixels - new Vector2(frame.X, frame.Y)) / new Vector2(frame.Width, frame.Height) * Screen.Size;
-        at.Y = Screen.Height - at.Y;
+        var at = WindowHost.Frame().ToScreen(Lib.GetMousePosition());
         var down = (bool)Lib.IsMouseButtonDown(MouseButton.Left);
         // A press that was heard, but is seen neither now nor at the next look, was a tap between the two.
         if (_tapped && !down && !_wasDown && Lib.IsCursorOnScreen())
@@ -81,11 +84,6 @@ internal sealed class WindowInput
             {
                 Input.FeedKey(s_keys[_held[i]], false);
                 _held.RemoveAt(i);
-            }
-            else if (Lib.IsKeyPressedRepeat(_held[i])) // a held backspace goes on deleting
-            {
-                Input.FeedKey(s_keys[_held[i]], false);
-                Input.FeedKey(s_keys[_held[i]], true);
             }
         while (Lib.GetCharPressed() is var letter and > 0)
             if (System.Text.Rune.IsValid(letter))

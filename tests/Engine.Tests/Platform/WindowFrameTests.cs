@@ -1,0 +1,38 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine.Tests;
+
+public sealed class WindowFrameTests
+{
+    [Theory]
+    [InlineData(720, 1280, 0, 0, 720, 1280)]
+    [InlineData(1920, 1080, 656, 0, 608, 1080)]
+    [InlineData(360, 1280, 0, 320, 360, 640)]
+    public void The_screen_fits_any_window(int width, int height, int x, int y, int w, int h)
+    {
+        var frame = new WindowFrame(width, height);
+        Assert.Equal((x, y, w, h), (frame.X, frame.Y, frame.Width, frame.Height));
+    }
+
+    /// <summary>Where pixels count (Windows, Linux) and where the window has units of its own (macOS), as opened and after the player resized it.</summary>
+    [Theory]
+    [InlineData(768, 1), InlineData(1080, 1), InlineData(1080, 1.25f), InlineData(1440, 1.5f), InlineData(2160, 2)]
+    public void The_finger_is_where_the_mouse_points_on_every_monitor(int monitor, float scale)
+    {
+        var (width, height) = WindowFrame.Best(monitor, scale);
+        Assert.InRange(height, monitor / 2, monitor - 90 * scale);
+        foreach (var units in new[] { 1, scale })
+            foreach (var (w, h) in new[] { (width, height), (width * 2, height), (width, height / 3), (300, 900) })
+            {
+                var frame = new WindowFrame(w, h, units);
+                foreach (var part in new[] { 0, 0.25f, 0.5f, 1 }) // of the way from the screen's upper left corner to the lower right
+                {
+                    var mouse = new Vector2(frame.X + frame.Width * part, frame.Y + frame.Height * part) / units;
+                    var finger = frame.ToScreen(mouse);
+                    Assert.Equal(Screen.Width * part, finger.X, 0.01f);
+                    Assert.Equal(Screen.Height * (1 - part), finger.Y, 0.01f);
+                    Assert.True(Vector2.Distance(mouse, frame.ToMouse(finger)) < 0.01f);
+                }
+            }
+    }
+}
