@@ -135,7 +135,7 @@ public sealed partial class GameManager : Singleton<GameManager>
         {
             StageKey = stageKey,
             CharacterKeys = [HeroAt(ECharacterPlayState.Main), HeroAt(ECharacterPlayState.Sub)],
-            BossSeasonId = Player.Challenge_BossRaid.SeasonOrNull(null)?.season_id,
+            BossSeasonId = Player.Challenge_BossRaid.CurrentSeasonCache?.SeasonInfo.season_id,
         };
         ChangeScene(ESceneName.Ingame).Forget();
 

@@ -7,7 +7,7 @@ using Qels.Common.Proto.Api;
 namespace HVT;
 
 /// <summary>Where the game meets the store and the server's files.</summary>
-public static class QelHelper
+public static partial class QelHelper
 {
     private const int Permyriad = 10000;
 

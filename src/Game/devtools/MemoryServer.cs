@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
 using Qels.Common.Proto.Transaction;
 
@@ -15,6 +16,12 @@ public sealed class MemoryServer : IPlayerServer
     public long Gems { get; set; }
 
     public List<UserGift> Gifts { get; } = [];
+
+    /// <summary>The player's league and best score, by season.</summary>
+    public Dictionary<string, (string Grade, long Score, string Profile)> Ranks { get; } = [];
+
+    /// <summary>The others in every league.</summary>
+    public List<RankingInfo> Rivals { get; } = [];
 
     public Task<bool> LogIn() => Task.FromResult(true);
 
@@ -54,6 +61,34 @@ public sealed class MemoryServer : IPlayerServer
 
     public Task<GiftHistoryListResponse?> ListReceivedGifts() =>
         Answer(new GiftHistoryListResponse { Gifts = { _received.Select(static gift => new UserGiftHistory { GiftId = gift.GiftId }) } });
+
+    public Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct)
+    {
+        var mine = Ranks.GetValueOrDefault(season);
+        var players = Rivals.Select(static it => (it.Score, it.Profile)).ToList();
+        if (mine.Score > 0)
+            players.Add((mine.Score, mine.Profile));
+        var reply = new ListResponse { MyScore = mine.Score, GradeUserCount = { new GradeUserCount { GradeID = grade, UserCount = players.Count } } };
+        foreach (var (score, profile) in players.OrderByDescending(static it => it.Score))
+            reply.RankingInfos.Add(new RankingInfo { Rank = reply.RankingInfos.Count + 1, Score = score, Profile = profile });
+        reply.MyRank = mine.Score > 0 ? 1 + players.Count(it => it.Score > mine.Score) : 0;
+        return Answer(reply);
+    }
+
+    public Task<UpdateResponse?> UpdateRank(UpdateRequest score, CancellationToken ct)
+    {
+        if (!Ranks.TryGetValue(score.Season, out var mine))
+            return Answer(new UpdateResponse { ResultCode = (int)RankResultType.Unregistered });
+        if (score.Score >= mine.Score)
+            Ranks[score.Season] = (mine.Grade, score.Score, score.Profile);
+        return Answer(new UpdateResponse { ResultCode = (int)RankResultType.Success });
+    }
+
+    public Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct) =>
+        Answer(new GetGradeResponse { Grade = Ranks.GetValueOrDefault(season).Grade ?? "" });
+
+    public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, CancellationToken ct) =>
+        Answer(new UpdateGradeResponse { ResultCode = (int)(Ranks.TryAdd(season, (grade, 0, "")) ? RankResultType.Success : RankResultType.AlreadyRegistered) });
 
     private static Task<T?> Answer<T>(T reply) where T : class => Task.FromResult<T?>(reply);
 }

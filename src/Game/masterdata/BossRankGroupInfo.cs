@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A grade of a ranking group, lowest first. The rows of one group share their id.</summary>
+/// <summary>A grade of a ranking group, best first. The rows of one group share their id.</summary>
 public sealed partial class BossRankGroupInfo : TableInfo<string>
 {
     public int key_number;

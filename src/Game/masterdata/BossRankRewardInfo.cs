@@ -11,4 +11,14 @@ public sealed partial class BossRankRewardInfo : TableInfo<int>
     public string item = "";
 
     public override int Key => key_number;
+
+    public List<ItemData> CalcRewards()
+    {
+        var rewards = new List<ItemData>();
+        if (free_dia_amount >= 1)
+            rewards.Add(new ItemData(CurrencyKey.Gem, free_dia_amount));
+        if (StringItemConverter.TryConvert(item, out var items))
+            rewards.AddRange(items);
+        return rewards;
+    }
 }

@@ -20,5 +20,8 @@ public static class CurrencyKey
 
     /// <summary>Turns into a scroll of some slot when it is granted.</summary>
     public const int RandomScroll = 100013;
+
+    /// <summary>One for each try at the boss raid.</summary>
+    public const int RaidEntry = 100031;
     public const int HeroPoint = 100044;
 }

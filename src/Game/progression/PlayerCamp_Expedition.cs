@@ -1,7 +1,138 @@
+using Emberwatch.Engine;
+
 namespace HVT;
 
-/// <summary>Heroes who are sent away and come back with something.</summary>
+/// <summary>
+/// Three trails that heroes walk for a while and come back from with something. An emptied slot finds its next trail
+/// after a wait. Time runs on while the game is closed.
+/// </summary>
 public sealed class PlayerCamp_Expedition
 {
-    public void Init() { }
+    public const int EXPEDITION_COUNT = 3;
+
+    public List<ExpeditionSlotCache> SlotCaches { get; } = [];
+
+    private static DbSet<Camp_ExpeditionData> Records => Player.DbContext.Camp_expedition;
+
+    public void Init()
+    {
+        for (var index = 0; index < EXPEDITION_COUNT; index++)
+        {
+            var record = Records.Values.FirstOrDefault(record => record.slot_idx == index);
+            if (record is null)
+                Records.Add(record = new Camp_ExpeditionData { slot_idx = index });
+            SlotCaches.Add(new ExpeditionSlotCache(record));
+        }
+        UpdateExpeditions();
+        StartExpeditionCheckTimer().Forget();
+    }
+
+    /// <summary>Finds new trails where the wait is over. They are stored with the next save.</summary>
+    public void UpdateExpeditions()
+    {
+        foreach (var slot in SlotCaches)
+            if (slot.ExpeditionCache is null && slot.GetLeftTimeToNextExpedition() <= TimeSpan.Zero && RollExpedition(slot.Data.slot_idx + 1) is { } found)
+                slot.SetNewExpedition(found);
+    }
+
+    public async Task StartExpeditionCheckTimer()
+    {
+        var login = Player.Login;
+        while (true)
+        {
+            await Async.Delay(1, login);
+            foreach (var slot in SlotCaches)
+                slot.MendTimes();
+            UpdateExpeditions();
+        }
+    }
+
+    /// <summary>Null when a group has none.</summary>
+    public ExpeditionInfo? RollExpedition(int group) => Table.Camp_Expedition.Values.Where(row => row.group == group).ToList().SelectRandom();
+
+    public bool IsCharacterOnExpedition(CharacterCache hero) => SlotCaches.Exists(slot => slot.ExpeditionCache?.Characters.Contains(hero) == true);
+
+    public async Task<bool> SendRequest_StartExpedition(ExpeditionCache expedition, List<CharacterCache> heroes)
+    {
+        var error = heroes.Count != expedition.Info.max_chr_count ? EPlayerError.Camp_Expedition_CharacterCount
+            : expedition.IsProgressing ? EPlayerError._AlreadyProgressing
+            : heroes.Exists(IsCharacterOnExpedition) ? EPlayerError.Camp_Expedition_CharacterProgressing
+            : SlotOf(expedition) is null ? EPlayerError._Unknown
+            : EPlayerError.None;
+        if (error != EPlayerError.None)
+        {
+            Player.HandleError(error);
+            return false;
+        }
+        expedition.StartExpedition(heroes.ConvertAll(static hero => hero.Key));
+        NotificationManager_HVT.Instance.SendNotification(
+            LocalizationManager.GetLocalizedString("outgame_common_push_expedition_title"),
+            LocalizationManager.GetLocalizedString("outgame_common_push_expedition_content"),
+            ServerTime.Now.AddSeconds(expedition.ExpeditionTime),
+            ReminderOf(expedition));
+        await Player.DbContext.SaveChanges(false);
+        return true;
+    }
+
+    /// <summary>Pays to have the heroes back now. Null when that was refused.</summary>
+    public async Task<List<ItemData>?> SendRequest_SkipTimer(ExpeditionCache expedition)
+    {
+        if (SlotOf(expedition) is null || !expedition.IsProgressing)
+        {
+            Player.HandleError(EPlayerError._NotProgressing);
+            return null;
+        }
+        if (expedition.ExpeditionCompleted)
+            return await SendRequest_Complete(expedition);
+        var cost = expedition.GetSkipCost();
+        if (!Player.Currency.HasCurrency(cost))
+        {
+            Player.HandleError(EPlayerError._ShortCurrency);
+            return null;
+        }
+        Player.Currency.Consume(cost);
+        return await Collect(expedition);
+    }
+
+    /// <summary>The heroes turn back with nothing, or the offer is given up.</summary>
+    public async Task SendRequest_Delete(ExpeditionCache expedition)
+    {
+        if (SlotOf(expedition) is not { } slot)
+            return;
+        slot.SetEmpty();
+        NotificationManager_HVT.Instance.RemoveScheduleNotification(ReminderOf(expedition));
+        await Player.DbContext.SaveChanges(false);
+    }
+
+    /// <summary>What the heroes bring. Null while they are away.</summary>
+    public async Task<List<ItemData>?> SendRequest_Complete(ExpeditionCache expedition)
+    {
+        if (SlotOf(expedition) is not null && expedition.ExpeditionCompleted)
+            return await Collect(expedition);
+        Player.HandleError(EPlayerError._ConditionNotCompleted);
+        return null;
+    }
+
+    public void Complete(ExpeditionCache expedition)
+    {
+        expedition.RollReward();
+        Player.Add(expedition.Rewards);
+        SlotOf(expedition)?.SetEmpty();
+        NotificationManager_HVT.Instance.RemoveScheduleNotification(ReminderOf(expedition));
+    }
+
+    public void UpdateAlert() { } // trails have no red dot
+
+    private async Task<List<ItemData>> Collect(ExpeditionCache expedition)
+    {
+        Complete(expedition);
+        await Player.DbContext.SaveChanges(false);
+        return expedition.Rewards;
+    }
+
+    /// <summary>Null for one that was collected or given up: a screen may still hold it.</summary>
+    private ExpeditionSlotCache? SlotOf(ExpeditionCache expedition) => SlotCaches.Find(slot => slot.ExpeditionCache == expedition);
+
+    private static PlayerPrefsInt ReminderOf(ExpeditionCache expedition) =>
+        NotificationManager_HVT.GetLocalPushId(ENotificationContent.Expedition, expedition.Data.slot_idx);
 }

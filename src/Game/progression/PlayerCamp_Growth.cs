@@ -1,15 +1,186 @@
+using System.Globalization;
+
 namespace HVT;
 
-/// <summary>The camp's talents, which strengthen every hero.</summary>
+/// <summary>
+/// The camp's talents, which strengthen every hero. They grow in two chains, and each chain is learned in its order: the
+/// last one learned tells everything.
+/// </summary>
 public sealed class PlayerCamp_Growth
 {
-    /// <summary>Sums of the learned basic talents.</summary>
+    public int MaxOrder_Basic { get; private set; }
+    public int MaxOrder_Epic { get; private set; }
+
+    /// <summary>The account level at which the last talent can be learned.</summary>
+    public int MaxLevel { get; private set; }
+
+    /// <summary>Sums of what the learned talents add to the stats.</summary>
     public Dictionary<EStat, float> abilities { get; } = [];
 
-    /// <summary>The learned epic talents.</summary>
+    /// <summary>The traits among the learned talents.</summary>
     public List<TraitData> traits { get; } = [];
 
-    public void Init() { }
+    private static Camp_GrowthData Record => Player.DbContext.Camp_growth.Entity;
 
-    public void UpdateAlert() { }
+    public void Init()
+    {
+        MaxOrder_Basic = Chain(ETalentType.Basic).Max(static row => row.order);
+        MaxOrder_Epic = Chain(ETalentType.Epic).Max(static row => row.order);
+        MaxLevel = Table.Talent.Values.Max(static row => row.talent_level);
+        CalcAbility();
+        UpdateAlert();
+    }
+
+    public bool IsLearned(int talentKey) => IsLearned(Table.Talent[talentKey]);
+
+    /// <summary>-1 for what is no chain.</summary>
+    public int GetMaxOrder(ETalentType type) => type switch
+    {
+        ETalentType.Basic => MaxOrder_Basic,
+        ETalentType.Epic => MaxOrder_Epic,
+        _ => -1,
+    };
+
+    /// <inheritdoc cref="GetMaxOrder"/>
+    public int GetLastLearnOrder(ETalentType type) => type switch
+    {
+        ETalentType.Basic => Record.lastOrder_Basic,
+        ETalentType.Epic => Record.lastOrder_Epic,
+        _ => -1,
+    };
+
+    /// <summary>Whether the player is ready for it; the price is another matter.</summary>
+    public bool CanLearnTalent(TalentInfo talent, out EPlayerError error, bool checkOrder)
+    {
+        error = IsLearned(talent) ? EPlayerError._AlreadyLearned
+            : Player.OutgamePlayer.Level < talent.talent_level ? EPlayerError._NeedLevel
+            : checkOrder && talent.order != GetLastLearnOrder(talent.talent_type) + 1 ? EPlayerError.Camp_Growth_Inorder
+            : EPlayerError.None;
+        return error == EPlayerError.None;
+    }
+
+    /// <summary>The account level whose basic talents are all learned.</summary>
+    public int GetAllLearnedLevel()
+    {
+        var last = Record.lastOrder_Basic;
+        if (BasicOrNull(last) is not { } learned)
+            return 0;
+        return BasicOrNull(last + 1)?.talent_level == learned.talent_level ? learned.talent_level - 1 : learned.talent_level;
+    }
+
+    public async Task<bool> SendRequest_LearnTalent(int talentKey)
+    {
+        var talent = Table.Talent[talentKey];
+        var cost = talent.GetCost();
+        if (!CanLearnTalent(talent, out var error, checkOrder: true) || !Player.Currency.HasCurrency(cost))
+        {
+            Player.HandleError(error == EPlayerError.None ? EPlayerError._ShortCurrency : error);
+            return false;
+        }
+        await Learn(talent, cost, count: 1);
+        return true;
+    }
+
+    /// <summary>Learns basic talents as far as level and gold reach.</summary>
+    public async Task<bool> SendRequest_LearnTalentAll()
+    {
+        var (gold, total, count) = (Player.Currency.Get(CurrencyKey.Gold), 0L, 0);
+        TalentInfo? last = null;
+        EPlayerError end;
+        while (true)
+        {
+            if (BasicOrNull(Record.lastOrder_Basic + count + 1) is not { } next || !CanLearnTalent(next, out _, checkOrder: false))
+                end = EPlayerError.Camp_Growth_AlreadyLearn;
+            else if (gold < total + next.currency_amount)
+                end = EPlayerError._ShortCurrency;
+            else
+            {
+                (last, total, count) = (next, total + next.currency_amount, count + 1);
+                continue;
+            }
+            break;
+        }
+        if (last is null)
+        {
+            Player.HandleError(end);
+            return false;
+        }
+        await Learn(last, new ItemData(CurrencyKey.Gold, total), count);
+        return true;
+    }
+
+    /// <summary>For developers: free, and backwards too.</summary>
+    public async Task SendRequest_SetTalentForce(ETalentType type, int order)
+    {
+        SetLastOrder(type, Math.Clamp(order, 0, Math.Max(GetMaxOrder(type), 0)));
+        CalcAbility();
+        UpdateAlert();
+        await Player.DbContext.SaveChanges(false);
+    }
+
+    /// <summary>Sums up anew what the learned talents give.</summary>
+    public void CalcAbility()
+    {
+        abilities.Clear();
+        traits.Clear();
+        foreach (var talent in Table.Talent.Values)
+            if (IsLearned(talent))
+                switch (talent.ability_type)
+                {
+                    case EAbilityType.dmg:
+                        Add(EStat.Damage, talent.ability_amount);
+                        break;
+                    case EAbilityType.hp:
+                        Add(EStat.MaxHp, talent.ability_amount);
+                        break;
+                    case EAbilityType.defense:
+                        Add(EStat.Defence, talent.ability_amount.ToRate());
+                        break;
+                    case EAbilityType.heal:
+                        Add(EStat.IncHeal, talent.ability_amount.ToRate());
+                        break;
+                    case EAbilityType.trait:
+                        traits.Add(new TraitData(talent.trait, talent.trait_level, 0));
+                        break;
+                }
+
+        void Add(EStat stat, float amount) => abilities[stat] = abilities.GetValueOrDefault(stat) + amount;
+    }
+
+    /// <summary>Lit when the account's level allows the next talent, whatever it costs.</summary>
+    public void UpdateAlert()
+    {
+        var next = Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth)
+            ? Table.Talent.Values.FirstOrDefault(static row => row.order == Record.lastOrder_Basic + 1)
+            : null;
+        AlertManager.SetAlert(eAlertType.Camp_Growth, next is not null && CanLearnTalent(next, out _, checkOrder: true));
+    }
+
+    /// <summary>All is paid and learned before the save begins, so that a second tap meets the new state.</summary>
+    private async Task Learn(TalentInfo last, ItemData cost, int count)
+    {
+        Player.Currency.Consume(cost);
+        SetLastOrder(last.talent_type, Math.Max(GetLastLearnOrder(last.talent_type), last.order));
+        CalcAbility();
+        UpdateAlert();
+        QuestProgress.Add(EQuestConditionType.upgrade_talent, count);
+        QuestProgress.Set(EQuestConditionType.achieve_talent_level, GetAllLearnedLevel());
+        await Player.DbContext.SaveChanges(false);
+        TrackingEventManager.Instance.SendTrackingEventOutgame(
+            OutgameTrackingType.camp_growth_get_xx, last.key_number.ToString(CultureInfo.InvariantCulture), cost.key == CurrencyKey.Gem ? (int)cost.amount : 0);
+    }
+
+    private bool IsLearned(TalentInfo talent) => talent.order <= GetLastLearnOrder(talent.talent_type);
+
+    private static void SetLastOrder(ETalentType type, int order)
+    {
+        if (type == ETalentType.Basic)
+            Record.lastOrder_Basic = order;
+        else if (type == ETalentType.Epic)
+            Record.lastOrder_Epic = order;
+    }
+
+    private static IEnumerable<TalentInfo> Chain(ETalentType type) => Table.Talent.Values.Where(row => row.talent_type == type);
+
+    private static TalentInfo? BasicOrNull(int order) => Chain(ETalentType.Basic).FirstOrDefault(row => row.order == order);
 }

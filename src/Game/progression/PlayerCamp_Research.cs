@@ -1,28 +1,180 @@
 using System.Diagnostics.CodeAnalysis;
+using Emberwatch.Engine;
 
 namespace HVT;
 
-/// <summary>The camp's research: relics that wait, and those that are being opened.</summary>
+/// <summary>
+/// The camp's research: relics that wait on the shelf, and those on the benches, which open after a while. Time runs on
+/// while the game is closed.
+/// </summary>
 public sealed class PlayerCamp_Research
 {
+    public const int DONATION_GOLD_PRODUCT_KEY = 264001;
+    public const int DONATION_GEM_PRODUCT_KEY = 264002;
+
+    public int relicSlotSize { get; private set; }
+
+    /// <summary>So many relics can wait; more are lost.</summary>
+    public int relicInventorySize { get; private set; }
+
+    /// <summary>On the shelf and on the benches, in the order in which they came.</summary>
     public List<RelicItemCache> AllRelics { get; } = [];
+
+    public List<RelicSlotCache> RelicSlots { get; } = [];
 
     private static DbSet<Camp_Research_RelicData> Records => Player.DbContext.Camp_research_relic;
 
-    public void Init() =>
-        AllRelics.AddRange(Records.Values.Where(static relic => Table.Currency.ContainsKey(relic.relicKey)).Select(static relic => new RelicItemCache(relic)));
+    public void Init()
+    {
+        relicSlotSize = Table.Const.relic_slot_size;
+        relicInventorySize = Table.Const.relic_inv_size;
+        for (var index = 0; index < relicSlotSize; index++)
+            RelicSlots.Add(new RelicSlotCache(index));
+        foreach (var record in Records.Values)
+            if (Table.Currency.ContainsKey(record.relicKey))
+                Place(new RelicItemCache(record));
+        UpdateAlert();
+        StartRelicTimer().Forget();
+    }
 
-    public void UpdateAlert() { }
+    public ProductCache GetGoldDonationCache() => Player.Shop.GetProductCache(DONATION_GOLD_PRODUCT_KEY);
 
-    /// <summary>False when the bag of relics is full.</summary>
+    public ProductCache GetGemDonationCache() => Player.Shop.GetProductCache(DONATION_GEM_PRODUCT_KEY);
+
+    public List<RelicItemCache> GetRelicsNotResearching() => AllRelics.FindAll(static relic => !relic.IsResearching);
+
+    public async Task<bool> SendRequest_Donation(ProductCache donation)
+    {
+        if (!await donation.SendRequest_TryPurchase())
+            return false;
+        if (donation.Key == DONATION_GEM_PRODUCT_KEY)
+            TrackingEventManager.Instance.SendTrackingEventOutgame(OutgameTrackingType.camp_donation_gem, "", (int)donation.GetCost()!.Value.amount);
+        else if (donation.Key == DONATION_GOLD_PRODUCT_KEY)
+            TrackingEventManager.Instance.SendTrackingEventOutgame(OutgameTrackingType.camp_donation_gold, "", 0);
+        return true;
+    }
+
+    public void AddRelicItems(int relicKey, int amount)
+    {
+        while (amount-- > 0 && AddRelicItem(relicKey, out _)) { }
+    }
+
+    /// <summary>False when the shelf is full. Who grants also saves.</summary>
     public bool AddRelicItem(int relicKey, [NotNullWhen(true)] out RelicItemCache? relic)
     {
         relic = null;
-        if (AllRelics.Count(static it => !it.EquippedOnSlot) >= Table.Const.relic_inv_size)
+        if (AllRelics.Count(static it => !it.EquippedOnSlot) >= relicInventorySize)
             return false;
         var record = new Camp_Research_RelicData { relicKey = relicKey };
         Records.Add(record);
         AllRelics.Add(relic = new RelicItemCache(record));
         return true;
+    }
+
+    public async Task<bool> SendRequest_BuyRelicSlot(int slotIdx)
+    {
+        var slot = RelicSlots[slotIdx];
+        if (!await slot.ProductCache.SendRequest_TryPurchase())
+            return false;
+        slot.Refresh();
+        return true;
+    }
+
+    public async Task<bool> SendRequest_SetRelicToSlot(RelicItemCache relic, int slotIdx)
+    {
+        if (slotIdx < 0 || slotIdx >= RelicSlots.Count || relic.EquippedOnSlot || RelicSlots[slotIdx].HasRelic || !AllRelics.Contains(relic))
+        {
+            Player.HandleError(EPlayerError._Unknown);
+            return false;
+        }
+        RelicSlots[slotIdx].SetRelic(relic);
+        relic.StartResearching();
+        NotificationManager_HVT.Instance.SendNotification(
+            LocalizationManager.GetLocalizedString("outgame_common_push_relic_title"),
+            LocalizationManager.GetLocalizedString("outgame_common_push_relic_content"),
+            ServerTime.Now.AddSeconds(relic.ResearchTime),
+            NotificationManager_HVT.GetLocalPushId(ENotificationContent.Relic, slotIdx));
+        await Player.DbContext.SaveChanges(false);
+        return true;
+    }
+
+    /// <summary>Pays to be done now. Null when that was refused.</summary>
+    public async Task<List<ItemData>?> SendRequest_SkipRelicTimer(RelicItemCache relic)
+    {
+        if (relic.ResearchCompleted)
+            return await SendRequest_CompleteRelic(relic);
+        var cost = relic.GetSkipCost();
+        if (!AllRelics.Contains(relic) || !Player.Currency.HasCurrency(cost))
+        {
+            Player.HandleError(AllRelics.Contains(relic) ? EPlayerError._ShortCurrency : EPlayerError._AlreadyReceived);
+            return null;
+        }
+        Player.Currency.Consume(cost);
+        return await Collect(relic);
+    }
+
+    /// <summary>What was found inside. Null when the research still runs.</summary>
+    public async Task<List<ItemData>?> SendRequest_CompleteRelic(RelicItemCache relic)
+    {
+        if (AllRelics.Contains(relic) && relic.ResearchCompleted)
+            return await Collect(relic);
+        Player.HandleError(relic.ResearchCompleted ? EPlayerError._AlreadyReceived : EPlayerError._ConditionNotCompleted);
+        return null;
+    }
+
+    public void CompleteRelic(RelicItemCache relic)
+    {
+        relic.RollGacha();
+        Player.Add(relic.Rewards!);
+        DeleteRelic(relic);
+    }
+
+    public void DeleteRelic(RelicItemCache relic)
+    {
+        AllRelics.Remove(relic);
+        Records.Remove(relic.Data);
+        var slotIdx = relic.Data.slotIdx; // gone once the bench is empty
+        if (relic.EquippedOnSlot)
+            RelicSlots[slotIdx].SetEmpty();
+        NotificationManager_HVT.Instance.RemoveScheduleNotification(NotificationManager_HVT.GetLocalPushId(ENotificationContent.Relic, slotIdx));
+    }
+
+    public void UpdateAlert() =>
+        AlertManager.SetAlert(eAlertType.Camp_Research, RelicSlots.Exists(static slot => slot.RelicItem?.ResearchCompleted == true));
+
+    /// <summary>Lights the red dot when a relic is done.</summary>
+    public async Task StartRelicTimer()
+    {
+        var login = Player.Login;
+        while (true)
+        {
+            await Async.Delay(1, login);
+            foreach (var slot in RelicSlots)
+                slot.RelicItem?.MendStart();
+            UpdateAlert();
+        }
+    }
+
+    private async Task<List<ItemData>> Collect(RelicItemCache relic)
+    {
+        CompleteRelic(relic);
+        UpdateAlert();
+        await Player.DbContext.SaveChanges(false);
+        return relic.Rewards!;
+    }
+
+    /// <summary>A relic whose bench is gone or taken goes back to the shelf.</summary>
+    private void Place(RelicItemCache relic)
+    {
+        AllRelics.Add(relic);
+        if (!relic.EquippedOnSlot)
+            return;
+        if (RelicSlots.Find(slot => slot.Index == relic.Data.slotIdx) is { HasRelic: false } slot)
+        {
+            slot.SetRelic(relic);
+            relic.StartResearching();
+        }
+        else
+            (relic.Data.slotIdx, relic.Data.isProgressing) = (-1, false);
     }
 }

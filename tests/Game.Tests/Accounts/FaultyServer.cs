@@ -51,6 +51,15 @@ public sealed class FaultyServer(MemoryServer server) : IPlayerServer
 
     public Task<GiftHistoryListResponse?> ListReceivedGifts() => Call("ListReceivedGifts", server.ListReceivedGifts);
 
+    public Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct) => Call("ListRanks", () => server.ListRanks(season, grade, ct));
+
+    public Task<UpdateResponse?> UpdateRank(UpdateRequest score, CancellationToken ct) => Call("UpdateRank", () => server.UpdateRank(score, ct), score.Score.ToString());
+
+    public Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct) => Call("GetGrade", () => server.GetGrade(season, ct), season);
+
+    public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, CancellationToken ct) =>
+        Call("UpdateGrade", () => server.UpdateGrade(season, grade, ct), grade);
+
     private async Task<T?> Call<T>(string name, Func<Task<T?>> work, string more = "") where T : class
     {
         Calls.Add($"{name} {more}".Trim());

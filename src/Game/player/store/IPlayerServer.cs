@@ -30,4 +30,14 @@ public interface IPlayerServer
     Task<GiftReceiveResponse?> ReceiveGift(string id);
 
     Task<GiftHistoryListResponse?> ListReceivedGifts();
+
+    /// <summary>One league of a season's ranking, and the player's place in it.</summary>
+    Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct);
+
+    Task<UpdateResponse?> UpdateRank(UpdateRequest score, CancellationToken ct);
+
+    /// <summary>The player's league; empty before the first one.</summary>
+    Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct);
+
+    Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, CancellationToken ct);
 }

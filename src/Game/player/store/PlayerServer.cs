@@ -35,6 +35,14 @@ public sealed class PlayerServer : IPlayerServer
 
     public Task<GiftHistoryListResponse?> ListReceivedGifts() => Answer(Api.Gift.ListHistoryAsync());
 
+    public Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct) => Answer(Api.Rank.ListAsync(season, grade, ct));
+
+    public Task<UpdateResponse?> UpdateRank(UpdateRequest score, CancellationToken ct) => Answer(Api.Rank.UpdateAsync(score, ct));
+
+    public Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct) => Answer(Api.Rank.GetGradeAsync(season, ct));
+
+    public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, CancellationToken ct) => Answer(Api.Rank.UpdateGradeAsync(season, grade, ct));
+
     private static async Task<TRes?> Answer<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class
     {
         try

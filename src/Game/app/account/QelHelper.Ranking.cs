@@ -1,0 +1,57 @@
+using Emberwatch.Engine;
+using Qels.Common.Proto;
+using Qels.Common.Proto.Api;
+
+namespace HVT;
+
+public static partial class QelHelper
+{
+    /// <summary>What a new score does to the old one.</summary>
+    public enum RankAddType
+    {
+        /// <summary>The better one stays.</summary>
+        Add = 1,
+        AddForce = 2,
+        AddSum = 3,
+    }
+
+    /// <summary>Whether the server did it, and why not.</summary>
+    public sealed record ResponseAction(bool isSuccess, string failReason);
+
+    /// <summary>A season's ranking in one league. This and the calls below give null when there was no answer.</summary>
+    public static Task<ListResponse?> RankListAsync(string season, string grade, CancellationToken cancel = default) =>
+        Ask(nameof(RankListAsync), () => ServerManager.Server.ListRanks(season, grade, cancel));
+
+    public static Task<GetGradeResponse?> RankGetGradeAsync(string season, CancellationToken cancel = default) =>
+        Ask(nameof(RankGetGradeAsync), () => ServerManager.Server.GetGrade(season, cancel));
+
+    public static Task<ResponseAction?> RankUpdateAsync(
+        string season, RankAddType addType, long score, string profile, bool useTicket, CancellationToken cancel = default) => Ask(nameof(RankUpdateAsync), async () =>
+    {
+        var request = new UpdateRequest { Season = season, AddType = (int)addType, Score = score, Profile = profile, UseTicket = useTicket };
+        return Outcome((await ServerManager.Server.UpdateRank(request, cancel))?.ResultCode);
+    });
+
+    public static Task<ResponseAction?> RankUpdateGradeAsync(string season, string grade, CancellationToken cancel = default) => Ask(nameof(RankUpdateGradeAsync), async () =>
+        Outcome((await ServerManager.Server.UpdateGrade(season, grade, cancel))?.ResultCode));
+
+    private static ResponseAction? Outcome(int? resultCode)
+    {
+        var result = (RankResultType)(resultCode ?? throw new InvalidOperationException("the server did not answer"));
+        var isReason = result is > RankResultType.Success and <= RankResultType.GradeNotFound;
+        return new ResponseAction(result == RankResultType.Success, isReason ? result.ToString() : "");
+    }
+
+    private static async Task<T?> Ask<T>(string name, Func<Task<T?>> call) where T : class
+    {
+        try
+        {
+            return await call();
+        }
+        catch (Exception error)
+        {
+            Log.Error("QelHelper", $"{name} fail - {error.Message}");
+            return null;
+        }
+    }
+}

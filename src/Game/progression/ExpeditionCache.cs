@@ -1,0 +1,121 @@
+namespace HVT;
+
+/// <summary>A trail on offer, or the one that heroes walk.</summary>
+public sealed class ExpeditionCache
+{
+    public ExpeditionCache(Camp_ExpeditionData data)
+    {
+        (Info, Data) = (Table.Camp_Expedition[data.expeditionKey], data);
+        UpdateCharacters();
+    }
+
+    public ExpeditionInfo Info { get; }
+
+    /// <summary>The record of the slot.</summary>
+    public Camp_ExpeditionData Data { get; }
+
+    /// <summary>Who is away.</summary>
+    public List<CharacterCache> Characters { get; } = [];
+
+    /// <summary>What was brought back.</summary>
+    public List<ItemData> Rewards { get; } = [];
+
+    public bool IsProgressing => Data.isProgressing;
+
+    /// <summary>In seconds, like all that follows.</summary>
+    public int ExpeditionTime => Info.time;
+    public int ExpeditionProgress => GetProgress();
+    public bool ExpeditionCompleted => GetProgress() >= ExpeditionTime;
+
+    public int GetProgress() => Data.isProgressing
+        ? (int)Math.Min((long)(ServerTime.UtcNow - Data.startTime).TotalSeconds + Data.progress, ExpeditionTime)
+        : Data.progress;
+
+    public TimeSpan GetLeftResearchTime() => TimeSpan.FromSeconds(ExpeditionTime - GetProgress());
+
+    /// <summary>The price of being done now.</summary>
+    public ItemData GetSkipCost() => GameManager.GetSkipCost((int)GetLeftResearchTime().TotalSeconds);
+
+    public void StartExpedition(List<int> heroKeys)
+    {
+        if (ExpeditionCompleted || IsProgressing)
+            return;
+        Data.startTime = ServerTime.UtcNow;
+        Data.isProgressing = true;
+        Data.characterKeys = heroKeys;
+        UpdateCharacters();
+    }
+
+    public void RollReward()
+    {
+        Rewards.Clear();
+        for (var i = 0; i < Info.reward.Length; i++)
+            Rewards.Add(new ItemData(Info.reward[i], GlobalRandom.Range(Info.reward_amount[i].x, Info.reward_amount[i].y)));
+    }
+
+    public void UpdateCharacters()
+    {
+        Characters.Clear();
+        foreach (var key in Data.characterKeys)
+            if (Player.Character.GetCache(key) is { } hero)
+                Characters.Add(hero);
+    }
+}
+
+/// <summary>A place for trails: empty for a while after each.</summary>
+public sealed class ExpeditionSlotCache
+{
+    public ExpeditionSlotCache(Camp_ExpeditionData data)
+    {
+        Data = data;
+        if (!IsWaitingNextExpedition && Table.Camp_Expedition.ContainsKey(data.expeditionKey))
+            ExpeditionCache = new ExpeditionCache(data);
+    }
+
+    public Camp_ExpeditionData Data { get; }
+
+    public ExpeditionCache? ExpeditionCache { get; private set; }
+
+    public bool IsWaitingNextExpedition => Data.expeditionKey < 1;
+
+    public static TimeSpan WaitTimeForNextExpedition => TimeSpan.FromSeconds(Table.Const.expedition_wait_second);
+
+    public TimeSpan GetLeftTimeToNextExpedition()
+    {
+        var left = Data.completedTime + WaitTimeForNextExpedition - ServerTime.UtcNow;
+        return left > TimeSpan.Zero ? left : TimeSpan.Zero;
+    }
+
+    public void SetNewExpedition(ExpeditionInfo info)
+    {
+        Clear(info.key_number);
+        ExpeditionCache = new ExpeditionCache(Data);
+    }
+
+    /// <summary>The wait for the next trail begins.</summary>
+    public void SetEmpty()
+    {
+        Clear(expeditionKey: 0);
+        ExpeditionCache = null;
+        Data.completedTime = ServerTime.UtcNow;
+    }
+
+    /// <summary>Times that lie ahead, because the device's clock was set back, would keep the slot busy until then.</summary>
+    internal void MendTimes()
+    {
+        var now = ServerTime.UtcNow;
+        if (Data.startTime > now)
+            Data.startTime = now;
+        if (Data.completedTime > now)
+            Data.completedTime = now;
+    }
+
+    private void Clear(int expeditionKey)
+    {
+        Data.expeditionKey = expeditionKey;
+        Data.characterKeys = []; // a new list, which the comparison before a save notices
+        Data.progress = 0;
+        Data.startTime = DateTime.UnixEpoch;
+        Data.isProgressing = false;
+    }
+}

@@ -1,0 +1,22 @@
+namespace HVT;
+
+/// <summary>The running season and what the player has done in it.</summary>
+public sealed class BossRaidCache(BossSeasonInfo seasonInfo, Challenge_BossRaidData seasonData)
+{
+    /// <summary>What a try costs.</summary>
+    public int enterCurrencyKey { get; } = CurrencyKey.RaidEntry;
+
+    public BossSeasonInfo SeasonInfo { get; } = seasonInfo;
+
+    public Challenge_BossRaidData SeasonData { get; } = seasonData;
+
+    public int PossibleTryCount => (int)Player.Currency.Get(enterCurrencyKey);
+    public int MaxTryCount => Table.Currency[enterCurrencyKey].charge_max;
+    public int PlayedCount => SeasonData.playCount;
+
+    /// <summary>-1 before the first.</summary>
+    public int PlayRewardReceivedIndex => SeasonData.receivedPlayRewardCount;
+
+    /// <summary>Negative once the season's end has passed.</summary>
+    public TimeSpan GetLeftTimeToReset() => SeasonInfo.end_date - ServerTime.UtcNow;
+}

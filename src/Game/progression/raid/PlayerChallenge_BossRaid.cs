@@ -1,0 +1,139 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>
+/// The boss raid. Its seasons follow each other; whatever the player does belongs to the one that was running when the
+/// day began.
+/// </summary>
+public sealed partial class PlayerChallenge_BossRaid
+{
+    private const int FirstHero = 30001; // until somebody else has hunted
+
+    private readonly List<ProductCache> _shopProducts = [];
+    private BossRaidCache? _currentSeasonCache;
+
+    /// <summary>Another season has begun.</summary>
+    public event Action? seasonChaned;
+
+    /// <summary>Null between seasons.</summary>
+    public BossRaidCache? CurrentSeasonCache => _currentSeasonCache;
+
+    private static DbSet<Challenge_BossRaidData> Records => Player.DbContext.Challenge_BossRaid;
+
+    private static DbEntity<CommonData> Common => Player.DbContext.Common;
+
+    public void Init()
+    {
+        UpdateSeason(ServerTime.UtcNow);
+        Player.Time.RegisterDayListener(EChangeTimeType.Day, OnDayChanged);
+    }
+
+    public void OnDayChanged(DateTime now) => UpdateSeason(now);
+
+    public void UpdateSeason(DateTime now)
+    {
+        var season = FindSeasonOrNull(now);
+        if (season is not null && _currentSeasonCache?.SeasonInfo == season)
+            return;
+        ForgetRanking();
+        _currentSeasonCache = season is null ? null : CreateCache(season);
+        if (season is null)
+        {
+            _shopProducts.Clear();
+            return;
+        }
+        UpdateBossShopItems();
+        seasonChaned?.Invoke();
+    }
+
+    /// <summary>Both ends belong to a season; of two the first counts.</summary>
+    public BossSeasonInfo? FindSeasonOrNull(DateTime time) =>
+        Table.BossSeason.Values.FirstOrDefault(season => season.start_date <= time && time <= season.end_date);
+
+    public BossSeasonInfo? FindPrevSeasonOrNull(BossSeasonInfo season) =>
+        Table.BossSeason.Values.LastOrDefault(other => other.end_date < season.end_date);
+
+    /// <summary>For a battle: the season in which it began, else the one that runs now.</summary>
+    public BossSeasonInfo? SeasonOrNull(string? id) =>
+        Table.BossSeason.Values.FirstOrDefault(season => season.season_id == id) ?? _currentSeasonCache?.SeasonInfo;
+
+    public BossRaidCache CreateCache(BossSeasonInfo season)
+    {
+        if (!Records.TryGetValue(season.key_number, out var record))
+            Records.Add(record = new Challenge_BossRaidData { season_key = season.key_number, season_id = season.season_id, chrKey = FirstHero });
+        return new BossRaidCache(season, record);
+    }
+
+    /// <summary>Pays for a try. The screen then starts the battle.</summary>
+    public async Task<bool> SendRequest_Play()
+    {
+        if (_currentSeasonCache is not { } season)
+            return false;
+        var cost = new ItemData(season.enterCurrencyKey, 1);
+        if (!Player.Currency.HasCurrency(cost))
+        {
+            Player.HandleError(EPlayerError._ShortCurrency);
+            return false;
+        }
+        Player.Currency.Consume(cost);
+        season.SeasonData.playCount++;
+        await Player.DbContext.SaveChanges(false);
+        return true;
+    }
+
+    /// <summary>Rewards for tries are claimed one after the other. Null when that was refused.</summary>
+    public async Task<List<ItemData>?> SendRequest_ReceiveBossPlayReward(BossPlayRewardInfo reward)
+    {
+        var record = _currentSeasonCache?.SeasonData;
+        var index = _currentSeasonCache is { } season ? Table.BossPlayReward[season.SeasonInfo.play_reward].IndexOf(reward) : -1;
+        var error = record is null ? EPlayerError._Unknown
+            : record.receivedPlayRewardCount >= index ? EPlayerError._AlreadyReceived
+            : record.playCount < reward.play_time ? EPlayerError.BossRaid_RequirePlayCount
+            : index != record.receivedPlayRewardCount + 1 ? EPlayerError._NotCorrectOrderReward
+            : EPlayerError.None;
+        if (error != EPlayerError.None)
+        {
+            Player.HandleError(error);
+            return null;
+        }
+        record!.receivedPlayRewardCount = index;
+        var rewards = reward.GetRewards();
+        Player.Add(rewards);
+        await Player.DbContext.SaveChanges(false);
+        return rewards;
+    }
+
+    /// <summary>The raid's own list of offers.</summary>
+    public List<ProductCache> GetBossShopProducts() => _shopProducts;
+
+    /// <summary>A roll holds for its day.</summary>
+    public void UpdateBossShopItems()
+    {
+        if (!PlayerTime.AreSameDay(Common.Entity.challenge_survival_shop_fresh_date, ServerTime.UtcNow))
+            RollBossShopItems();
+        _shopProducts.Clear();
+        // An offer may have left the game since it was rolled.
+        foreach (var key in Common.Entity.challenge_boss_shop_items)
+            if (Table.Product.ContainsKey(key))
+                _shopProducts.Add(Player.Shop.GetProductCache(key));
+        _shopProducts.Sort();
+    }
+
+    /// <summary>Stored with the next save.</summary>
+    public void RollBossShopItems()
+    {
+        var rows = Table.Product.Values.Where(static row => row.category == EProductCategory.Boss_Shop).ToList();
+        var keys = Common.Entity.challenge_boss_shop_items;
+        keys.Clear();
+        keys.AddRange(rows.SelectWeightRandom(static row => row.gacha_rate, Table.Const.boss_raid_shop_item_count).Select(static row => row.key_number));
+        Common.Entity.challenge_survival_shop_fresh_date = ServerTime.UtcNow;
+        Common.IsDirty = true;
+    }
+
+    public DateTime GetShopResetTime() => PlayerTime.GetNextStartOfDay(ServerTime.UtcNow, 1);
+
+    public DateTime GetSeasonEndTime() => _currentSeasonCache?.SeasonInfo.end_date ?? ServerTime.UtcNow;
+
+    public void UpdateAlert() { } // the raid has no red dot
+}
