@@ -23,6 +23,15 @@ public enum EInitalizeStep
     Completed = 6,
 }
 
+/// <summary>Whose account opens the game.</summary>
+public enum ELoginType
+{
+    None = 0,
+    Guest = 1,
+    Google = 2,
+    Apple = 3,
+}
+
 /// <summary>Starts the game and leads from scene to scene.</summary>
 public sealed partial class GameManager : Singleton<GameManager>
 {
@@ -32,22 +41,24 @@ public sealed partial class GameManager : Singleton<GameManager>
     private bool m_isSceneLoading;
     private bool m_isRestarting;
 
+    /// <summary>The id by which this device's guest is known; empty without one.</summary>
+    public PlayerPrefsString GuestId = new("guestId");
+
+    /// <summary>How the player signed in last.</summary>
+    public PlayerPrefsEnum<ELoginType> LoginType = new("loginPlatform", ELoginType.None);
+
     /// <summary>The player has not yet entered the game on this device.</summary>
-    public static bool IsFirstLogin
-    {
-        get => Preferences.GetInt("firstLogin", 1) != 0;
-        set => Preferences.SetInt("firstLogin", value ? 1 : 0);
-    }
+    public PlayerPrefsBool IsFirstLogin = new("firstLogin", true);
 
     public EInitalizeStep InitializeStep { get; private set; }
 
     /// <summary>Tables, templates and the player's state are there.</summary>
-    public bool Initialized => InitializeStep == EInitalizeStep.Completed;
+    public bool IsInitialized => InitializeStep == EInitalizeStep.Completed;
 
     /// <summary>Runs once. When it stops early, the player is looking at the reason.</summary>
     public async Task Initialize()
     {
-        if (m_initializing || Initialized)
+        if (m_initializing || IsInitialized)
             return;
         m_initializing = true;
         CriticalError = false;

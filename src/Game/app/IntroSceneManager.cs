@@ -46,7 +46,7 @@ public sealed class IntroSceneManager : Component
                 EInitalizeStep.LoadUserData => 0.9f,
                 _ => canvas_title.curProgress,
             });
-            return manager.Initialized || !canvas_title.Alive();
+            return manager.IsInitialized || !canvas_title.Alive();
         });
         if (!canvas_title.Alive())
             return;
@@ -77,7 +77,7 @@ public sealed class IntroSceneManager : Component
         if (_leaving)
             return;
         _leaving = true;
-        GameManager.IsFirstLogin = false;
+        GameManager.Instance.IsFirstLogin.Value = false;
         var unfinished = RunCheck.CanResume(IngamePlayer.DbContext);
         if (unfinished && await AskToGoOn())
         {

@@ -4,26 +4,44 @@ namespace HVT;
 
 public sealed partial class OutgameManager
 {
-    /// <summary>Shows a hero with the weapon of the player's gear in a <see cref="WorldView"/>.</summary>
-    public static void CreateCharacter(CharacterCache hero, SceneObject parent)
+    /// <summary>Shows a hero, with the weapon of the player's gear in hand, in a <see cref="WorldView"/>. Null leaves it empty.</summary>
+    public static void CreateCharacter(CharacterCache? hero, SceneObject parent)
     {
-        var weapon = Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)?.Info.resource.Split('_')[^1];
-        var drawing = Drawing(parent, "Characters/" + hero.Info.resource_path.Split('/')[^1], "chr1_idle");
-        drawing.Weapon = weapon is not null && Assets.HasRig("Weapons/" + weapon) ? "Weapons/" + weapon : "";
+        parent.ClearChildren();
+        if (hero is null)
+            return;
+        var drawing = Draw("hero", "Characters/" + NameOf(hero.Info.resource_path), parent, 1, "chr1_idle");
+        var weapon = IngameSkill.GetCurrentWeaponSkillOrDefault();
+        drawing.Weapon = string.Join('+', new[] { weapon?.res_weapon, weapon?.res_weapon2 }
+            .Where(static path => !string.IsNullOrEmpty(path)).Select(static path => "Weapons/" + NameOf(path!)).Where(Assets.HasRig));
     }
 
     /// <summary>Shows a creature in a <see cref="WorldView"/>.</summary>
-    public static void CreateMonster(MonsterInfo monster, SceneObject parent) =>
-        Drawing(parent, "Monster/" + monster.resource_path.Split('/')[^1], "idle");
-
-    private static RigView Drawing(SceneObject parent, string rig, string state)
+    public static void CreateMonster(MonsterInfo monster, SceneObject parent)
     {
         parent.ClearChildren();
-        var drawing = new SceneObject("preview", parent).Add<RigView>();
-        drawing.Rig = rig;
-        var animator = drawing.Object.Add<Animator>();
+        CreateActor("monster", monster.resource_path, parent, 0);
+    }
+
+    /// <summary>Shows what a table names by an actor's path ("Actors/Monster/wolf") below a child of this name; an empty path takes it away.</summary>
+    public static void CreateActor(string childName, string dataPath, SceneObject parent, int sortingOrder)
+    {
+        if (dataPath.Length > 0)
+            Draw(childName, dataPath[(dataPath.IndexOf('/') + 1)..], parent, sortingOrder, "idle");
+        else
+            parent.Child(childName)?.DestroyNow();
+    }
+
+    private static RigView Draw(string name, string rig, SceneObject parent, int order, string state)
+    {
+        var place = parent.Child(name) ?? new SceneObject(name, parent);
+        var drawing = place.GetOrAdd<RigView>();
+        (drawing.Rig, drawing.Order) = (rig, order);
+        var animator = place.GetOrAdd<Animator>();
         animator.IgnoreTimeScale = true;
         animator.Play(state);
         return drawing;
     }
+
+    private static string NameOf(string path) => path[(path.LastIndexOf('/') + 1)..];
 }

@@ -7,14 +7,34 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
 {
     private const int FirstStage = 41001;
 
-    public static void Register() =>
+    public static void Register()
+    {
         Scenes.Register(nameof(ESceneName.Outgame), static () => new SceneObject(nameof(OutgameManager)).Add<OutgameManager>());
+        UiServices.ShowSlotItemDesc = ShowSlotItemDesc;
+        UiServices.DoCurrencyAnim = static (key, start) => GetInstanceOrNull()?.DoCurrencyAnim(key, start);
+        UiServices.TopBar = static () => GetInstanceOrNull() is null ? null : UiManager.Get<Canvas_Top>();
+    }
 
     protected override void OnStart() => Init().Forget();
 
+    protected override void OnEnable()
+    {
+        var events = UiEventManager<UiEvent>.Instance;
+        events.Register(this, UiEvent.LevelUp, OnPlayerLevelUp);
+        events.Register(this, UiEvent.UpdateExp, OnPlayerExpChanged);
+        events.Register(this, UiEvent.UnlockChanged, OnUnlockChanged);
+        UiManager.onUiChanged += OnUiChanged;
+    }
+
+    protected override void OnDisable()
+    {
+        UiEventManager<UiEvent>.Instance.Unregister(this);
+        UiManager.onUiChanged -= OnUiChanged;
+    }
+
     private async Task Init()
     {
-        await Async.Until(static () => GameManager.Instance.Initialized);
+        await Async.Until(static () => GameManager.Instance.IsInitialized);
         UiManager.Show<Canvas_World>();
         UiManager.Show<Canvas_Top>();
         UiManager.Show<Canvas_Bottom>();

@@ -56,7 +56,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
 
     private async Task StartGame()
     {
-        await Async.Until(() => GameManager.Instance.Initialized, CTS.Token);
+        await Async.Until(() => GameManager.Instance.IsInitialized, CTS.Token);
         Cam.Zoom(Table.Const.cam_zoom_default);
         SetGameSpeed((EGameSpeed)GameSettings.GameSpeed.Value);
         s_startData ??= new GameInitData { StageKey = DefaultStage, CharacterKeys = [30001, 30002] };

@@ -46,7 +46,7 @@ public sealed class Canvas_Title : Component
     public void EnableTapToStart()
     {
         _tapAllowed = true;
-        if (GameManager.IsFirstLogin)
+        if (GameManager.Instance.IsFirstLogin)
             obj_confirm.SetActive(true);
     }
 

@@ -46,7 +46,7 @@ public sealed class RealServerTests : IDisposable
             HeadlessHost.Begin();
             GameManager.DestroyInstance();
             HeadlessHost.Finish(GameManager.Instance.Initialize());
-            Assert.True(GameManager.Instance.Initialized);
+            Assert.True(GameManager.Instance.IsInitialized);
         }
     }
 }

@@ -1,0 +1,79 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>What an item is, what was just bought, and goods that fly to their counters.</summary>
+public sealed partial class OutgameManager
+{
+    private const float Edge = 12; // pixels that a tooltip keeps to the sides
+
+    /// <summary>Tells name and use of a good, or name and strength of a piece of gear, over its slot.</summary>
+    public static void ShowSlotItemDesc(ItemSlotBase slot)
+    {
+        var (name, desc) = slot.Item.type switch
+        {
+            EItemType.Currency when Table.Currency.TryGetValue(slot.Item.key, out var good) => (good.Name_Localized, good.Desc_Localized),
+            EItemType.Equip when Table.Equip.TryGetValue(slot.Item.key, out var piece) => (piece.Name_Localized,
+                piece.hp >= 1 ? LocalizationManager.Format("equip_desc_hp", piece.hp) : LocalizationManager.Format("equip_desc_dmg", piece.dmg)),
+            _ => ("", ""),
+        };
+        if (name.Length == 0)
+            return;
+        var tip = ResourceManager.Instantiate<ItemToolTip>("UI/Outgame/Misc/Tooltip_01", UiManager.SceneRoot.popup)!;
+        (tip.text_name.Value, tip.text_desc.Value) = (name, desc);
+        Layout.RebuildNow(tip.Object);
+        var own = tip.Object.Get<UiRect>()!;
+        var place = slot.Object.Get<UiRect>()!.WorldRect;
+        var left = own.Pivot.X * own.Width + Edge;
+        tip.Object.Position = new Vector2(Math.Clamp((place.Min.X + place.Max.X) / 2, left, Math.Max(left, Screen.Size.X - (1 - own.Pivot.X) * own.Width - Edge)), place.Max.Y);
+    }
+
+    /// <summary>Presents what a purchase brought: a crate is opened, what was paid in the store is thanked for, the rest is shown.</summary>
+    public static void HandlePurchaseSuccess(ProductCache product)
+    {
+        if (product.Info.category == EProductCategory.Shop_Box)
+        {
+            var box = (int)product.Info.sub_category;
+            UiManager.Add<Canvas_Shop_Box>().Setup(box is >= 1 and <= 3 ? box : 0, product.GetRewards().initItems);
+        }
+        else if (product.Info.pay_type == EPayType.IAP)
+        {
+            var popup = UiManager.AddPopup<Popup_Purchase_Desc>();
+            popup.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_shop_iap_success_title"));
+            popup.SetMessageText(LocalizationManager.GetLocalizedString("ui_popup_shop_iap_success_desc"));
+            popup.btn_ok.SetString(LocalizationManager.GetLocalizedString("button_common_ok"));
+        }
+        else
+        {
+            var result = UiManager.Add<Canvas_ItemResult>();
+            result.SetTitleText(Canvas_ItemResult.ETitleText.Reward);
+            result.Setup(product.GetRewards().initItems);
+        }
+        if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Shop))) && UiManager.Get<Canvas_Shop>() is { IsActive: true } shop)
+            shop.RefreshCategory(product.Info.category);
+    }
+
+    public void GoldAnim() => DoCurrencyAnim(CurrencyKey.Gold);
+
+    public void EnergyAnim() => DoCurrencyAnim(CurrencyKey.Energy);
+
+    /// <summary>From the middle of the screen.</summary>
+    public void DoCurrencyAnim(int currencyKey) => DoCurrencyAnim(currencyKey, Screen.Size / 2);
+
+    /// <summary>Flies a good from a place on the screen to its counter at the upper edge. One without a counter stays.</summary>
+    public void DoCurrencyAnim(int currencyKey, Vector2 startPos)
+    {
+        var top = UiManager.Get<Canvas_Top>();
+        var counter = currencyKey switch
+        {
+            CurrencyKey.Gold => top.currency3.currency.icon.Object,
+            CurrencyKey.Gem => top.currency2.currency.icon.Object,
+            CurrencyKey.Energy => top.currency1.currency.icon.Object,
+            CurrencyKey.AccountExp => top.profile.sliderExp.Object,
+            _ => null,
+        };
+        if (counter is not null)
+            UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon), 5);
+    }
+}

@@ -1,0 +1,51 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>Levels gained, contents opened, and the finger that points at what is new.</summary>
+public sealed partial class OutgameManager
+{
+    private SceneObject? guideFinger;
+
+    /// <summary>One window for each level gained, after whatever waits already.</summary>
+    public void ShowPlayerLevelUp(int prevLvl, int currentLvl)
+    {
+        for (var level = prevLvl + 1; level <= currentLvl; level++)
+            UiManager.Instance.Enqueue<Canvas_LevelUp>(new LevelUpSetupData { Level = level, Items = Player.OutgamePlayer.GetLevelUpRewards(level) });
+    }
+
+    /// <summary>Springs the locks of these contents open when the turn comes.</summary>
+    public void DoUnlockContentAnim(List<EUnlockContent> unlockedContents) => UiManager.Instance.Enqueue(new ViewEnqueueRequest
+    {
+        QueueableView = new UnlockAnimation(),
+        SetupData = new UnlockAnimation.UnlockAnimSetupData { contents = unlockedContents },
+    });
+
+    /// <summary>"Here!": the fingertip lies on this place of the screen until something opens or closes.</summary>
+    public void PlayGuideFinger(Vector2 position)
+    {
+        if (!guideFinger.Alive())
+            guideFinger = ResourceManager.Instantiate("UI/Outgame/Guide/UI_guideFinger", UiManager.SceneRoot.popup);
+        guideFinger.SetActive(false);
+        guideFinger.SetActive(true);
+        guideFinger.Position = position;
+    }
+
+    private void OnPlayerLevelUp(object[] levels) => ShowPlayerLevelUp((int)levels[0], (int)levels[1]);
+
+    private void OnPlayerExpChanged(object[] arguments)
+    {
+        var profile = UiManager.Get<Canvas_Top>().profile;
+        profile.textLevel.Value = Player.OutgamePlayer.Level.ToString(LocalizationManager.controller.Culture);
+        profile.sliderExp.Value = Player.OutgamePlayer.ExpRate;
+    }
+
+    private void OnUnlockChanged(object[] contents) => DoUnlockContentAnim([.. (EUnlockContent[])contents[0]]);
+
+    private void OnUiChanged()
+    {
+        if (guideFinger.Alive())
+            guideFinger.SetActive(false);
+    }
+}

@@ -1,0 +1,18 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A button that tells what the item of a slot is.</summary>
+public sealed class ShowItemTooltipOnClick : Component
+{
+    public Button? btn;
+    public ItemSlotBase? itemSlot;
+
+    protected override void OnCreate()
+    {
+        if (btn is null || itemSlot is null)
+            DestroyNow();
+        else
+            btn.AddClick(() => OutgameManager.ShowSlotItemDesc(itemSlot));
+    }
+}

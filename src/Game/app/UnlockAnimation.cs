@@ -1,0 +1,82 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>Opens the locks of new contents one after another, and points at each new tab.</summary>
+public sealed class UnlockAnimation : IQueueableView
+{
+    private const float TabPause = 0.5f; // seconds
+    private const float FingerAbove = 30; // pixels over a tab's middle
+
+    private bool _anim;
+
+    public sealed class UnlockAnimSetupData : IQueueableViewData
+    {
+        public List<EUnlockContent>? contents;
+    }
+
+    public bool IsActive => _anim;
+
+    public void Setup(IQueueableViewData? data)
+    {
+        _anim = data is UnlockAnimSetupData { contents.Count: > 0 };
+        if (_anim)
+            Anim(((UnlockAnimSetupData)data!).contents!).Forget();
+    }
+
+    public async Task Anim(List<EUnlockContent> contents)
+    {
+        try
+        {
+            foreach (var content in contents)
+                if (TabOf(content) is { } tab)
+                {
+                    Open(tab);
+                    await Async.Delay(TabPause, CTS.Token);
+                    OutgameManager.Instance.PlayGuideFinger(tab.Position + new Vector2(0, FingerAbove * tab.WorldScale.Y));
+                }
+                else
+                    Open(ButtonOf(content)?.Object);
+        }
+        finally
+        {
+            _anim = false; // whatever happened, the next view gets its turn
+        }
+    }
+
+    private static void Open(SceneObject? control)
+    {
+        if (control?.GetInChildren<LockActivator>(includeInactive: true) is not { } cover)
+            return;
+        cover.Refresh();
+        cover.StartRoutine(cover.Unlock());
+    }
+
+    private static SceneObject? TabOf(EUnlockContent content) => content switch
+    {
+        EUnlockContent.shop => Tab(Canvas_Bottom.EBottomTab.Shop),
+        EUnlockContent.equipment => Tab(Canvas_Bottom.EBottomTab.Gear),
+        EUnlockContent.challenge => Tab(Canvas_Bottom.EBottomTab.Challenge),
+        EUnlockContent.camp => Tab(Canvas_Bottom.EBottomTab.MyRoom),
+        _ => null,
+    };
+
+    private static SceneObject Tab(Canvas_Bottom.EBottomTab tab) => UiManager.Get<Canvas_Bottom>().GetTab(tab).Object;
+
+    private static Component? ButtonOf(EUnlockContent content)
+    {
+        var world = UiManager.Get<Canvas_World>();
+        return content switch
+        {
+            EUnlockContent.daily_mission => world.btnDailyMission,
+            EUnlockContent.daily_attend => world.btnAttend,
+            EUnlockContent.stage_reward => world.btnStageReward,
+            EUnlockContent.patrol => world.btnPatrol,
+            EUnlockContent.daily_event => world.btnDailyEvent,
+            EUnlockContent.bag => world.btnBag,
+            EUnlockContent.daily_attendWelcome => world.btnAttendWelcome,
+            _ => null,
+        };
+    }
+}
