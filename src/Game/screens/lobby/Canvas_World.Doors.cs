@@ -1,0 +1,114 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+// All that waits around the road: tasks, gifts, offers, and the menu.
+public sealed partial class Canvas_World
+{
+    private static readonly int[] packageKeys = [260001, 260002, 260003];
+    private static readonly int[] characterPackageKeys = [260012, 260013];
+
+    public DefaultButton btnHamburger = null!, btnEvent1 = null!;
+    public DefaultButton[] btnPackage = [], btnCharacterPackage = [];
+    public Button btnDailyMission = null!, btnAttend = null!, btnAttendWelcome = null!, btnBag = null!;
+    public Button btnStageReward = null!, btnPatrol = null!, btnDailyEvent = null!;
+    public HamburgerMenu objHamburger = null!;
+
+    private (Button Button, EUnlockContent Content)[] Doors =>
+    [
+        (btnDailyMission, EUnlockContent.daily_mission), (btnAttend, EUnlockContent.daily_attend), (btnAttendWelcome, EUnlockContent.daily_attendWelcome),
+        (btnBag, EUnlockContent.bag), (btnStageReward, EUnlockContent.stage_reward), (btnPatrol, EUnlockContent.patrol), (btnDailyEvent, EUnlockContent.daily_event),
+    ];
+
+    /// <summary>What is open, and what is on offer.</summary>
+    public void Refresh()
+    {
+        foreach (var (button, content) in Doors)
+            button.Object.SetActive(Player.Unlock.IsContentsUnlocked(content));
+        foreach (var cover in Object.GetAllInChildren<LockActivator>(includeInactive: true))
+            cover.Refresh();
+        ShowOffer(btnPackage, packageKeys, Enumerable.Range(0, packageKeys.Length));
+        var places = Enumerable.Range(0, characterPackageKeys.Length).ToList();
+        places.Shuffle();
+        ShowOffer(btnCharacterPackage, characterPackageKeys, Player.OutgamePlayer.Level < Table.Const.lobby_icon_package_unlock_lv ? [] : places);
+    }
+
+    public void OnPurchaseProduct(object[] arguments)
+    {
+        if (arguments is [ProductCache bought, ..] && (packageKeys.Contains(bought.Key) || characterPackageKeys.Contains(bought.Key)))
+            Refresh();
+    }
+
+    public void TryOpenUi<T>(EUnlockContent content) where T : UiView => UiManager.TryOpenUi<T>(content);
+
+    public void OnClick_Package(int place) => OpenPackage(packageKeys[place]);
+
+    public void OnClick_CharacterPackage(int place) => OpenPackage(characterPackageKeys[place]);
+
+    private static void OpenPackage(int productKey) => UiManager.Add<Canvas_Package1>();
+
+    /// <summary>The first that was not bought yet, in the order of the places.</summary>
+    private static void ShowOffer(DefaultButton[] buttons, int[] products, IEnumerable<int> places)
+    {
+        foreach (var button in buttons)
+            button.Object.SetActive(false);
+        foreach (var place in places)
+        {
+            var product = Player.Shop.GetProductCache(products[place]);
+            if (product.WasBought())
+                continue;
+            buttons[place].text.Value = product.Info.Name_Localized;
+            buttons[place].Object.SetActive(true);
+            return;
+        }
+    }
+
+    private void WireSideButtons()
+    {
+        for (var i = 0; i < btnPackage.Length; i++)
+        {
+            var place = i;
+            btnPackage[i].btn.AddClick(() => OnClick_Package(place));
+        }
+        for (var i = 0; i < btnCharacterPackage.Length; i++)
+        {
+            var place = i;
+            btnCharacterPackage[i].btn.AddClick(() => OnClick_CharacterPackage(place));
+        }
+        btnEvent1.btn.AddClick(static () => UiManager.Add<Canvas_EventGrowth>());
+        btnDailyMission.AddClick(() => TryOpenUi<Canvas_DailyMission>(EUnlockContent.daily_mission));
+        btnAttend.AddClick(() => TryOpenUi<Canvas_Attend>(EUnlockContent.daily_attend));
+        btnAttendWelcome.AddClick(() => TryOpenUi<Canvas_AttendWelcome>(EUnlockContent.daily_attendWelcome));
+        btnBag.AddClick(() => TryOpenUi<Canvas_Bag>(EUnlockContent.bag));
+        btnPatrol.AddClick(() => TryOpenUi<Canvas_Patrol>(EUnlockContent.patrol));
+        btnDailyEvent.AddClick(() => TryOpenUi<Canvas_DailyEventDungeon>(EUnlockContent.daily_event));
+        btnStageReward.AddClick(static () =>
+        {
+            if (Player.Unlock.IsContentsUnlocked(EUnlockContent.stage_reward))
+                UiManager.Add<Canvas_StageReward>();
+        });
+        btnHamburger.btn.AddClick(() =>
+        {
+            if (objHamburger.IsActive)
+                objHamburger.Hide();
+            else
+                objHamburger.Show();
+        });
+        objHamburger.btnSetting.AddClick(OpenFromMenu<Canvas_Setting>);
+        objHamburger.btnMail.AddClick(OpenFromMenu<Canvas_Mail>);
+        objHamburger.btnNoti.AddClick(OpenFromMenu<Canvas_Noti>);
+        objHamburger.btnGuide.AddClick(OpenFromMenu<Canvas_GameGuide>);
+    }
+
+    private void OpenFromMenu<T>() where T : UiView
+    {
+        UiManager.Add<T>();
+        objHamburger.Hide();
+    }
+}
+
+/// <summary>Settings, mail, news and guide behind one button.</summary>
+public sealed class HamburgerMenu : OutgameSimpleView
+{
+    public Button btnSetting = null!, btnMail = null!, btnNoti = null!, btnGuide = null!;
+}

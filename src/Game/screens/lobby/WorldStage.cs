@@ -1,0 +1,114 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>The beacons of one chapter and who waits at the chosen one.</summary>
+public sealed class WorldStage : Component
+{
+    public Text textStageName = null!;
+    public Image imgStage = null!;
+    public SceneObject monsterRanderModelParent = null!;
+    public WorldStageSlot[] slots = [];
+    public WorldStageSlotLine[] slotLines = [];
+
+    private List<StageInfo> _stages = [];
+    private MonsterInfo? _boss;
+    private Action<int>? _onClick;
+
+    public StageInfo SelectedStage { get; private set; } = null!;
+
+    /// <param name="onClick">Hears the place of a tapped beacon.</param>
+    public void SetListener(Action<int> onClick) => _onClick = onClick;
+
+    public void Setup(List<StageInfo> stages)
+    {
+        _stages = stages;
+        SelectStage(stages[0].key_number);
+    }
+
+    public void SelectStage(int stageKey)
+    {
+        if (_stages.Find(stage => stage.key_number == stageKey) is not { } found)
+            return;
+        SelectedStage = found;
+        Refresh();
+    }
+
+    public StageInfo? StageAt(int place) => place < _stages.Count ? _stages[place] : null;
+
+    public void Refresh()
+    {
+        for (var i = 0; i < slots.Length; i++)
+            RefreshBeacon(i);
+        textStageName.Value = SelectedStage.StageName_Localized;
+        imgStage.Sprite = SpriteAtlasManager.Get(Table.Chapter[SelectedStage.chapter_num].res_icon);
+        if (!Table.Monster.TryGetValue(SelectedStage.boss_final_key, out var boss) || boss == _boss)
+            return;
+        _boss = boss;
+        OutgameManager.CreateMonster(boss, monsterRanderModelParent);
+        monsterRanderModelParent.SetActive(false); // so that he springs up
+        monsterRanderModelParent.SetActive(true);
+    }
+
+    protected override void OnCreate()
+    {
+        for (var i = 0; i < slots.Length; i++)
+        {
+            var place = i;
+            slots[i].btn.AddClick(() => _onClick?.Invoke(place));
+        }
+    }
+
+    private void RefreshBeacon(int place)
+    {
+        var stage = StageAt(place);
+        var slot = slots[place];
+        slot.Object.SetActive(stage is not null);
+        var road = place > 0 ? slotLines[place - 1] : null;
+        road?.Object.SetActive(stage is not null);
+        if (stage is null)
+            return;
+        var (cleared, unlocked) = (Player.Stage.IsStageCleared(stage.key_number), Player.Stage.IsUnlocked(stage.key_number));
+        if (cleared)
+            slot.SetState_Clear();
+        else if (unlocked)
+            slot.SetState_Normal();
+        else
+            slot.SetState_Lock();
+        slot.SetSelection(stage == SelectedStage);
+        road?.SetCleared(cleared || unlocked);
+    }
+}
+
+/// <summary>A beacon: lit, ready or still locked.</summary>
+public sealed class WorldStageSlot : Component
+{
+    public SceneObject obj_Clear = null!, obj_Select = null!, obj_Lock = null!;
+    public Button btn = null!;
+
+    public void SetState_Clear() => Show(clear: true, locked: false);
+
+    public void SetState_Normal() => Show(clear: false, locked: false);
+
+    public void SetState_Lock() => Show(clear: false, locked: true);
+
+    public void SetSelection(bool selected) => obj_Select.SetActive(selected);
+
+    /// <summary>Not yet.</summary>
+    public void ShakeLock() => Tween.Rotate(obj_Lock, 0).From(12).In(0.3f).With(Ease.OutElastic).RealTime();
+
+    private void Show(bool clear, bool locked)
+    {
+        obj_Clear.SetActive(clear);
+        obj_Lock.SetActive(locked);
+    }
+}
+
+/// <summary>The way from one beacon to the next.</summary>
+public sealed class WorldStageSlotLine : Component
+{
+    public SceneObject obj_dim = null!;
+
+    /// <param name="cleared">The next beacon can be reached.</param>
+    public void SetCleared(bool cleared) => obj_dim.SetActive(!cleared);
+}
