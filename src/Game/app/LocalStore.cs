@@ -2,9 +2,6 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Something that costs money, as the store offers it.</summary>
-public sealed record StoreProduct(string Id, decimal LocalizedPrice, string LocalizedPriceText, string IsoCurrencyCode);
-
 /// <summary>The store of a machine that has none: its shelf has the game's own prices, and the till takes no real money.</summary>
 public static class LocalStore
 {
@@ -17,7 +14,7 @@ public static class LocalStore
     {
         s_shelf ??= (ResourceManager.LoadAsset<string>("store_prices") ?? "").Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
             .Select(static line => line.Split(' '))
-            .ToDictionary(static line => line[0], static line => new StoreProduct(line[0], decimal.Parse(line[1], CultureInfo.InvariantCulture), "$" + line[1], Currency));
+            .ToDictionary(static line => line[0], static line => new StoreProduct(new StoreProductDefinition(line[0], StoreProductType.Consumable), decimal.Parse(line[1], CultureInfo.InvariantCulture), Currency));
         return [.. productIds.Where(s_shelf.ContainsKey).Select(id => s_shelf[id])];
     }
 }

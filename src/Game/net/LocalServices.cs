@@ -22,6 +22,25 @@ public static class LocalServices
         ? endpoint.Contains(':', StringComparison.Ordinal) ? endpoint : $"{endpoint}:{TlsPort}"
         : Start().GetAwaiter().GetResult().Address;
 
+    /// <summary>The only authorities that the services' certificate may hang on, as PEM text. Empty: those of the system.</summary>
+    public static string Roots
+    {
+        get
+        {
+            try
+            {
+                return FileUtils.LoadTextFromStreamingAssetsFile(Emberwatch.Server.GameServer.RootsFile);
+            }
+            catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
+            {
+                return ""; // a server elsewhere with a certificate that the system trusts
+            }
+        }
+    }
+
+    /// <summary>Whether this address leads to the same host as the game server's.</summary>
+    public static bool IsOwn(Uri address) => address.Authority == new Uri("https://" + GameServer).Authority;
+
     /// <summary>Begins early, so that the services stand when the first call goes out. Costs the caller nothing.</summary>
     public static void Begin()
     {

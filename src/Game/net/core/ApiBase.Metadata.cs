@@ -61,7 +61,7 @@ public abstract partial class ApiBase<T>
             Add(key, value);
         return header;
 
-        void Add(string key, string? value) => header.Add(key, Printable(value));
+        void Add(string key, string? value) => header.Add(key, Transport.Printable(value));
     }
 
     /// <summary>Headers of the client's own, added last.</summary>
@@ -143,16 +143,4 @@ public abstract partial class ApiBase<T>
 
     // A server on this machine is in reach with every cable out.
     private bool IsNetworkReachable() => Transport.IsLoopback(GetHost() ?? "") || NetworkInterface.GetIsNetworkAvailable();
-
-    /// <summary>Headers carry printable ASCII only: one odd letter in a device's name would make every call fail.</summary>
-    private static string Printable(string? value)
-    {
-        if (string.IsNullOrEmpty(value))
-            return "";
-        var text = new StringBuilder(value.Length);
-        foreach (var letter in value)
-            if (letter is not ('\r' or '\n'))
-                text.Append(letter is >= ' ' and <= '~' ? letter : '?');
-        return text.ToString();
-    }
 }

@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Security.Authentication;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
+using System.Text;
 using Grpc.Core;
 using Grpc.Net.Client;
 
@@ -58,7 +59,19 @@ internal static class Transport
         Uri.TryCreate("https://" + target, UriKind.Absolute, out var uri)
         && (uri.IsLoopback || (IPAddress.TryParse(uri.Host, out var address) && IPAddress.IsLoopback(address)));
 
-    private static X509ChainPolicy TrustOnly(string roots)
+    /// <summary>Headers carry printable ASCII only: one odd letter in a device's name would make every call fail.</summary>
+    public static string Printable(string? value)
+    {
+        if (string.IsNullOrEmpty(value))
+            return "";
+        var text = new StringBuilder(value.Length);
+        foreach (var letter in value)
+            if (letter is not ('\r' or '\n'))
+                text.Append(letter is >= ' ' and <= '~' ? letter : '?');
+        return text.ToString();
+    }
+
+    public static X509ChainPolicy TrustOnly(string roots)
     {
         var policy = new X509ChainPolicy { TrustMode = X509ChainTrustMode.CustomRootTrust, RevocationMode = X509RevocationMode.NoCheck };
         try

@@ -51,17 +51,7 @@ public sealed partial class Api : ApiBase<Api>
 
     protected override string GetHost() => string.IsNullOrEmpty(_inReviewHost) ? LocalServices.GameServer : _inReviewHost;
 
-    protected override string GetSSLRootCertificates()
-    {
-        try
-        {
-            return FileUtils.LoadTextFromStreamingAssetsFile("roots.pem");
-        }
-        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
-        {
-            return ""; // a server elsewhere with a certificate that the system trusts
-        }
-    }
+    protected override string GetSSLRootCertificates() => LocalServices.Roots;
 
     /// <summary>Sends a build that is in store review to another server.</summary>
     public static void ChangeInReviewHost(string host)

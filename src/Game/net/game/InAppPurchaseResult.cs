@@ -1,36 +1,16 @@
 using Vey.Engine.Tarn.Purchase;
 
-namespace Qel.InAppPurchasing
+namespace Qel.InAppPurchasing;
+
+/// <summary>How a purchase in the store ended. It succeeded exactly when the platform has verified it.</summary>
+public sealed class InAppPurchaseResult(string productId, TarnPurchaseResult? purchaseInfo, string error)
 {
-    /// <summary>How a purchase in the store ended. It succeeded exactly when the platform has verified it.</summary>
-    public sealed class InAppPurchaseResult(string productId, TarnPurchaseResult? purchaseInfo, string error)
-    {
-        public string ProductId { get; set; } = productId;
+    public string ProductId { get; set; } = productId;
 
-        public TarnPurchaseResult? tarnPurchaseInfo { get; set; } = purchaseInfo;
+    public TarnPurchaseResult? tarnPurchaseInfo { get; set; } = purchaseInfo;
 
-        /// <summary>Why it failed; empty after a success.</summary>
-        public string Error { get; set; } = error;
+    /// <summary>Why it failed; empty after a success.</summary>
+    public string Error { get; set; } = error;
 
-        public bool IsSuccess => tarnPurchaseInfo is not null;
-    }
-}
-
-namespace Vey.Engine.Tarn.Purchase
-{
-    /// <summary>A store purchase that the platform has verified.</summary>
-    public class TarnPurchaseResult
-    {
-        public long PayId { get; set; }
-
-        public string ReceiptId { get; set; } = "";
-
-        public bool IsNew { get; set; }
-
-        public long? PurchaseUserId { get; set; }
-
-        public long PurchaseTime { get; set; }
-
-        public string UserPayload { get; set; } = "";
-    }
+    public bool IsSuccess => tarnPurchaseInfo is not null;
 }

@@ -1,0 +1,45 @@
+using System.Text;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+
+namespace HVT;
+
+/// <summary>A service of the device turned a request down, or could not be reached.</summary>
+/// <param name="code">The service's own number; 0 when it gave none.</param>
+public sealed class DeviceServiceException(int code, string message) : Exception(message)
+{
+    public int Code { get; } = code;
+}
+
+/// <summary>Calls to the services that a phone brings along: signing in, the store. Nothing of them is logged.</summary>
+internal static class DeviceService
+{
+    private const int Seconds = 30;
+
+    public static async Task<JToken> PostAsync(string path, params (string Name, string? Value)[] fields)
+    {
+        var form = string.Join('&', fields.Where(static field => field.Value is not null)
+            .Select(static field => $"{Uri.EscapeDataString(field.Name)}={Uri.EscapeDataString(field.Value!)}"));
+        var call = new WebTransfer("POST", PlatformSettings.Current.Of("DEVICE") + path)
+        {
+            ContentType = "application/x-www-form-urlencoded",
+            Body = Encoding.UTF8.GetBytes(form),
+            Timeout = Seconds,
+        };
+        await call.SendAsync();
+        if (call.Result is not (WebResult.Success or WebResult.ProtocolError))
+            throw new DeviceServiceException(0, call.Error ?? "");
+        JObject reply;
+        try
+        {
+            reply = JObject.Parse(call.Text);
+        }
+        catch (JsonException)
+        {
+            throw new DeviceServiceException(0, call.Error ?? "The answer can't be read.");
+        }
+        if (reply.Value<string>("result_code") is not "000" and var code)
+            throw new DeviceServiceException(int.TryParse(code, out var number) ? number : 0, reply.Value<string>("error_message") ?? call.Error ?? "");
+        return reply["value"] ?? throw new DeviceServiceException(0, "The answer is empty.");
+    }
+}

@@ -1,0 +1,62 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+public sealed record GoogleUser(string UserId, string IdToken);
+
+/// <summary>Signing in with Google ended without a user.</summary>
+public sealed class GoogleSignInException(int status, string message) : Exception(message)
+{
+    public const int Canceled = 2;
+    public const int DeveloperError = 6;
+    public const int Error = 9;
+
+    public int Status { get; } = status;
+}
+
+/// <summary>The phone's Google accounts. Those here are for practice and live in the game's own services.</summary>
+public sealed class GoogleSignIn(string webClientId)
+{
+    private const string LastName = "google";
+
+    public static GoogleSignIn? Configured { get; set; }
+
+    /// <summary>The account of last time; fails when there is none.</summary>
+    public Task<GoogleUser> SignInSilentlyAsync() => Keychain.Get(LastName) is { } last
+        ? AskAsync(last)
+        : Task.FromException<GoogleUser>(new GoogleSignInException(GoogleSignInException.Error, "Nobody is signed in."));
+
+    /// <summary>Lets the player choose.</summary>
+    public async Task<GoogleUser> SignInAsync()
+    {
+        var accounts = await Translated(async () => (await DeviceService.PostAsync("/providers/google/accounts")).ToObject<List<ProviderAccount>>()!);
+        if (await DeviceScreens.Current.PickAccountAsync(accounts) is not { } chosen)
+            throw new GoogleSignInException(GoogleSignInException.Canceled, "The player chose no account.");
+        var user = await AskAsync(chosen.Id);
+        Keychain.Set(LastName, chosen.Id);
+        return user;
+    }
+
+    public void SignOut() => Keychain.Set(LastName, null);
+
+    /// <summary>Google forgets that this account ever played here.</summary>
+    public void Disconnect() => SignOut();
+
+    private Task<GoogleUser> AskAsync(string account) => Translated(async () =>
+    {
+        var reply = await DeviceService.PostAsync("/providers/google/signin", ("account", account), ("client_id", webClientId));
+        return new GoogleUser(reply.Value<string>("user")!, reply.Value<string>("id_token")!);
+    });
+
+    private static async Task<T> Translated<T>(Func<Task<T>> call)
+    {
+        try
+        {
+            return await call();
+        }
+        catch (DeviceServiceException error)
+        {
+            throw new GoogleSignInException(error.Code == 0 ? 7 : error.Code, error.Message); // 7: no network
+        }
+    }
+}

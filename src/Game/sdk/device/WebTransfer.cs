@@ -1,0 +1,107 @@
+using System.Net.Http.Headers;
+using System.Text;
+using Qel.Network;
+
+namespace HVT;
+
+public enum WebResult
+{
+    InProgress = 0,
+    Success = 1,
+    ConnectionError = 2,
+
+    /// <summary>An answer with a status of 400 or more.</summary>
+    ProtocolError = 3,
+    DataProcessingError = 4,
+}
+
+/// <summary>One request to a web service, then its answer. Never throws: <see cref="Result"/> tells.</summary>
+public sealed class WebTransfer(string method, string url)
+{
+    private const int LongestAnswer = 16 << 20;
+    private const int FirstFailure = 400;
+
+    // The one on this machine hangs on a certificate of its own; both keep to the address they were given,
+    // because a redirect would take the player's tokens to another host.
+    private static readonly HttpClient s_world = new(new SocketsHttpHandler { AllowAutoRedirect = false }) { MaxResponseContentBufferSize = LongestAnswer };
+    private static (string Roots, HttpClient Client)? s_own;
+
+    public string Method { get; } = method;
+
+    public string Url { get; } = url;
+
+    public Dictionary<string, string> Headers { get; } = new(StringComparer.OrdinalIgnoreCase);
+
+    public byte[] Body { get; set; } = [];
+
+    public string ContentType { get; set; } = "";
+
+    /// <summary>Seconds; 0 leaves it to the transport.</summary>
+    public int Timeout { get; set; }
+
+    public WebResult Result { get; private set; }
+
+    /// <summary>0 without an answer.</summary>
+    public long ResponseCode { get; private set; }
+
+    public Dictionary<string, string> ResponseHeaders { get; } = new(StringComparer.OrdinalIgnoreCase);
+
+    public byte[] Data { get; private set; } = [];
+
+    public string Text => Encoding.UTF8.GetString(Data);
+
+    public string? Error { get; private set; }
+
+    public async Task SendAsync()
+    {
+        using var patience = new CancellationTokenSource(Timeout > 0 ? TimeSpan.FromSeconds(Timeout) : System.Threading.Timeout.InfiniteTimeSpan);
+        try
+        {
+            var address = new Uri(Url);
+            if (!IsAllowed(address))
+                throw new HttpRequestException($"{address.Scheme}://{address.Host} is no address for a player's data.");
+            using var request = new HttpRequestMessage(new HttpMethod(Method), address);
+            if (ContentType.Length > 0)
+            {
+                request.Content = new ByteArrayContent(Body);
+                request.Content.Headers.ContentType = MediaTypeHeaderValue.Parse(ContentType);
+            }
+            foreach (var (name, value) in Headers)
+                request.Headers.TryAddWithoutValidation(name, Transport.Printable(value));
+            using var response = await ClientFor(address).SendAsync(request, patience.Token);
+            Data = await response.Content.ReadAsByteArrayAsync(patience.Token);
+            foreach (var (name, values) in response.Headers.Concat(response.Content.Headers))
+                ResponseHeaders[name] = string.Join(", ", values);
+            ResponseCode = (long)response.StatusCode;
+            Error = ResponseCode >= FirstFailure ? $"HTTP/1.1 {ResponseCode} {response.ReasonPhrase}" : null;
+            Result = Error is null ? WebResult.Success : WebResult.ProtocolError;
+        }
+        catch (Exception error) when (error is HttpRequestException or OperationCanceledException or IOException or UriFormatException)
+        {
+            (Result, ResponseCode) = (WebResult.ConnectionError, 0);
+            Error = error is OperationCanceledException ? "Request timeout" : error.Message;
+        }
+        catch (Exception error) when (error is FormatException or InvalidDataException)
+        {
+            (Result, Error) = (WebResult.DataProcessingError, error.Message);
+        }
+    }
+
+    internal static bool IsAllowed(Uri address) =>
+        address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback && GameConfig.AllowLocalHttp);
+
+    private static HttpClient ClientFor(Uri address)
+    {
+        if (!LocalServices.IsOwn(address))
+            return s_world;
+        var roots = LocalServices.Roots;
+        if (s_own is { } own && own.Roots == roots)
+            return own.Client;
+        var handler = new SocketsHttpHandler { AllowAutoRedirect = false, UseProxy = false };
+        if (roots.Length > 0)
+            handler.SslOptions.CertificateChainPolicy = Transport.TrustOnly(roots);
+        var client = new HttpClient(handler) { MaxResponseContentBufferSize = LongestAnswer };
+        s_own = (roots, client);
+        return client;
+    }
+}

@@ -1,0 +1,60 @@
+using Newtonsoft.Json;
+
+namespace HVT;
+
+/// <summary>What the sign-in service says about a user, and the device keeps.</summary>
+internal sealed record IdentitySession(
+    [property: JsonProperty("user")] string User,
+    [property: JsonProperty("providers")] string[] Providers,
+    [property: JsonProperty("refresh_token")] string RefreshToken,
+    [property: JsonProperty("id_token")] string? IdToken = null);
+
+/// <summary>A signed-in user. Linking and unlinking change this very object.</summary>
+public sealed class IdentityUser
+{
+    private readonly IdentityClient _client;
+    private IdentitySession _session;
+    private string? _token;
+
+    internal IdentityUser(IdentityClient client, IdentitySession session)
+    {
+        _client = client;
+        _token = session.IdToken;
+        _session = session with { IdToken = null };
+    }
+
+    public string UserId => _session.User;
+
+    public bool IsAnonymous => _session.Providers.Length == 0;
+
+    public IEnumerable<string> ProviderIds => _session.Providers.Prepend(IdentityProviders.Own);
+
+    /// <summary>Proves for some days who this is. Without <paramref name="refresh"/> the last one does.</summary>
+    public async Task<string> TokenAsync(bool refresh)
+    {
+        if (refresh || _token is null)
+            await AskAsync("token");
+        return _token!;
+    }
+
+    public Task LinkWithCredentialAsync(IdentityCredential credential) =>
+        AskAsync("link", ("provider", credential.Provider), ("token", credential.Token), ("code", credential.Code));
+
+    public Task UnlinkAsync(string provider) => AskAsync("unlink", ("provider", provider));
+
+    public async Task DeleteAsync()
+    {
+        await AskAsync("delete");
+        _client.SignOut();
+    }
+
+    private async Task AskAsync(string operation, params (string, string?)[] fields)
+    {
+        var reply = await _client.AskAsync(operation, [("refresh_token", _session.RefreshToken), .. fields]);
+        _token = reply.IdToken;
+        var changed = !_session.Providers.SequenceEqual(reply.Providers);
+        _session = reply with { IdToken = null, RefreshToken = _session.RefreshToken };
+        if (changed && _client.CurrentUser == this)
+            IdentityClient.Keep(_session);
+    }
+}

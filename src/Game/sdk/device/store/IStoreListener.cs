@@ -1,0 +1,40 @@
+namespace HVT;
+
+public enum StoreInitializationFailure
+{
+    PurchasingUnavailable = 0,
+    NoProductsAvailable = 1,
+    AppNotKnown = 2,
+}
+
+public enum StorePurchaseFailure
+{
+    PurchasingUnavailable = 0,
+    ExistingPurchasePending = 1,
+    ProductUnavailable = 2,
+    SignatureInvalid = 3,
+    UserCancelled = 4,
+    PaymentDeclined = 5,
+    DuplicateTransaction = 6,
+    Unknown = 7,
+}
+
+public enum StoreProcessingResult
+{
+    Complete = 0,
+
+    /// <summary>The store keeps the purchase open, and delivers it again after every start.</summary>
+    Pending = 1,
+}
+
+/// <summary>Whom the store tells what has happened. On the main thread.</summary>
+public interface IStoreListener
+{
+    void OnInitialized(StoreController controller);
+
+    void OnInitializeFailed(StoreInitializationFailure error, string? message);
+
+    StoreProcessingResult ProcessPurchase(StoreProduct product);
+
+    void OnPurchaseFailed(string productId, StorePurchaseFailure reason, string? message);
+}

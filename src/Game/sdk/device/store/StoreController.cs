@@ -1,0 +1,118 @@
+using System.Globalization;
+using Emberwatch.Engine;
+using Newtonsoft.Json.Linq;
+
+namespace HVT;
+
+/// <summary>The shelf, the till, and what was bought and not yet handed over.</summary>
+public sealed class StoreController(IStoreListener listener)
+{
+    private readonly List<StoreProduct> _products = [];
+
+    public IReadOnlyList<StoreProduct> Products => _products;
+
+    /// <summary>Goes into the receipt, so that nobody else can claim the purchase.</summary>
+    public string AccountId { get; set; } = "";
+
+    public StoreProduct? Find(string id) => _products.Find(product => product.Id == id);
+
+    /// <summary>Asks the player, then takes the money. How it ends is told to the listener.</summary>
+    public void InitiatePurchase(string id) => BuyAsync(id).Forget();
+
+    /// <summary>The goods were handed over: what is used up may be bought again.</summary>
+    public async Task ConfirmPendingPurchaseAsync(StoreProduct product)
+    {
+        await DeviceService.PostAsync("/store/confirm", ("account", StoreModule.Account), ("transaction", product.TransactionId));
+        if (product.Definition.Type == StoreProductType.Consumable)
+            (product.Receipt, product.TransactionId) = (null, null);
+    }
+
+    /// <summary>Ids that the store does not know are left out.</summary>
+    public async Task FetchAdditionalProductsAsync(IReadOnlyCollection<StoreProductDefinition> products) => Deliver(await AddAsync(products));
+
+    /// <summary>Delivers again whatever this player owns.</summary>
+    public async Task<(bool Restored, string? Message)> RestoreTransactionsAsync()
+    {
+        try
+        {
+            Deliver(await OpenAsync(_products));
+            return (true, null);
+        }
+        catch (DeviceServiceException error)
+        {
+            return (false, error.Message);
+        }
+    }
+
+    /// <returns>The new products that this player has bought already.</returns>
+    internal async Task<List<StoreProduct>> AddAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
+    {
+        var shelf = await DeviceService.PostAsync("/store/products", ("products", string.Join(',', definitions.Select(static it => it.Id))));
+        var added = new List<StoreProduct>();
+        foreach (var definition in definitions)
+            if (Find(definition.Id) is null && shelf.FirstOrDefault(row => row.Value<string>("id") == definition.Id) is { } row)
+                added.Add(new StoreProduct(definition, decimal.Parse(row.Value<string>("price")!, CultureInfo.InvariantCulture), row.Value<string>("currency")!));
+        _products.AddRange(added);
+        return added.Count > 0 ? await OpenAsync(added) : added;
+    }
+
+    internal void Deliver(List<StoreProduct> products)
+    {
+        foreach (var product in products)
+            if (listener.ProcessPurchase(product) == StoreProcessingResult.Complete)
+                ConfirmPendingPurchaseAsync(product).Forget();
+    }
+
+    private static async Task<List<StoreProduct>> OpenAsync(List<StoreProduct> products)
+    {
+        var open = await DeviceService.PostAsync("/store/open", ("account", StoreModule.Account));
+        return [.. products.Where(product => open.FirstOrDefault(row => row.Value<string>("product") == product.Id) is { } row && Hold(product, row))];
+    }
+
+    private static bool Hold(StoreProduct product, JToken purchase)
+    {
+        product.Receipt = purchase.Value<string>("receipt");
+        product.TransactionId = purchase.Value<string>("transaction");
+        product.IsDeferred = purchase.Value<bool>("deferred");
+        return true;
+    }
+
+    private async Task BuyAsync(string id)
+    {
+        if (Find(id) is not { } product)
+        {
+            listener.OnPurchaseFailed(id, StorePurchaseFailure.ProductUnavailable, null);
+            return;
+        }
+        try
+        {
+            if (product.HasReceipt)
+                throw new DeviceServiceException((int)StorePurchaseFailure.ExistingPurchasePending, nameof(StorePurchaseFailure.ExistingPurchasePending));
+            if (!await DeviceScreens.Current.BuyAsync(product))
+                throw new DeviceServiceException((int)StorePurchaseFailure.UserCancelled, nameof(StorePurchaseFailure.UserCancelled));
+            Hold(product, await DeviceService.PostAsync("/store/buy", ("account", StoreModule.Account), ("product", id), ("member", AccountId)));
+        }
+        catch (DeviceServiceException error)
+        {
+            // Without a number only the answer may be lost, and the money gone.
+            if (error.Code != 0 || !await WasTakenAsync(product))
+            {
+                listener.OnPurchaseFailed(id, error.Code == 0 ? StorePurchaseFailure.Unknown : (StorePurchaseFailure)error.Code, error.Message);
+                return;
+            }
+        }
+        Deliver([product]);
+    }
+
+    private static async Task<bool> WasTakenAsync(StoreProduct product)
+    {
+        try
+        {
+            return (await OpenAsync([product])).Count > 0;
+        }
+        catch (DeviceServiceException)
+        {
+            return false; // the next start will see
+        }
+    }
+}

@@ -1,0 +1,37 @@
+namespace Vey.Engine.Tarn;
+
+/// <summary>Where an environment of the platform lives. Addresses without a slash at the end.</summary>
+public sealed class TarnDomain
+{
+    private TarnDomain(string api, string dsa, string @static) => (Api, Static) = (TarnSettings.DSA ? dsa : api, @static);
+
+    public string Api { get; }
+
+    public string Static { get; }
+
+    public static TarnDomain Get(TarnEnvironment environment)
+    {
+        var hosts = PlatformSettings.Current;
+        return environment switch
+        {
+            TarnEnvironment.Rdy => new TarnDomain(hosts.Of("RDY"), hosts.Of("RDY"), hosts.Of("TEST_STATIC")),
+            TarnEnvironment.Qa => new TarnDomain(hosts.Of("QA"), hosts.Of("QA_DSA"), hosts.Of("TEST_STATIC")),
+            TarnEnvironment.Dev => new TarnDomain(hosts.Of("DEV"), hosts.Of("DEV_DSA"), hosts.Of("TEST_STATIC")),
+            _ => new TarnDomain(hosts.Of("API"), hosts.Of("API_DSA"), hosts.Of("STATIC")),
+        };
+    }
+}
+
+public static class TarnConstants
+{
+    private static TarnDomain? s_domain;
+
+    /// <summary>Chosen at the first use, for the whole run.</summary>
+    public static TarnDomain Domain => s_domain ??= TarnDomain.Get(TarnSettings.Environment);
+
+    internal static void Reload()
+    {
+        VeyLogger.Info("[TarnConstants] Reload");
+        s_domain = null;
+    }
+}

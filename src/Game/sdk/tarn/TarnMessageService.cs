@@ -1,0 +1,16 @@
+namespace Vey.Engine.Tarn.Service;
+
+/// <summary>Where a module for push messages is told what it has to know. A build without one goes on at once.</summary>
+public static class TarnMessageService
+{
+    private const string Module = "Vey.Engine.Tarn.Message";
+
+    public static Task RegisterTokenAsync() => Run(nameof(RegisterTokenAsync));
+
+    public static Task RegisterTopicAsync(List<string> subscription, List<string> unsubscription) => Run(nameof(RegisterTopicAsync), subscription, unsubscription);
+
+    public static Task ClearAsync() => Run(nameof(ClearAsync));
+
+    private static Task Run(string operation, params object[] arguments) =>
+        VeyReflectionUtil.CallStatic(Module, Module + ".TarnMessageInternal", operation)?.DynamicInvoke(arguments) as Task ?? Task.CompletedTask;
+}

@@ -1,0 +1,67 @@
+using Vey.Engine.Tarn.Purchase;
+using Vey.Engine.Tarn.Service;
+
+namespace Vey.Engine.Tarn;
+
+/// <summary>The one way to the maker's platform: accounts, terms, help, maintenance and the store.</summary>
+public static class TarnSdk
+{
+    private static TarnAuth? s_auth;
+    private static TarnMessage? s_message;
+    private static TarnPurchase? s_purchase;
+    private static TarnPurchaseOneStore? s_purchaseOneStore;
+    private static TarnTerms? s_terms;
+    private static TarnHttp? s_http;
+    private static TarnCustomerCenter? s_customerCenter;
+    private static TarnInspection? s_inspection;
+
+    public static bool IsInitialized => TarnSdkService.IsInitialized;
+
+    public static TarnAuth Auth => Facade(ref s_auth);
+
+    public static TarnMessage Message => Facade(ref s_message);
+
+    public static TarnPurchase Purchase => Facade(ref s_purchase);
+
+    public static TarnPurchaseOneStore PurchaseOneStore => Facade(ref s_purchaseOneStore);
+
+    public static TarnTerms Terms => Facade(ref s_terms);
+
+    public static TarnHttp Http => Facade(ref s_http);
+
+    public static TarnCustomerCenter CustomerCenter => Facade(ref s_customerCenter);
+
+    public static TarnInspection Inspection => Facade(ref s_inspection);
+
+    /// <returns>False when it had been done before.</returns>
+    public static async Task<bool> InitAsync()
+    {
+        if (TarnSettings.AppId == 0 || string.IsNullOrEmpty(TarnSettings.AppKey) || string.IsNullOrEmpty(TarnSettings.AppSecret))
+            throw new TarnException("Tarn AppId, AppKey, AppSecret is required.");
+        var environment = TarnSettings.Environment.ToString();
+        if (!TarnSdkService.Init(environment))
+            return false;
+        await VeyBase.InitVeyModulesAsync(environment).Try("[Vey] Initialize");
+        VeyLogger.Info($"Tarn SDK initialized ({TarnSettings.Version})");
+        return true;
+    }
+
+    /// <summary>As when the program starts: nothing is initialised, nobody is known, settings and hosts are read anew.</summary>
+    internal static void Reload()
+    {
+        TarnSdkService.Reload();
+        TarnConstants.Reload();
+        VeySettings.Reload();
+        VeyDataCacheManager.Reload();
+        Device.VeyDevice.Reload();
+        Firebase.Auth.VeyFirebaseAuthImpl.Reload();
+        Iap.VeyIap.Reload();
+        TarnPurchaseInternal.Reload();
+    }
+
+    private static T Facade<T>(ref T? instance) where T : class, new() =>
+        IsInitialized ? instance ??= new T() : throw new TarnException("TarnSdk is not initialized.");
+}
+
+/// <summary>A second store; this build does not sell there.</summary>
+public sealed class TarnPurchaseOneStore;

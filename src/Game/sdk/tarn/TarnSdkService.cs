@@ -1,0 +1,98 @@
+namespace Vey.Engine.Tarn;
+
+public static class TarnSdkService
+{
+    public static bool IsInitialized { get; set; }
+
+    public static bool Init(string environment)
+    {
+        if (IsInitialized)
+        {
+            VeyLogger.Info("[TarnSdk] Already Init");
+            return false;
+        }
+        IsInitialized = true;
+        try
+        {
+            InitEnvironment(environment);
+            TarnMigrationService.Migrate();
+        }
+        catch
+        {
+            IsInitialized = false; // or the next try would find everything done
+            throw;
+        }
+        return true;
+    }
+
+    /// <summary>Another environment knows none of this device's accounts, so everything stored begins anew.</summary>
+    public static void InitEnvironment(string environment)
+    {
+        var before = Data.Environment;
+        if (before == environment)
+            return;
+        if (!string.IsNullOrEmpty(before))
+            VeyDataCacheManager.Clear();
+        Data.Environment = environment;
+    }
+
+    internal static void Reload()
+    {
+        VeyLogger.Info("[TarnSdk] Reload");
+        IsInitialized = false;
+    }
+
+    public static class Data
+    {
+        public static string? Environment
+        {
+            get => VeyDataCacheManager.GetString("tarn_environment");
+            set => VeyDataCacheManager.PutOrDelete("tarn_environment", value);
+        }
+    }
+}
+
+/// <summary>Takes over, once, what the platform's previous client left on the device.</summary>
+public static class TarnMigrationService
+{
+    public static void Migrate()
+    {
+        if (Data.IsMigrationChecked)
+            return;
+        MigrateAuth();
+        MigrateTerms();
+        Platform.TarnPlatform.Instance.Clear();
+        Data.IsMigrationChecked = true;
+    }
+
+    public static void MigrateAuth()
+    {
+        var old = Platform.TarnPlatform.Instance;
+        if (old.GetUdid(isShared: false) is { Length: > 0 } alone)
+            Service.TarnAuthService.Data.Udid = alone;
+        else if (old.GetUdid(isShared: true) is { Length: > 0 } shared)
+            Service.TarnAuthService.Data.Udid = shared;
+    }
+
+    public static void MigrateTerms()
+    {
+        var old = Platform.TarnPlatform.Instance;
+        if (old.IsTermsAgree())
+            Service.TarnTermsService.Data.AgreeDate = DateTime.Now;
+        if (old.IsAdvertiseDayAgree())
+            Service.TarnTermsService.Data.AdvertiseDay = true;
+        if (old.IsAdvertiseNightAgree())
+            Service.TarnTermsService.Data.AdvertiseNight = true;
+    }
+
+    public static class Data
+    {
+        private const string Key = "tarn_migration_checked";
+
+        public static bool IsMigrationChecked
+        {
+            get => VeyDataCacheManager.GetString(Key) is { Length: > 0 } text && bool.Parse(text);
+            set => VeyDataCacheManager.PutOrDelete(Key, value ? value.ToString() : null);
+        }
+    }
+}

@@ -1,0 +1,64 @@
+using System.Globalization;
+
+namespace Vey.Engine.Tarn;
+
+/// <summary>Which of the platform's installations the app talks to.</summary>
+public enum TarnEnvironment
+{
+    Dev = 0,
+    Qa = 1,
+    Rdy = 2,
+    Prod = 3,
+}
+
+/// <summary>The platform's part of <see cref="VeySettings"/>.</summary>
+public static class TarnSettings
+{
+    internal const string DefaultVersion = "1.0.0";
+
+    public static int AppId
+    {
+        get => int.Parse(VeySettings.Get("tarn_app_id") ?? "0", CultureInfo.InvariantCulture);
+        set => VeySettings.Set("tarn_app_id", value.ToString(CultureInfo.InvariantCulture));
+    }
+
+    public static string? AppKey
+    {
+        get => VeySettings.Get("tarn_app_key") ?? PlatformSettings.Current.AppKey;
+        set => VeySettings.Set("tarn_app_key", value);
+    }
+
+    public static string? AppSecret
+    {
+        get => VeySettings.Get("tarn_app_secret") ?? PlatformSettings.Current.AppSecret;
+        set => VeySettings.Set("tarn_app_secret", value);
+    }
+
+    public static TarnEnvironment Environment
+    {
+        get => VeySettings.Get("tarn_env") is { Length: > 0 } name ? Enum.Parse<TarnEnvironment>(name) : TarnEnvironment.Prod;
+        set => VeySettings.Set("tarn_env", value.ToString());
+    }
+
+    /// <summary>Takes the alternative hosts.</summary>
+    public static bool DSA
+    {
+        get => VeySettings.GetFlag("tarn_dsa", absent: false);
+        set => VeySettings.SetFlag("tarn_dsa", value);
+    }
+
+    /// <summary>Tells players in Korea what they decided about offers.</summary>
+    public static bool AdToastShow
+    {
+        get => VeySettings.GetFlag("tarn_advertise_toast", absent: false);
+        set => VeySettings.SetFlag("tarn_advertise_toast", value);
+    }
+
+    public static string Version
+    {
+        get => VeySettings.Get("tarn_version") ?? DefaultVersion;
+        set => VeySettings.Set("tarn_version", value);
+    }
+
+    public static void SetDefault() => (Environment, DSA, AdToastShow) = (TarnEnvironment.Qa, true, true);
+}

@@ -1,0 +1,37 @@
+using Newtonsoft.Json;
+using Vey.Engine.Tarn.Service;
+
+namespace Vey.Engine.Tarn;
+
+/// <summary>The player at the platform. The ways to log in are extensions of their own modules.</summary>
+public sealed class TarnAuth
+{
+    public bool IsLogin => LoggedMember is not null;
+
+    public string Udid => TarnAuthService.Data.Udid;
+
+    public TarnAuthMemberResult? LoggedMember => TarnAuthService.Data.LoggedMember;
+
+    public string? AccessToken => Service.TarnHttp.Data.AccessToken;
+}
+
+/// <summary>A member of the platform.</summary>
+public class TarnAuthMemberResult : VeyBaseResult
+{
+    [JsonProperty("member_id")] public long MemberId { get; set; }
+    [JsonProperty("crt_dt")] public long CrtDt { get; set; }
+    [JsonProperty("status_cd")] public string? StatusCd { get; set; }
+
+    /// <summary>How they joined.</summary>
+    [JsonProperty("reg_path")] public string? RegPath { get; set; }
+    [JsonProperty("reg_nation")] public string? RegNation { get; set; }
+    [JsonProperty("is_guest_login")] public bool IsGuestLogin { get; set; }
+    [JsonProperty("force_refresh_token")] public bool ForceRefreshToken { get; set; }
+}
+
+public class TarnAuthLoginResult<TMember> : VeyBaseResult where TMember : class
+{
+    [JsonProperty("access_token")] public string AccessToken { get; set; } = "";
+    [JsonProperty("unreg_status")] public string? UnRegStatus { get; set; }
+    [JsonProperty("member")] public TMember Member { get; set; } = null!;
+}

@@ -1,0 +1,60 @@
+using Vey.Engine.Firebase.Auth;
+using Vey.Engine.Tarn.Service;
+using Internal = Vey.Engine.Tarn.Auth.Firebase.TarnAuthFirebaseInternal;
+
+namespace Vey.Engine.Tarn.Auth.Firebase;
+
+public static class TarnAuthFirebaseSettings
+{
+    public static string Version
+    {
+        get => VeySettings.Get("tarn_auth_firebase_version") ?? TarnSettings.DefaultVersion;
+        set => VeySettings.Set("tarn_auth_firebase_version", value);
+    }
+}
+
+/// <summary>Guests, coming back, and going.</summary>
+public static class TarnAuthFirebase
+{
+    internal static readonly PackageInfo Package = new("auth.firebase", TarnAuthFirebaseSettings.Version);
+
+    public static async Task<TarnAuthFirebaseLoginResult> LoginByFirebaseGuestAsync(this TarnAuth auth)
+    {
+        if (VeyFirebaseAuth.IsLoggedIn && !VeyFirebaseAuth.IsAnonymous)
+            await auth.LogoutByFirebaseAsync();
+        if (TarnAuthService.Data.LoggedProvider is { Length: > 0 } and not Internal.Guest)
+            await auth.LogoutByFirebaseAsync();
+        return await Internal.LoginAndLinkAsync(Internal.Guest, Package, await VeyFirebaseAuth.SignInAnonymouslyAsync(), tokenRefresh: false);
+    }
+
+    /// <summary>As last time, without a question.</summary>
+    public static async Task<TarnAuthFirebaseLoginResult> AutoLoginByFirebaseAsync(this TarnAuth _)
+    {
+        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUser);
+        if (TarnAuthService.Data.LoggedProvider is not { Length: > 0 } provider)
+            throw new TarnLoginRequiredException(Internal.NoLogin);
+        return await Internal.AutoLoginAsync(provider, user, tokenRefresh: true);
+    }
+
+    public static async Task LogoutByFirebaseAsync(this TarnAuth _)
+    {
+        if (TarnAuthService.Data.LoggedMember is not null)
+            await Internal.Post("/api/accounts/v3/firebase/logout", null, Package).CallAsync<bool>().Try("[Firebase] Logout");
+        await Internal.LogoutWithFirebaseAsync(deleteAccount: false);
+    }
+
+    /// <summary>Asks the platform to delete the account.</summary>
+    /// <param name="day">Days until it is gone.</param>
+    public static async Task<TarnAuthFirebaseLeaveResult> LeaveByFirebaseAsync(this TarnAuth _, int day)
+    {
+        if (VeyFirebaseAuth.User is not { } user || TarnAuthService.Data.LoggedMember is null)
+            throw new TarnLoginRequiredException(Internal.NoLogin);
+        var form = new OrderedDictionary<string, object?> { ["addDay"] = day };
+        // With this code the platform takes back what Apple allowed the game.
+        if (user.IsApple() && Internal.AppleOperation("GetAppleAuthCode")?.DynamicInvoke() is Task<string> asking && await asking is { Length: > 0 } code)
+            form["code"] = code;
+        var result = await Internal.Post("/api/members/leave/member", form, Package).CallAsync<TarnAuthFirebaseLeaveResult>();
+        await Internal.LogoutWithFirebaseAsync(deleteAccount: false);
+        return result;
+    }
+}

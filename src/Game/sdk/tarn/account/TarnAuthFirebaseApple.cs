@@ -1,0 +1,71 @@
+using Vey.Engine.Apple;
+using Vey.Engine.Apple.Web;
+using Vey.Engine.Firebase.Auth;
+using Vey.Engine.Tarn.Service;
+using Internal = Vey.Engine.Tarn.Auth.Firebase.TarnAuthFirebaseInternal;
+
+namespace Vey.Engine.Tarn.Auth.Firebase.Apple;
+
+public static class TarnAuthFirebaseAppleSettings
+{
+    public static string Version
+    {
+        get => VeySettings.Get("tarn_auth_firebase_apple_version") ?? TarnSettings.DefaultVersion;
+        set => VeySettings.Set("tarn_auth_firebase_apple_version", value);
+    }
+}
+
+/// <summary>Apple accounts.</summary>
+public static class TarnAuthFirebaseApple
+{
+    private static readonly PackageInfo s_package = new("auth.firebase.apple", TarnAuthFirebaseAppleSettings.Version);
+
+    public static async Task<TarnAuthFirebaseLoginResult> LoginByFirebaseAppleAsync(this TarnAuth _)
+    {
+        var user = await VeyFirebaseAuth.SignInWithCredentialAsync(Credential(await TarnAuthFirebaseAppleImpl.LoginAsync()));
+        return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: false);
+    }
+
+    /// <summary>The account stays the same and gets one more way in.</summary>
+    public static async Task<TarnAuthFirebaseLoginResult> LinkFirebaseAppleAsync(this TarnAuth _)
+    {
+        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUser);
+        if (user.IsApple())
+            return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: true);
+        var apple = await TarnAuthFirebaseAppleImpl.LoginAsync();
+        try
+        {
+            user = await VeyFirebaseAuth.LinkWithCredentialAsync(Credential(apple));
+            return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: false);
+        }
+        catch (VeyFirebaseAuthAlreadyLinkedException error)
+        {
+            throw new TarnFirebaseAuthLinkConflictException(error.Message, await Internal.ConflictCheck("APPLE", apple.User, null));
+        }
+    }
+
+    public static async Task<bool> UnlinkFirebaseAppleAsync(this TarnAuth _)
+    {
+        if (!VeyFirebaseAuth.IsLoggedIn)
+            throw new TarnLoginRequiredException(Internal.NoUser);
+        if (VeyFirebaseAuth.ProviderIds.Count == 1)
+            throw new TarnFirebaseAuthUnlinkException();
+        await VeyFirebaseAuth.UnlinkAsync(IdentityProviders.Apple);
+        VeyApple.Logout();
+        return await Internal.UnlinkAsync(s_package);
+    }
+
+    private static IdentityCredential Credential(VeyAppleCredential apple) => new(IdentityProviders.Apple, apple.Token, apple.AuthorizationCode);
+}
+
+internal static class TarnAuthFirebaseAppleImpl
+{
+    /// <summary>Apple answers to the platform, which sends the player back into the game.</summary>
+    public static Task<VeyAppleCredential> LoginAsync()
+    {
+        VeyAppleSetup.RedirectUri = TarnConstants.Domain.Api + "/api/accounts/apple/callback";
+        return VeyAppleWithWeb.LoginAsync();
+    }
+
+    public static async Task<string> GetAppleAuthCode() => (await LoginAsync()).AuthorizationCode;
+}

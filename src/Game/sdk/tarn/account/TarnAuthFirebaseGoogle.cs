@@ -1,0 +1,70 @@
+using Vey.Engine.Firebase.Auth;
+using Vey.Engine.Google;
+using Vey.Engine.Tarn.Service;
+using Internal = Vey.Engine.Tarn.Auth.Firebase.TarnAuthFirebaseInternal;
+
+namespace Vey.Engine.Tarn.Auth.Firebase.Google;
+
+public static class TarnAuthFirebaseGoogleSettings
+{
+    public static string Version
+    {
+        get => VeySettings.Get("tarn_auth_firebase_google_version") ?? TarnSettings.DefaultVersion;
+        set => VeySettings.Set("tarn_auth_firebase_google_version", value);
+    }
+}
+
+/// <summary>Google accounts.</summary>
+public static class TarnAuthFirebaseGoogle
+{
+    private static readonly PackageInfo s_package = new("auth.firebase.google", TarnAuthFirebaseGoogleSettings.Version);
+
+    public static async Task<TarnAuthFirebaseLoginResult> LoginByFirebaseGoogleAsync(this TarnAuth _)
+    {
+        var google = await VeyGoogle.LoginAsync();
+        try
+        {
+            var user = await VeyFirebaseAuth.SignInWithCredentialAsync(Credential(google));
+            return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: false);
+        }
+        catch
+        {
+            await VeyGoogle.LogoutAsync(); // or the next try could not choose another account
+            throw;
+        }
+    }
+
+    /// <summary>The account stays the same and gets one more way in.</summary>
+    public static async Task<TarnAuthFirebaseLoginResult> LinkFirebaseGoogleAsync(this TarnAuth _)
+    {
+        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUser);
+        if (user.IsGoogle())
+            return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: true);
+        var google = await VeyGoogle.LoginAsync();
+        try
+        {
+            user = await VeyFirebaseAuth.LinkWithCredentialAsync(Credential(google));
+            return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: false);
+        }
+        catch (VeyException error)
+        {
+            await VeyGoogle.LogoutAsync();
+            if (error is not VeyFirebaseAuthAlreadyLinkedException)
+                throw;
+            throw new TarnFirebaseAuthLinkConflictException(error.Message, await Internal.ConflictCheck("GOOGLE", google.UserId, null));
+        }
+    }
+
+    public static async Task<bool> UnlinkFirebaseGoogleAsync(this TarnAuth _)
+    {
+        if (!VeyFirebaseAuth.IsLoggedIn)
+            throw new TarnLoginRequiredException(Internal.NoUser);
+        if (VeyFirebaseAuth.ProviderIds.Count == 1)
+            throw new TarnFirebaseAuthUnlinkException();
+        await VeyFirebaseAuth.UnlinkAsync(IdentityProviders.Google);
+        await VeyGoogle.LogoutAsync();
+        return await Internal.UnlinkAsync(s_package);
+    }
+
+    private static IdentityCredential Credential(GoogleUser google) => new(IdentityProviders.Google, google.IdToken);
+}

@@ -1,0 +1,119 @@
+using Vey.Engine.Firebase.Auth;
+using Vey.Engine.Tarn.Service;
+
+namespace Vey.Engine.Tarn.Auth.Firebase;
+
+/// <summary>The steps that all ways into an account share.</summary>
+internal static class TarnAuthFirebaseInternal
+{
+    public const string Guest = "GUEST";
+    public const string Provider = "FIREBASE";
+    public const string NoUser = "The firebase user is not logged in.";
+    public const string NoLogin = "Login required.";
+
+    private const string Module = "Vey.Engine.Tarn.Auth.Firebase";
+
+    public static async Task<TarnAuthFirebaseLoginResult> LoginAndLinkAsync(string provider, PackageInfo packageInfo, IdentityUser fbUser, bool tokenRefresh)
+    {
+        // Somebody else played here: the platform sees a new device.
+        if (Data.LoggedFirebaseUserId is { Length: > 0 } before && before != fbUser.UserId)
+            await LogoutAsync();
+        var fields = new OrderedDictionary<string, object?> { ["provider"] = provider, ["provider_jwt"] = await VeyFirebaseAuth.TokenAsync(tokenRefresh) };
+        if (provider != Guest)
+            fields["provider_user_srl"] = fbUser.UserId;
+        var result = await LoginAsync("/api/accounts/v3/firebase/login", provider, packageInfo, fields);
+        Data.LoggedFirebaseUserId = fbUser.UserId;
+        return result;
+    }
+
+    public static async Task<TarnAuthFirebaseLoginResult> AutoLoginAsync(string provider, IdentityUser fbUser, bool tokenRefresh)
+    {
+        var fields = new OrderedDictionary<string, object?> { ["provider"] = provider, ["provider_user_srl"] = fbUser.UserId };
+        var result = await LoginAsync("/api/accounts/v3/firebase/autologin", provider, TarnAuthFirebase.Package, fields);
+        if (result.Member.ForceRefreshToken)
+            _ = VeyFirebaseAuth.TokenAsync(tokenRefresh).Try("[Firebase] Token");
+        return result;
+    }
+
+    /// <summary>Who owns an account that could not be linked; null when the platform does not tell.</summary>
+    public static async Task<TarnAuthFirebaseConflictMemberResult?> ConflictCheck(string provider, string providerSnsSrl, string? snsMigrationUserId)
+    {
+        var form = new OrderedDictionary<string, object?>
+        {
+            ["provider_sns"] = provider,
+            ["provider_sns_srl"] = providerSnsSrl,
+            ["app_id"] = TarnSettings.AppId,
+            ["sns_migration_user_id"] = snsMigrationUserId,
+        };
+        return (await Post("/api/accounts/v3/firebase/search/conflict/v2", form, TarnAuthFirebase.Package).CallAsync<TarnAuthFirebaseConflictSearchResult>()).ConflictInfo;
+    }
+
+    /// <summary>Tells the platform that a provider is gone.</summary>
+    public static async Task<bool> UnlinkAsync(PackageInfo packageInfo)
+    {
+        var form = new OrderedDictionary<string, object?>
+        {
+            ["app_id"] = TarnSettings.AppId,
+            ["provider_jwt"] = await VeyFirebaseAuth.TokenAsync(true),
+            ["provider_user_srl"] = VeyFirebaseAuth.User!.UserId,
+        };
+        await Post("/api/accounts/v3/firebase/unlink", form, packageInfo).CallAsync<TarnAuthFirebaseUnlinkResult>();
+        return true;
+    }
+
+    public static async Task LogoutWithFirebaseAsync(bool deleteAccount)
+    {
+        if (VeyFirebaseAuth.User is { } user)
+        {
+            if (user.IsApple())
+                AppleOperation("Logout")?.DynamicInvoke();
+            if (user.IsFacebook())
+                await Run(Operation("Facebook", "LogoutAsync"));
+            if (user.IsGoogle())
+                await Run(Operation("Google", "LogoutAsync"));
+            try
+            {
+                if (deleteAccount)
+                    await VeyFirebaseAuth.DeleteAsync();
+                else
+                    await VeyFirebaseAuth.SignOutAsync();
+            }
+            catch (VeyException)
+            {
+                VeyLogger.Error("Firebase Auth Already leave success");
+            }
+        }
+        await LogoutAsync();
+    }
+
+    /// <summary>Forgets the login. The platform will not recognise the device either.</summary>
+    public static async Task LogoutAsync()
+    {
+        TarnAuthService.Data.Udid = "";
+        Data.LoggedFirebaseUserId = null;
+        await TarnAuthService.ClearAsync();
+    }
+
+    public static Service.TarnHttp Post(string path, IDictionary<string, object?>? form, PackageInfo package) =>
+        Service.TarnHttp.Post(TarnConstants.Domain.Api, path, form).SetPackageInfo(package);
+
+    public static Delegate? AppleOperation(string name) => Operation("Apple", name);
+
+    private static Task<TarnAuthFirebaseLoginResult> LoginAsync(string path, string provider, PackageInfo package, IDictionary<string, object?> fields) =>
+        TarnAuthService.LoginAsync<TarnAuthFirebaseLoginResult, TarnAuthMemberResult>(path, provider, package, fields);
+
+    /// <summary>Providers are modules that a build may lack.</summary>
+    private static Delegate? Operation(string provider, string name) =>
+        VeyReflectionUtil.CallStatic($"{Module}.{provider}", $"{Module}.{provider}.TarnAuthFirebase{provider}Impl", name);
+
+    private static Task Run(Delegate? operation) => operation?.DynamicInvoke() as Task ?? Task.CompletedTask;
+
+    public static class Data
+    {
+        public static string? LoggedFirebaseUserId
+        {
+            get => VeyDataCacheManager.GetString("tarn_auth_firebase_user_id");
+            set => VeyDataCacheManager.PutOrDelete("tarn_auth_firebase_user_id", value);
+        }
+    }
+}

@@ -1,0 +1,53 @@
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+
+namespace Vey.Engine.Tarn.Auth.Firebase;
+
+public sealed class TarnAuthFirebaseLoginResult : TarnAuthLoginResult<TarnAuthMemberResult>;
+
+public sealed class TarnAuthFirebaseUnlinkResult : VeyBaseResult;
+
+public sealed class TarnAuthFirebaseLeaveResult : VeyBaseResult
+{
+    [JsonProperty("leave")] public TarnAuthFirebaseLeaveInfoResult? Leave { get; set; }
+
+    /// <summary>How Apple took it back; <see cref="TarnAuthFirebaseLeaveRevokeAppleResult"/> for who wants to know.</summary>
+    [JsonProperty("revokeApple")] public JToken? RevokeApple { get; set; }
+}
+
+public sealed class TarnAuthFirebaseLeaveInfoResult : VeyBaseResult
+{
+    [JsonProperty("crtDt")] public long CrtDt { get; set; }
+    [JsonProperty("status")] public string? Status { get; set; }
+
+    /// <summary>When the account is gone.</summary>
+    [JsonProperty("unregdt")] public long UnRegDt { get; set; }
+}
+
+public sealed class TarnAuthFirebaseLeaveRevokeAppleResult : VeyBaseResult
+{
+    [JsonProperty("code")] public int Code { get; set; }
+    [JsonProperty("message")] public string? Message { get; set; }
+}
+
+public sealed class TarnAuthFirebaseConflictSearchResult : VeyBaseResult
+{
+    [JsonProperty("conflict")] public TarnAuthFirebaseConflictMemberResult? ConflictInfo { get; set; }
+}
+
+/// <summary>Whose account it is that somebody else tried to link.</summary>
+public sealed class TarnAuthFirebaseConflictMemberResult : VeyBaseResult
+{
+    [JsonProperty("member_id")] public string? MemberId { get; set; }
+    [JsonProperty("provider_user_srl")] public string? ProviderUserSrl { get; set; }
+    [JsonProperty("provider_sns_srl")] public string? ProviderSnsSrl { get; set; }
+    [JsonProperty("provider_sns")] public string? ProviderSns { get; set; }
+}
+
+/// <summary>Nobody is left without the last way into their account.</summary>
+public sealed class TarnFirebaseAuthUnlinkException() : TarnAuthException("Account Link Status 1 : 1 or Guest Status.");
+
+public sealed class TarnFirebaseAuthLinkConflictException(string message, TarnAuthFirebaseConflictMemberResult? info) : TarnAuthException(message)
+{
+    public TarnAuthFirebaseConflictMemberResult? ConflictInfo { get; } = info;
+}

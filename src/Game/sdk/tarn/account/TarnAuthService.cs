@@ -1,0 +1,117 @@
+using Newtonsoft.Json;
+using Vey.Engine.Device;
+using Vey.Engine.Platform;
+
+namespace Vey.Engine.Tarn.Service;
+
+/// <summary>Logs in at the platform and keeps what it answers.</summary>
+public static class TarnAuthService
+{
+    private const string ReleaseDay = "230307";
+
+    public static async Task<TResult> LoginAsync<TResult, TMember>(string path, string provider, PackageInfo packageInfo, IDictionary<string, object?>? additionalParams)
+        where TResult : TarnAuthLoginResult<TMember> where TMember : TarnAuthMemberResult
+    {
+        var agreed = YesNo(TarnTermsService.Data.AgreeDate is not null);
+        var form = new OrderedDictionary<string, object?>
+        {
+            ["app_id"] = TarnSettings.AppId,
+            ["app_key"] = TarnSettings.AppKey,
+            ["app_secret"] = TarnSettings.AppSecret,
+            ["platform_cd"] = TarnPlatform.Instance.GetPlatformCd(),
+            ["os_ver"] = VeyDevice.OSVersion,
+            ["udid"] = Data.Udid,
+            ["device_cd"] = TarnPlatform.Instance.GetDeviceCd(),
+            ["jailbreak_yn"] = "N",
+            ["ad_yn"] = YesNo(TarnTermsService.Data.AdvertiseDay),
+            ["ad_night_yn"] = YesNo(TarnTermsService.Data.AdvertiseNight),
+            ["mob_svc_yn"] = agreed,
+            ["privacy_yn"] = agreed,
+            ["release_ymd"] = ReleaseDay,
+        };
+        foreach (var (name, value) in additionalParams ?? new Dictionary<string, object?>())
+            form[name] = value;
+        var result = await TarnHttp.Post(TarnConstants.Domain.Api, path, form).SetPackageInfo(packageInfo).CallAsync<TResult>();
+        await LoginPostProcessorAsync(result.AccessToken, result.Member, provider);
+        return result;
+    }
+
+    /// <summary>The member counts as logged in only when all of this is over.</summary>
+    public static async Task LoginPostProcessorAsync(string accessToken, TarnAuthMemberResult member, string provider)
+    {
+        TarnHttp.Data.AccessToken = accessToken;
+        if (Data.LoggedMember is { } before && before.MemberId != member.MemberId)
+            await TarnMessageService.ClearAsync().Try("[Message] Clear");
+        await AnalyticsAsync().Try("[Analytics] Call");
+        await TarnMessageService.RegisterTokenAsync().Try("[Message] Register");
+        Data.LoggedMember = member;
+        Data.LoggedProvider = provider;
+    }
+
+    public static async Task AnalyticsAsync()
+    {
+        var form = new OrderedDictionary<string, object?>();
+        if (await VeyDevice.GetAdidAsync() is { Length: > 0 } adid)
+            form["option1"] = adid;
+        form["option2"] = VeyDevice.VendorId;
+        await TarnHttp.Post(TarnConstants.Domain.Api, "/api/members/analytics", form).CallAsync<bool>();
+    }
+
+    /// <summary>Forgets the player. The device keeps its name.</summary>
+    public static async Task ClearAsync()
+    {
+        Data.LoggedMember = null;
+        Data.LoggedProvider = null;
+        TarnHttp.Data.AccessToken = null;
+        TarnTermsService.Data.Clear();
+        await TarnMessageService.ClearAsync().Try("[Message] Clear");
+    }
+
+    internal static string YesNo(bool yes) => yes ? "Y" : "N";
+
+    public static class Data
+    {
+        private const string UdidKey = "tarn_udid";
+        private const string MemberKey = "tarn_auth_member";
+        private const string ProviderKey = "tarn_auth_provider";
+
+        /// <summary>How the platform knows this device. Nothing makes a new one.</summary>
+        public static string Udid
+        {
+            get
+            {
+                if (VeyDataCacheManager.GetString(UdidKey) is not { Length: > 0 } udid)
+                    VeyDataCacheManager.PutString(UdidKey, udid = Guid.NewGuid().ToString());
+                return udid;
+            }
+            set => VeyDataCacheManager.PutString(UdidKey, string.IsNullOrEmpty(value) ? Guid.NewGuid().ToString() : value);
+        }
+
+        public static TarnAuthMemberResult? LoggedMember
+        {
+            get
+            {
+                if (VeyDataCacheManager.GetString(MemberKey) is not { Length: > 0 } json)
+                    return null;
+                try
+                {
+                    return json.FromJson<TarnAuthMemberResult>();
+                }
+                catch (JsonException error)
+                {
+                    // Everybody who logs in or out reads it: it must not lock the player out.
+                    VeyLogger.Warn($"The stored member can't be read and is forgotten: {error.Message}");
+                    VeyDataCacheManager.Delete(MemberKey);
+                    return null;
+                }
+            }
+            set => VeyDataCacheManager.PutOrDelete(MemberKey, value is null ? null : VeyJsonExtension.Write(value));
+        }
+
+        public static string? LoggedProvider
+        {
+            get => VeyDataCacheManager.GetString(ProviderKey);
+            set => VeyDataCacheManager.PutOrDelete(ProviderKey, value);
+        }
+    }
+}

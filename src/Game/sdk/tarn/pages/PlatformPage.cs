@@ -1,0 +1,26 @@
+using Vey.Engine.Http;
+using Vey.Engine.WebView;
+
+namespace Vey.Engine.Tarn.Service;
+
+/// <summary>A page of the platform, over the whole screen.</summary>
+internal static class PlatformPage
+{
+    public const string Scheme = "quillbayplus";
+
+    public static string Address(string path, IDictionary<string, object?> query) => $"{TarnConstants.Domain.Api}{path}?{query.ToQueryString()}";
+
+    /// <summary>Ends when the player closes the page.</summary>
+    public static async Task ReadAsync(string tag, string url)
+    {
+        VeyLogger.Info($"[{tag}] Open, {url}");
+        try
+        {
+            await new VeyWebView().AddUrlScheme(Scheme, static (_, message) => message.Args.GetValueOrDefault("close") == "true").LoadAndShowAsync(url);
+        }
+        catch (VeyCancelException)
+        {
+            // Read to the end or not: both are fine.
+        }
+    }
+}

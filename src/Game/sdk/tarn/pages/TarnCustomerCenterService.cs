@@ -1,0 +1,40 @@
+using System.Globalization;
+using Vey.Engine.Device;
+
+namespace Vey.Engine.Tarn.Service;
+
+/// <summary>How the player wants to ask.</summary>
+public enum FormType
+{
+    Board = 0,
+    Mail = 1,
+}
+
+public static class TarnCustomerCenterService
+{
+    public static Task OpenCustomerCenter(FormType formType, string? languageIso)
+    {
+        var member = TarnAuthService.Data.LoggedMember;
+        var query = new OrderedDictionary<string, object?>
+        {
+            ["force_lang"] = string.IsNullOrEmpty(languageIso) ? TarnUtil.GetDeviceLanguageIso() : languageIso,
+            ["app_id"] = TarnSettings.AppId,
+            ["app_ver"] = VeyUtil.AppVer,
+            ["user_type"] = "TARN",
+            ["os_ver"] = VeyDevice.OSVersion,
+            ["locale"] = DeviceProfile.Current.Culture.Name,
+            ["device_name"] = DeviceProfile.Current.Model,
+            ["sdk_cd"] = "TARN2.0",
+            ["type_cd"] = formType == FormType.Board ? "b" : "m",
+            ["store_cd"] = TarnUtil.StoreCd,
+            ["jailbreak_yn"] = "N",
+        };
+        if (member is not null)
+        {
+            query["member_id"] = member.MemberId;
+            query["user_name"] = string.Create(CultureInfo.InvariantCulture, $"{member.MemberId}_{member.RegPath}");
+        }
+        query["login_yn"] = TarnAuthService.YesNo(member is not null);
+        return PlatformPage.ReadAsync("CustomerCenter", PlatformPage.Address("/www/mobile/help/cs", query));
+    }
+}

@@ -1,0 +1,9 @@
+using Vey.Engine.Tarn.Service;
+
+namespace Vey.Engine.Tarn;
+
+/// <summary>Whether the platform is under maintenance.</summary>
+public sealed class TarnInspection
+{
+    public Task<TarnInspectionResult> CheckAsync() => TarnInspectionService.CheckAsync();
+}

@@ -1,0 +1,81 @@
+using Newtonsoft.Json;
+using Vey.Engine.Platform;
+
+namespace Vey.Engine.Tarn.Service;
+
+/// <summary>The schedule that the platform publishes for all of its apps.</summary>
+public sealed class TarnRoutineResult : VeyBaseResult
+{
+    /// <summary>"N": nothing is planned.</summary>
+    [JsonProperty("routine")] public string? Routine { get; set; }
+    [JsonProperty("appids")] public int[]? AppIds { get; set; }
+
+    /// <summary>"all": the notice is for every app.</summary>
+    [JsonProperty("type")] public string? Type { get; set; }
+
+    /// <summary>"N": the published notice holds for the listed apps too; else each one asks for its own.</summary>
+    [JsonProperty("tarnLive")] public string? TarnLive { get; set; }
+}
+
+public sealed class TarnInspectionDetailResult : VeyBaseResult
+{
+    [JsonProperty("inspection")] public string? Inspection { get; set; }
+    [JsonProperty("kill_app")] public string? KillApp { get; set; }
+    [JsonProperty("title")] public string? Title { get; set; }
+    [JsonProperty("body")] public string? Body { get; set; }
+    [JsonProperty("startDt")] public string? StartDt { get; set; }
+    [JsonProperty("endDt")] public string? EndDt { get; set; }
+
+    /// <summary>"N": nobody may play meanwhile.</summary>
+    [JsonProperty("evasion")] public string? Evasion { get; set; }
+}
+
+public sealed class TarnInspectionResult : VeyBaseResult
+{
+    public bool Inspection { get; init; }
+    public bool KillApp { get; init; }
+    public string? Title { get; init; }
+    public string? Body { get; init; }
+    public string? StartDt { get; init; }
+    public string? EndDt { get; init; }
+    public string? Evasion { get; init; }
+
+    internal static TarnInspectionResult From(TarnInspectionDetailResult notice) => new()
+    {
+        Inspection = true,
+        KillApp = notice.Evasion == "N",
+        Title = notice.Title,
+        Body = notice.Body,
+        StartDt = notice.StartDt,
+        EndDt = notice.EndDt,
+        Evasion = notice.Evasion,
+    };
+}
+
+public static class TarnInspectionService
+{
+    public static async Task<TarnInspectionResult> CheckAsync()
+    {
+        var routine = await TarnHttp.Get(TarnConstants.Domain.Static, "/routine/routine_aos").CallAsync<TarnRoutineResult>();
+        if (routine.Routine == "N")
+            return new TarnInspectionResult();
+        var listed = routine.AppIds?.Contains(TarnSettings.AppId) ?? false;
+        if (routine.Type == "all" || (listed && routine.TarnLive == "N"))
+            return TarnInspectionResult.From(await TarnHttp.Get(TarnConstants.Domain.Static, "/routine/detail").CallAsync<TarnInspectionDetailResult>());
+        return listed ? await AskForThisApp() : new TarnInspectionResult();
+    }
+
+    /// <summary>A platform that refuses to answer is under maintenance itself.</summary>
+    private static async Task<TarnInspectionResult> AskForThisApp()
+    {
+        var form = new OrderedDictionary<string, object?> { ["udid"] = TarnAuthService.Data.Udid, ["os"] = TarnPlatform.Instance.GetPlatformCd() };
+        try
+        {
+            return TarnInspectionResult.From(await TarnHttp.Post(TarnConstants.Domain.Api, $"/api/routine/{TarnSettings.AppId}", form).CallAsync<TarnInspectionDetailResult>());
+        }
+        catch (TarnApiException)
+        {
+            return new TarnInspectionResult { Inspection = true, KillApp = true };
+        }
+    }
+}

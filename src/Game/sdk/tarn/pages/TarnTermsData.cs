@@ -1,0 +1,35 @@
+using System.Globalization;
+
+namespace Vey.Engine.Tarn.Service;
+
+public static partial class TarnTermsService
+{
+    /// <summary>What the player agreed to.</summary>
+    public static class Data
+    {
+        private const string DateKey = "tarn_terms_agree_date";
+        private const string DayKey = "tarn_ad_day_agree";
+        private const string NightKey = "tarn_ad_night_agree";
+
+        /// <summary>Null before the terms were agreed to.</summary>
+        public static DateTime? AgreeDate
+        {
+            get => VeyDataCacheManager.GetString(DateKey) is { Length: > 0 } text ? double.Parse(text, CultureInfo.InvariantCulture).ToDateTime() : null;
+            set => VeyDataCacheManager.PutOrDelete(DateKey, value?.ToUtcTotalSeconds().ToString(CultureInfo.InvariantCulture));
+        }
+
+        public static bool AdvertiseDay
+        {
+            get => !string.IsNullOrEmpty(VeyDataCacheManager.GetString(DayKey));
+            set => VeyDataCacheManager.PutOrDelete(DayKey, value ? value.ToString() : null);
+        }
+
+        public static bool AdvertiseNight
+        {
+            get => !string.IsNullOrEmpty(VeyDataCacheManager.GetString(NightKey));
+            set => VeyDataCacheManager.PutOrDelete(NightKey, value ? value.ToString() : null);
+        }
+
+        public static void Clear() => (AgreeDate, AdvertiseDay, AdvertiseNight) = (null, false, false);
+    }
+}

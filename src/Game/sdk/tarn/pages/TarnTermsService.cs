@@ -1,0 +1,88 @@
+using Vey.Engine.Platform;
+using Vey.Engine.WebView;
+
+namespace Vey.Engine.Tarn.Service;
+
+/// <summary>Terms, and consent to offers.</summary>
+public static partial class TarnTermsService
+{
+    private const string ReleaseDay = "230307";
+
+    /// <summary>What a changed consent means on this device.</summary>
+    public static void SetAdvertisePolicy(bool adDayAgree, bool adNightAgree)
+    {
+        (Data.AdvertiseDay, Data.AdvertiseNight) = (adDayAgree, adNightAgree);
+        if (TarnSettings.AdToastShow && TarnUtil.GetDeviceCountryIso() == "KR")
+            Ui.TarnUi.ShowAdvertisePolicyToast(adDayAgree, adNightAgree);
+        List<string> wanted = [], unwanted = [];
+        (adDayAgree ? wanted : unwanted).Add("AOS_AD");
+        (adNightAgree ? wanted : unwanted).Add("AOS_NG");
+        _ = TarnMessageService.RegisterTopicAsync(wanted, unwanted).Try("[Message] RegisterTopic");
+    }
+
+    /// <returns>False when the platform keeps the old consent.</returns>
+    public static async Task<bool> SetAdvertisePolicyAsync(bool adDayAgree, bool adNightAgree)
+    {
+        var form = new OrderedDictionary<string, object?>
+        {
+            ["ad_day_agree_yn"] = TarnAuthService.YesNo(adDayAgree),
+            ["ad_night_agree_yn"] = TarnAuthService.YesNo(adNightAgree),
+            ["platform_cd"] = TarnPlatform.Instance.GetPlatformCd(),
+        };
+        var stored = await TarnHttp.Post(TarnConstants.Domain.Api, $"/api/eula/{TarnSettings.AppId}/agree", form).CallAsync<bool>();
+        if (stored)
+            SetAdvertisePolicy(adDayAgree, adNightAgree);
+        return stored;
+    }
+
+    /// <summary>Shows the terms until they are agreed to, once.</summary>
+    public static async Task<TarnTermsAgreeResult> CheckPublisherPolicyAsync(string? countryIso)
+    {
+        if (Data.AgreeDate is null)
+        {
+            var url = PlatformPage.Address($"/api/eula/6/game/{TarnSettings.AppId}", new OrderedDictionary<string, object?>
+            {
+                ["nation_cd"] = Country(countryIso),
+                ["result_scheme"] = PlatformPage.Scheme,
+                ["result_scheme_ver"] = 2,
+                ["release_ymd"] = ReleaseDay,
+                ["platform_cd"] = TarnPlatform.Instance.GetPlatformCd(),
+                ["navigation"] = true,
+            });
+            VeyLogger.Info($"[Eula] Open, {url}");
+            var (day, night) = (false, false);
+            var view = new VeyWebView();
+            view.GetWebView().BackButton = false;
+            await view.AddUrlScheme(PlatformPage.Scheme, (page, message) =>
+            {
+                // Only the platform's own page may agree in the player's name.
+                if (message.Args.GetValueOrDefault("link") != "agree" || (page.Length > 0 && !page.StartsWith(TarnConstants.Domain.Api + "/", StringComparison.Ordinal)))
+                    return false;
+                Data.AgreeDate = DateTime.Now;
+                (day, night) = (IsYes(message, "isDay"), IsYes(message, "isNight"));
+                return true;
+            }).LoadAndShowAsync(url);
+            SetAdvertisePolicy(day, night);
+        }
+        return new TarnTermsAgreeResult { AdvertiseDay = Data.AdvertiseDay, AdvertiseNight = Data.AdvertiseNight };
+    }
+
+    /// <summary>Ends when the player closes the page.</summary>
+    public static Task OpenPolicyAsync(string path, string? countryIso, IDictionary<string, string>? urlParam)
+    {
+        var query = new OrderedDictionary<string, object?>
+        {
+            ["app_id"] = TarnSettings.AppId,
+            ["nation_cd"] = Country(countryIso),
+            ["platform_cd"] = TarnPlatform.Instance.GetPlatformCd(),
+        };
+        foreach (var (name, value) in urlParam ?? new Dictionary<string, string>())
+            query.Add(name, value);
+        return PlatformPage.ReadAsync("Eula", PlatformPage.Address(path, query));
+    }
+
+    private static string Country(string? countryIso) => string.IsNullOrEmpty(countryIso) ? TarnUtil.GetDeviceCountryIso() : countryIso;
+
+    // Pages without the question count as a yes.
+    private static bool IsYes(WebViewMessage message, string name) => message.Args.GetValueOrDefault(name) is null or "" or "Y";
+}

@@ -1,0 +1,89 @@
+using System.Globalization;
+using Vey.Engine.Iap;
+using Vey.Engine.Tarn.Service;
+
+namespace Vey.Engine.Tarn.Purchase;
+
+/// <summary>Leads a purchase from the store past the platform. How the store is asked comes from outside.</summary>
+internal static class TarnPurchaseInternal
+{
+    private const string UnknownProduct = "2001";
+
+    /// <summary>What was verified in this run. After a restart the store tells of it again.</summary>
+    private static readonly Dictionary<long, VeyIapProduct> PayIdToProductDictionary = [];
+
+    public static async Task<TarnPurchaseResult> PurchaseAsync(
+        Func<StoreProductDefinition, string, Task<VeyIapProduct>> iapPurchaseTask, Func<long, Task<bool>> iapConfirmPendingPurchaseTask,
+        string storeInAppId, PackageInfo packageInfo)
+    {
+        if (TarnAuthService.Data.LoggedMember is not { } member)
+            throw new TarnLoginRequiredException("Login required.");
+        try
+        {
+            var known = await Service.TarnHttp.Get(TarnConstants.Domain.Api, "/billing/engine/iap/product", new OrderedDictionary<string, object?> { ["productId"] = storeInAppId })
+                .SetPackageInfo(packageInfo).CallAsync<TarnProductResult>();
+            var definition = new StoreProductDefinition(storeInAppId, (StoreProductType)known.Type);
+            var product = await iapPurchaseTask(definition, member.MemberId.ToString(CultureInfo.InvariantCulture));
+            var verified = await VerifyAsync(product, packageInfo);
+            if (!verified.Confirmed)
+                return new TarnPurchaseResult(verified, product);
+            // An old one that was never cleared away: the player still wants theirs.
+            await iapConfirmPendingPurchaseTask(verified.PayId);
+        }
+        catch (TarnApiException refusal) when (refusal.ResultCode == UnknownProduct)
+        {
+            throw new TarnInvalidProductException(refusal, storeInAppId);
+        }
+        return await PurchaseAsync(iapPurchaseTask, iapConfirmPendingPurchaseTask, storeInAppId, packageInfo);
+    }
+
+    public static async Task<TarnVerifyResult> VerifyAsync(VeyIapProduct product, PackageInfo packageInfo)
+    {
+        var form = new OrderedDictionary<string, object?>
+        {
+            ["receipt"] = product.Product.Receipt,
+            ["storeId"] = product.Product.Id,
+            ["realPayCurrency"] = product.Product.IsoCurrencyCode,
+            ["realPayAmount"] = product.Product.LocalizedPrice,
+        };
+        var verified = await Service.TarnHttp.Post(TarnConstants.Domain.Api, "/billing/engine/iap/verify", form).SetPackageInfo(packageInfo).CallAsync<TarnVerifyResult>();
+        PayIdToProductDictionary[verified.PayId] = product;
+        return verified;
+    }
+
+    public static async Task<bool> ConfirmPendingPurchaseAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo)
+    {
+        VeyLogger.Debug(string.Create(CultureInfo.InvariantCulture, $"[TarnPurchase] confirming: {payId}"));
+        if (!PayIdToProductDictionary.TryGetValue(payId, out var product))
+            return false;
+        await Service.TarnHttp.Post(TarnConstants.Domain.Api, "/billing/engine/iap/finish", new OrderedDictionary<string, object?> { ["payId"] = payId })
+            .SetPackageInfo(packageInfo).CallAsync<bool>();
+        var confirmed = await iapConfirmPendingPurchaseTask(product);
+        PayIdToProductDictionary.Remove(payId);
+        return confirmed;
+    }
+
+    public static async Task<List<TarnPurchaseResult>> GetPendingProductsAsync(
+        Func<Task<List<VeyIapProduct>>> iapGetPendingProductsTask, Func<long, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo)
+    {
+        var products = await iapGetPendingProductsTask();
+        VeyLogger.Debug(string.Create(CultureInfo.InvariantCulture, $"[TarnPurchase] total {products.Count} pending products found."));
+        var results = new List<TarnPurchaseResult>();
+        foreach (var product in products)
+            try
+            {
+                var verified = await VerifyAsync(product, packageInfo);
+                if (verified.Confirmed)
+                    await iapConfirmPendingPurchaseTask(verified.PayId);
+                else
+                    results.Add(new TarnPurchaseResult(verified, product));
+            }
+            catch (Exception error)
+            {
+                VeyLogger.Warn($"[TarnPurchase] Purchase verify fail: {error.Message}");
+            }
+        return results;
+    }
+
+    internal static void Reload() => PayIdToProductDictionary.Clear();
+}

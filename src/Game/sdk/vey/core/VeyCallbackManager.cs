@@ -1,0 +1,69 @@
+using System.Globalization;
+
+namespace Vey.Engine;
+
+/// <summary>
+/// Callbacks that code outside of the game answers by number, from any thread. They run with the lock in hand, so one
+/// must never wait for another thread that needs it too.
+/// </summary>
+public static class VeyCallbackManager
+{
+    private const uint InitialCallbackId = 1;
+    private const uint MaxCallbackId = uint.MaxValue;
+
+    private static readonly Lock SyncLock = new();
+    private static readonly Dictionary<uint, (Action<string> Callback, bool SingleUse)> CallbackDictionary = [];
+    private static readonly Queue<(Action<string> Callback, string Payload)> ScheduledActions = [];
+    private static uint _nextCallbackId = InitialCallbackId;
+
+    public static uint AddCallback(bool singleUse, Action<string>? callback)
+    {
+        if (callback is null)
+            throw new VeyException("Can't add a null Message Callback.");
+        lock (SyncLock)
+        {
+            var id = _nextCallbackId++;
+            if (_nextCallbackId == MaxCallbackId)
+                _nextCallbackId = InitialCallbackId;
+            CallbackDictionary.Add(id, (callback, singleUse));
+            return id;
+        }
+    }
+
+    public static void ExecuteCallback(uint callbackId, string payload)
+    {
+        lock (SyncLock)
+            Take(callbackId)?.Invoke(payload);
+    }
+
+    /// <summary>Keeps the answer until somebody asks for what is pending, which moves it to their thread.</summary>
+    public static void Schedule(uint callbackId, string payload)
+    {
+        lock (SyncLock)
+            if (Take(callbackId) is { } callback)
+                ScheduledActions.Enqueue((callback, payload));
+    }
+
+    public static void ExecutePendingCallbacks()
+    {
+        lock (SyncLock)
+            while (ScheduledActions.TryDequeue(out var next))
+                next.Callback(next.Payload);
+    }
+
+    public static void Remove(uint callbackId)
+    {
+        lock (SyncLock)
+            if (!CallbackDictionary.Remove(callbackId))
+                throw new VeyException($"Callback with id {callbackId.ToString(CultureInfo.InvariantCulture)} does not exist and can't be removed");
+    }
+
+    private static Action<string>? Take(uint id)
+    {
+        if (!CallbackDictionary.TryGetValue(id, out var entry))
+            return null;
+        if (entry.SingleUse)
+            CallbackDictionary.Remove(id);
+        return entry.Callback;
+    }
+}

@@ -1,0 +1,58 @@
+using Emberwatch.Engine;
+
+namespace Vey.Engine;
+
+/// <summary>
+/// The scene object that carries the platform's helpers. It outlives the scenes, for a call that one of them began must
+/// not be lost with it.
+/// </summary>
+public static class VeyComponentFactory
+{
+    private static SceneObject? s_plugin;
+
+    public enum IfNotExist
+    {
+        AddNew = 0,
+        ReturnNull = 1,
+    }
+
+    public static SceneObject Plugin
+    {
+        get
+        {
+            if (s_plugin is { IsDestroyed: false })
+                return s_plugin;
+            Scenes.Persist(s_plugin = new SceneObject("EngineVeyPlugin"));
+            return s_plugin;
+        }
+    }
+
+    public static T? GetComponent<T>(IfNotExist ifNotExist) where T : Component, new() =>
+        Plugin.Get<T>() ?? (ifNotExist == IfNotExist.AddNew ? Plugin.Add<T>() : null);
+
+    public static T AddComponent<T>() where T : Component, new() => Plugin.Add<T>();
+}
+
+/// <summary>Tells whether the player looks at the game.</summary>
+public sealed class VeyComponent : Component
+{
+    public event Action<bool>? OnApplicationFocusEvent;
+
+    public static event Action<bool> OnAppFocusEvent
+    {
+        add => Shared.OnApplicationFocusEvent += value;
+        remove => Shared.OnApplicationFocusEvent -= value;
+    }
+
+    private static VeyComponent Shared => VeyComponentFactory.GetComponent<VeyComponent>(VeyComponentFactory.IfNotExist.AddNew)!;
+
+    protected override void OnCreate() => App.FocusChanged += Tell;
+
+    protected override void OnDestroy() => App.FocusChanged -= Tell;
+
+    private void Tell(bool focus)
+    {
+        VeyLogger.Debug($"OnApplicationFocus: {focus}");
+        OnApplicationFocusEvent?.Invoke(focus);
+    }
+}

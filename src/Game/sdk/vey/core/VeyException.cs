@@ -1,0 +1,18 @@
+namespace Vey.Engine;
+
+/// <summary>Root of everything the platform's modules raise. The game tells failures apart by these classes' names.</summary>
+public class VeyException : Exception
+{
+    public VeyException(string? message) : base(message) { }
+
+    public VeyException(Exception cause) : base(cause.Message, First(cause)) { }
+
+    public VeyException(string? message, Exception? cause) : base(message, First(cause)) { }
+
+    private static Exception? First(Exception? cause) => cause is AggregateException { InnerException: { } first } ? first : cause;
+}
+
+public sealed class VeyTimeoutException() : VeyException("Timeout");
+
+/// <summary>The player changed their mind.</summary>
+public sealed class VeyCancelException(string message = "Cancel") : VeyException(message);

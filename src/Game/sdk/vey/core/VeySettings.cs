@@ -1,0 +1,52 @@
+namespace Vey.Engine;
+
+/// <summary>What the app's authors set for the platform's modules: the text "VeySettings", a key and its value on each line.</summary>
+public sealed class VeySettings
+{
+    private const string Resource = "VeySettings";
+
+    private static VeySettings? s_instance;
+
+    private readonly Dictionary<string, string> data = [];
+
+    private static event Action? OnChange;
+
+    public static VeySettings Instance => s_instance ??= NullableInstance ?? new VeySettings();
+
+    public static VeySettings? NullableInstance => s_instance ??= ResourceManager.LoadAsset<string>(Resource) is { } text ? Read(text) : null;
+
+    public static IReadOnlyDictionary<string, string> Data => Instance.data;
+
+    public static string? Get(string key) => Instance.data.GetValueOrDefault(key);
+
+    public static bool ContainsKey(string key) => Instance.data.ContainsKey(key);
+
+    /// <summary>Until the program ends; nothing is written back.</summary>
+    public static void Set(string key, string? value)
+    {
+        if (value is null || Get(key) == value)
+            return;
+        Instance.data[key] = value;
+        OnChange?.Invoke();
+    }
+
+    public static void RegisterChangeEventCallback(Action callback) => OnChange += callback;
+
+    public static void UnregisterChangeEventCallback(Action callback) => OnChange -= callback;
+
+    internal static bool GetFlag(string key, bool absent) => bool.Parse(Get(key) ?? absent.ToString());
+
+    internal static void SetFlag(string key, bool value) => Set(key, value.ToString());
+
+    internal static void Reload() => s_instance = null;
+
+    /// <summary>Of a key that stands there twice the last value holds.</summary>
+    internal static VeySettings Read(string text)
+    {
+        var settings = new VeySettings();
+        foreach (var line in text.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+            if (line.Split(' ', 2, StringSplitOptions.TrimEntries) is [var key, var value])
+                settings.data[key] = value;
+        return settings;
+    }
+}

@@ -1,0 +1,91 @@
+namespace Vey.Engine;
+
+public static class VeyTaskExtension
+{
+    /// <summary>Gives up waiting after this time. The task itself runs on, and nobody minds how it ends.</summary>
+    public static async Task WithTimeout(this Task task, TimeSpan timeout)
+    {
+        using var done = new CancellationTokenSource();
+        if (await Task.WhenAny(task, Task.Delay(timeout, done.Token)) != task)
+        {
+            _ = task.ContinueWith(static late => late.Exception, TaskScheduler.Default);
+            throw new VeyTimeoutException();
+        }
+        await done.CancelAsync();
+        await task;
+    }
+
+    public static async Task<T> WithTimeout<T>(this Task<T> task, TimeSpan timeout)
+    {
+        await ((Task)task).WithTimeout(timeout);
+        return await task;
+    }
+
+    // Whatever the outcome, the continuation runs where this was called.
+    public static Task ContinueWithOnSyncContext(this Task task, Action<Task> continuation, CancellationToken token = default) =>
+        task.ContinueWith(continuation, token, TaskContinuationOptions.None, Here);
+
+    public static Task<TNext> ContinueWithOnSyncContext<TNext>(this Task task, Func<Task, TNext> continuation, CancellationToken token = default) =>
+        task.ContinueWith(continuation, token, TaskContinuationOptions.None, Here);
+
+    public static Task ContinueWithOnSyncContext<T>(this Task<T> task, Action<Task<T>> continuation, CancellationToken token = default) =>
+        task.ContinueWith(continuation, token, TaskContinuationOptions.None, Here);
+
+    public static Task<TNext> ContinueWithOnSyncContext<T, TNext>(this Task<T> task, Func<Task<T>, TNext> continuation, CancellationToken token = default) =>
+        task.ContinueWith(continuation, token, TaskContinuationOptions.None, Here);
+
+    public static Exception? InnerException(this Task task) => task.Exception?.InnerException();
+
+    public static Exception? InnerException(this AggregateException failure)
+    {
+        Exception? inner = failure;
+        while (inner is AggregateException)
+            inner = inner.InnerException;
+        return inner;
+    }
+
+    public static void PrintNotingTaskError(this Task task, string message)
+    {
+        if (task.InnerException() is { } error)
+            VeyLogger.Warn($"{message} {error.GetType().Name}, {error.Message}");
+    }
+
+    /// <summary>Waits for a step that may fail without stopping the flow.</summary>
+    internal static async Task Try(this Task task, string message)
+    {
+        try
+        {
+            await task;
+        }
+        catch (Exception)
+        {
+            task.PrintNotingTaskError(message);
+        }
+    }
+
+    private static TaskScheduler Here => SynchronizationContext.Current is null ? TaskScheduler.Default : TaskScheduler.FromCurrentSynchronizationContext();
+}
+
+/// <summary>Admits one holder at a time; the others wait without blocking a thread.</summary>
+public sealed class VeyAsyncLock
+{
+    private readonly SemaphoreSlim _permit = new(1, 1);
+
+    public async Task<Handler> LockAsync()
+    {
+        await _permit.WaitAsync();
+        return new Handler(_permit);
+    }
+
+    public sealed class Handler(SemaphoreSlim permit) : IDisposable
+    {
+        private bool disposed;
+
+        public void Dispose()
+        {
+            if (!disposed)
+                permit.Release();
+            disposed = true;
+        }
+    }
+}

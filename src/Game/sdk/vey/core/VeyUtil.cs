@@ -1,0 +1,34 @@
+namespace Vey.Engine;
+
+/// <summary>Facts about the running app.</summary>
+public static class VeyUtil
+{
+    private static string s_appVer = "", s_platform = "";
+
+    public static string AppVer => s_appVer.Length > 0 ? s_appVer : s_appVer = DeviceProfile.Current.AppVersion;
+
+    public static string Platform => s_platform.Length > 0 ? s_platform : s_platform = DeviceProfile.Current.Platform;
+
+    public static bool IsEditor => false;
+}
+
+/// <summary>Finds operations of modules that a build may lack.</summary>
+public static class VeyReflectionUtil
+{
+    private static readonly Dictionary<(string Assembly, string Class, string Method), Delegate> s_operations = [];
+
+    internal static void Register(string assemblyName, string className, string methodName, Delegate operation) =>
+        s_operations[(assemblyName, className, methodName)] = operation;
+
+    /// <summary>The caller runs it; null when this build has none.</summary>
+    public static Delegate? CallStatic(string assemblyName, string className, string methodName)
+    {
+        if (s_operations.TryGetValue((assemblyName, className, methodName), out var operation))
+            return operation;
+        var missing = !s_operations.Keys.Any(key => key.Assembly == assemblyName) ? assemblyName
+            : !s_operations.Keys.Any(key => key.Assembly == assemblyName && key.Class == className) ? className
+            : $"{assemblyName}.{className}.{methodName}";
+        VeyLogger.Debug($"[Reflection] {missing} not found");
+        return null;
+    }
+}

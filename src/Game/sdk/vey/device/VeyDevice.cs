@@ -1,0 +1,54 @@
+namespace Vey.Engine.Device;
+
+/// <summary>What the platform is told about the device. Asked for once in a run.</summary>
+public static class VeyDevice
+{
+    private static string? _deviceIdentifier, _vendorId, _netCountryIso, _netCarrier, _osVersion, _adid;
+
+    public static string EngineDeviceIdentifier => _deviceIdentifier ??= DeviceProfile.Current.Id;
+
+    public static string VendorId => _vendorId ??= DeviceProfile.Current.Id;
+
+    public static string NetCountryIso => _netCountryIso ??= Platform.VeyPlatform.Instance.GetNetCountryIso();
+
+    public static string NetCarrier => _netCarrier ??= Platform.VeyPlatform.Instance.GetNetCarrier();
+
+    public static string OSVersion => _osVersion ??= Platform.VeyPlatform.Instance.GetOsVersion();
+
+    /// <summary>Null when the player allows none, or the device has none.</summary>
+    public static async Task<string?> GetAdidAsync()
+    {
+        if (_adid is not null)
+            return _adid;
+        if (!await Platform.VeyPlatform.Instance.RequestAdidPermissionAsync())
+            return null;
+        return _adid = await Platform.VeyPlatform.Instance.GetAdidAsync();
+    }
+
+    internal static void Reload() => _deviceIdentifier = _vendorId = _netCountryIso = _netCarrier = _osVersion = _adid = null;
+}
+
+public static class VeyPermission
+{
+    /// <summary>Opens the system's page with the app's permissions.</summary>
+    public static void OpenSettings() => Platform.VeyPlatform.Instance.OpenPermissionSettings();
+}
+
+/// <summary>For builds that ask before they follow the player's taps across apps.</summary>
+public static class VeyDeviceSetup
+{
+    private const string UseKey = "vey_use_ios_user_tracking_usage_description";
+    private const string TextKey = "vey_ios_user_tracking_usage_description";
+
+    public static bool UseIosUserTrackingUsageDescription
+    {
+        get => VeySettings.GetFlag(UseKey, absent: false);
+        set => VeySettings.SetFlag(UseKey, value);
+    }
+
+    public static string? IosUserTrackingUsageDescription
+    {
+        get => VeySettings.Get(TextKey);
+        set => VeySettings.Set(TextKey, value);
+    }
+}

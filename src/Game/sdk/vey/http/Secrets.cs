@@ -1,0 +1,49 @@
+using System.Globalization;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+
+namespace Vey.Engine.Http;
+
+/// <summary>Takes out of a log what nobody may read there. Names are compared as they were meant, not as they were escaped.</summary>
+internal static class Secrets
+{
+    private const string Mask = "*****";
+
+    private static readonly string[] s_marks = ["token", "secret", "password", "key", "jwt", "receipt", "authorization", "cookie", "mail"];
+
+    // Of a person who signs in; too common as parts of other names.
+    private static readonly string[] s_names = ["code", "name", "user"];
+
+    public static bool IsSecret(string name) =>
+        Array.Exists(s_marks, mark => name.Contains(mark, StringComparison.OrdinalIgnoreCase)) || Array.Exists(s_names, it => name.Equals(it, StringComparison.OrdinalIgnoreCase));
+
+    public static string InUrl(string url) => url.Split('?', 2) is [var address, var query] ? $"{address}?{InForm(query)}" : url;
+
+    public static string InForm(string form) => string.Join('&', form.Split('&').Select(static field =>
+        field.Split('=', 2) is [var name, _] && IsSecret(Uri.UnescapeDataString(name.Replace('+', ' '))) ? $"{name}={Mask}" : field));
+
+    /// <summary>What is no JSON is told by its length only: nobody knows what it holds.</summary>
+    public static string InJson(string text)
+    {
+        try
+        {
+            using var reader = new JsonTextReader(new StringReader(text)) { DateParseHandling = DateParseHandling.None };
+            var json = JToken.Load(reader);
+            Hide(json);
+            return json.ToString(Formatting.None);
+        }
+        catch (JsonException)
+        {
+            return string.Create(CultureInfo.InvariantCulture, $"{text.Length} characters");
+        }
+    }
+
+    private static void Hide(JToken json)
+    {
+        foreach (var child in json.Children())
+            if (child is JProperty { Value: not { Type: JTokenType.Null } } member && IsSecret(member.Name))
+                member.Value = Mask;
+            else
+                Hide(child);
+    }
+}

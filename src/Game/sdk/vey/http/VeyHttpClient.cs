@@ -1,0 +1,102 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Text;
+
+namespace Vey.Engine.Http;
+
+/// <summary>One request, sent once. What happened is told to the log in one piece, when it is over.</summary>
+public sealed class VeyHttpClient
+{
+    private readonly WebTransfer request;
+    private readonly StringBuilder log = new("[Http]\n");
+
+    internal VeyHttpClient(WebTransfer request)
+    {
+        this.request = request;
+        Note(VeyLogger.Level.Info, $"[Request] - {request.Method}\n- Url: {Secrets.InUrl(request.Url)}\n");
+        if (request.Body.Length == 0 || VeyLogger.LogLevel < VeyLogger.Level.Debug)
+            return;
+        var body = Encoding.UTF8.GetString(request.Body);
+        Note(VeyLogger.Level.Debug, request.ContentType == "application/json" ? $"- Body: {Secrets.InJson(body)}\n" : $"- Params: {Secrets.InForm(body)}\n");
+    }
+
+    public VeyHttpClient SetHeaders(IReadOnlyDictionary<string, object?> headers)
+    {
+        request.Headers["Accept-Language"] = VeyHttpUtil.Locale;
+        request.Headers["x-platform"] = VeyUtil.Platform;
+        request.Headers["x-app-version"] = VeyUtil.AppVer;
+        foreach (var (name, value) in headers)
+            if (value.ToParamValue() is { Length: > 0 } text)
+                request.Headers[name] = text;
+        Note(VeyLogger.Level.Debug, $"- Headers: {Secrets.InJson(VeyJsonExtension.Write(headers))}\n");
+        return this;
+    }
+
+    /// <param name="timeout">Seconds; 0 for none of its own.</param>
+    public VeyHttpClient Timeout(int timeout)
+    {
+        request.Timeout = timeout;
+        return this;
+    }
+
+    /// <summary>Sends with the next frame, in which the game draws as usual.</summary>
+    public Task<VeyHttp.Response> CallMonoAsync() => Call(
+        () => VeyComponentFactory.Plugin.Add(new VeyHttpClientMono(request)).Sent,
+        static error => error as VeyException ?? new VeyNetworkException(error),
+        static time => (VeyLogger.Level.Debug, $"- Elapsed: {time}"));
+
+    /// <summary>Sends at once. Every failure comes wrapped.</summary>
+    public Task<VeyHttp.Response> CallTaskAsync() => Call(
+        request.SendAsync,
+        static error => new VeyNetworkException(error),
+        static time => (VeyLogger.Level.Info, $"- Elapsed: {time} ms"));
+
+    private async Task<VeyHttp.Response> Call(Func<Task> send, Func<Exception, VeyException> wrap, Func<string, (VeyLogger.Level, string)> elapsed)
+    {
+        var watch = Stopwatch.StartNew();
+        try
+        {
+            await send();
+            return HandleResponse();
+        }
+        catch (Exception error)
+        {
+            Note(VeyLogger.Level.Warn, $"- Error: {error.GetType().Name} / {error.Message}\n");
+            var wrapped = wrap(error);
+            if (wrapped == error)
+                throw;
+            throw wrapped;
+        }
+        finally
+        {
+            var (level, text) = elapsed(watch.Elapsed.TotalMilliseconds.ToString(CultureInfo.InvariantCulture));
+            Note(level, text);
+            VeyLogger.Info(log.ToString());
+        }
+    }
+
+    private VeyHttp.Response HandleResponse()
+    {
+        Note(VeyLogger.Level.Info, string.Create(CultureInfo.InvariantCulture, $"[Response]\n- Code: {request.ResponseCode}\n"));
+        switch (request.Result)
+        {
+            case WebResult.ProtocolError:
+                throw new VeyHttpException(request);
+            case not WebResult.Success:
+                throw new VeyNetworkException(request);
+        }
+        var text = request.Text;
+        if (VeyLogger.LogLevel >= VeyLogger.Level.Debug)
+        {
+            Note(VeyLogger.Level.Debug, $"- Headers: {Secrets.InJson(request.ResponseHeaders.ToJson())}\n");
+            Note(VeyLogger.Level.Debug, text.Length > 0 ? $"- Text: {Secrets.InJson(text)}\n" : "- Body: 0\n");
+        }
+        return new VeyHttp.Response { ResponseCode = request.ResponseCode, Headers = request.ResponseHeaders, Text = text, Data = text.Length > 0 ? null : request.Data };
+    }
+
+    private void Note(VeyLogger.Level level, string line)
+    {
+        if (VeyLogger.LogLevel >= level)
+            log.Append(line);
+    }
+}

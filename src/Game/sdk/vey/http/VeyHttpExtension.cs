@@ -1,0 +1,52 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+
+namespace Vey.Engine.Http;
+
+public static class VeyHttpExtension
+{
+    public static string ToQueryString(this IEnumerable<KeyValuePair<string, object?>> formData) =>
+        string.Join('&', formData.Select(static field => $"{Uri.EscapeDataString(field.Key)}={Uri.EscapeDataString(field.Value.ToParamValue())}"));
+
+    public static string ToParamValue(this object? value) => value switch
+    {
+        null => "",
+        bool flag => flag ? "true" : "false",
+        _ => Convert.ToString(value, CultureInfo.CurrentCulture) ?? "",
+    };
+}
+
+public static partial class VeyHttpUtil
+{
+    private static string s_locale = "";
+
+    /// <summary>"en-US".</summary>
+    public static string Locale => s_locale.Length > 0 ? s_locale : s_locale = DeviceProfile.Current.Culture.Name;
+
+    /// <summary>Fills "{id}" with the field "id", which then is no parameter any more.</summary>
+    public static string ConvertFormatForPath(string url, IDictionary<string, object?>? formData)
+    {
+        if (formData.IsEmpty())
+            return url;
+        foreach (Match match in Placeholder().Matches(url))
+            if (formData.Remove(match.Groups[1].Value, out var value))
+                url = url.Replace(match.Value, Segment(value.ToParamValue()), StringComparison.Ordinal);
+        return url;
+    }
+
+    /// <summary>Escaped, or a value could lead to another path. For dots there is no escape.</summary>
+    private static string Segment(string value) =>
+        value is "." or ".." ? throw new VeyException("Dots alone are no part of an address.") : Uri.EscapeDataString(value);
+
+    public static Dictionary<string, string> ParseUrlParams(string url)
+    {
+        var found = new Dictionary<string, string>();
+        foreach (var piece in url[(url.IndexOf('?', StringComparison.Ordinal) is >= 0 and var at ? at + 1 : url.Length)..].Split('&'))
+            if (piece.Split('=', 2) is [var name, var value])
+                found.Add(Uri.UnescapeDataString(name), Uri.UnescapeDataString(value));
+        return found;
+    }
+
+    [GeneratedRegex("{(.+?)}")]
+    private static partial Regex Placeholder();
+}

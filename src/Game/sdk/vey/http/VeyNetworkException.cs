@@ -1,0 +1,35 @@
+using System.Globalization;
+
+namespace Vey.Engine.Http;
+
+public class VeyNetworkException : VeyException
+{
+    internal VeyNetworkException(WebTransfer request) : base(string.Create(CultureInfo.InvariantCulture, $"{request.ResponseCode}, {request.Error}")) =>
+        (Request, Result, ResponseCode, Error) = (request, request.Result, request.ResponseCode, request.Error);
+
+    internal VeyNetworkException(Exception cause) : base(cause) { }
+
+    public WebTransfer? Request { get; }
+
+    public WebResult Result { get; }
+
+    /// <summary>0 when no reply came.</summary>
+    public long ResponseCode { get; }
+
+    public string? Error { get; }
+}
+
+/// <summary>A reply that is an error.</summary>
+public sealed class VeyHttpException : VeyNetworkException
+{
+    internal VeyHttpException(WebTransfer request) : base(request)
+    {
+        Text = request.Text;
+        Body = Text.Length > 0 ? request.Data : null;
+    }
+
+    public string Text { get; }
+
+    /// <summary>Only when there is a text.</summary>
+    public byte[]? Body { get; }
+}

@@ -1,0 +1,27 @@
+namespace Vey.Engine.Firebase.Auth;
+
+/// <summary>The sign-in service refused.</summary>
+public class VeyFirebaseAuthException : VeyException
+{
+    public VeyFirebaseAuthException(string message) : base(message) { }
+
+    public VeyFirebaseAuthException(Exception cause) : base(cause) => ErrorCode = (cause as DeviceServiceException)?.Code ?? 0;
+
+    public VeyFirebaseAuthException(AggregateException failure) : this(failure.InnerException() ?? failure) { }
+
+    /// <summary>The service's own; 0 when it gave none.</summary>
+    public int ErrorCode { get; }
+}
+
+/// <summary>The account belongs to another user.</summary>
+public sealed class VeyFirebaseAuthAlreadyLinkedException(Exception cause) : VeyFirebaseAuthException(cause)
+{
+    internal const int Code = 10;
+}
+
+public sealed class VeyFirebaseAuthNoSuchProviderException(Exception cause) : VeyFirebaseAuthException(cause)
+{
+    internal const int Code = 16;
+}
+
+public sealed class VeyFirebaseAuthLoginRequireException() : VeyFirebaseAuthException("Login required.");

@@ -1,0 +1,56 @@
+using Emberwatch.Engine;
+
+namespace Vey.Engine.Apple;
+
+/// <summary>What Apple tells of a player who signed in. Mail and name come only the first time.</summary>
+public sealed class VeyAppleCredential(string user, string? email, string? name, string token, string code)
+{
+    public string User { get; } = user;
+    public string? Email { get; } = email;
+    public string? Name { get; } = name;
+
+    /// <summary>The identity token.</summary>
+    public string Token { get; } = token;
+
+    /// <summary>Good for one use.</summary>
+    public string AuthorizationCode { get; } = code;
+}
+
+public sealed class VeyAppleException(string message) : VeyException(message);
+
+public static class VeyAppleData
+{
+    public static string? AppleUserId
+    {
+        get => VeyDataCacheManager.GetString("vey_apple_user_id");
+        set => VeyDataCacheManager.PutOrDelete("vey_apple_user_id", value);
+    }
+}
+
+/// <summary>Apple's own sign-in, which only Apple's devices have.</summary>
+public static class VeyApple
+{
+    public static bool IsLoggedIn => !string.IsNullOrEmpty(VeyAppleData.AppleUserId);
+
+    public static Task<VeyAppleCredential> LoginAsync() => VeyComponentFactory.AddComponent<VeyAppleMono>().GetTask();
+
+    public static void Logout()
+    {
+        VeyLogger.Debug("[Apple] Logout");
+        VeyAppleData.AppleUserId = null;
+    }
+}
+
+/// <summary>One attempt to sign in.</summary>
+public sealed class VeyAppleMono : Component
+{
+    private readonly TaskCompletionSource<VeyAppleCredential> source = new();
+
+    public Task<VeyAppleCredential> GetTask() => source.Task;
+
+    protected override void OnStart()
+    {
+        source.TrySetException(new VeyAppleException("Unsupported platform"));
+        DestroyNow();
+    }
+}

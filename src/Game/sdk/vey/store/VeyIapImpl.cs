@@ -1,0 +1,126 @@
+using Newtonsoft.Json.Linq;
+
+namespace Vey.Engine.Iap;
+
+public sealed class VeyIapImpl : VeyIapCallback
+{
+    /// <summary>A purchase that is open already comes back instead of a second one, if its payload is the same.</summary>
+    public async Task<VeyIapProduct> PurchaseAsync(StoreProductDefinition definition, string userId, string? payload)
+    {
+        await InitializeWithDefinitionAsync([definition]);
+        var id = definition.Id;
+        VeyLogger.Info($"[Iap] PurchaseAsync, {id}");
+        var before = VeyIapPendingProduct.Get(ModuleName, id);
+        var payloadBefore = before?.Payload;
+        try
+        {
+            SetFraudUserId(userId, needHash: false);
+            VeyLogger.Debug($"[Iap] InitiatePurchase, product: {id}, payload: {payload}");
+            var source = new TaskCompletionSource<StoreProduct>();
+            purchaseSource = (id, source);
+            // Known before the store takes any money: the next start looks for what this one may not live to see.
+            VeyIapPendingProduct.SetPayload(ModuleName, id, definition.Type, payload);
+            StoreController!.InitiatePurchase(id);
+            var product = await source.Task;
+            VeyLogger.Info($"New Purchase: {product}");
+            return new VeyIapProduct(product, @new: true, payload);
+        }
+        catch (VeyIapPurchasePendingException)
+        {
+            VeyLogger.Info($"[Iap] Already purchase product, {id}");
+            if (before is null || !IsHeld(id))
+                throw;
+            return payloadBefore == payload
+                ? new VeyIapProduct(StoreController!.Find(id)!, @new: false, payloadBefore)
+                : throw new VeyIapPurchasePendingException(StorePurchaseFailure.DuplicateTransaction, "pending purchase have different user payload.");
+        }
+        finally
+        {
+            purchaseSource = null;
+        }
+    }
+
+    /// <returns>False when there was nothing to confirm.</returns>
+    public async Task<bool> ConfirmPendingPurchaseAsync(StoreProduct product)
+    {
+        await InitializeWithDefinitionAsync([product.Definition]);
+        var id = product.Id;
+        VeyLogger.Debug($"[Iap] ConfirmPendingPurchase, productId: {id}");
+        var missing = VeyIapPendingProduct.Get(ModuleName, id) is null ? "pending product"
+            : StoreController!.Find(id) is not { HasReceipt: true } ? "store product"
+            : !pendingPurchaseProducts.Contains(id) ? "pending purchase product" : null;
+        if (missing is not null)
+        {
+            VeyLogger.Warn($"[Iap] can not find {missing}, product: {id}");
+            return false;
+        }
+        try
+        {
+            await StoreController!.ConfirmPendingPurchaseAsync(product);
+        }
+        catch (DeviceServiceException error)
+        {
+            // Still open in the store, so its record has to stay; the next start clears both away.
+            VeyLogger.Warn($"[Iap] the store did not confirm, product: {id}, {error.Message}");
+            return false;
+        }
+        VeyIapPendingProduct.Remove(ModuleName, id);
+        pendingPurchaseProducts.Remove(id);
+        VeyLogger.Info($"Confirm pending purchase finish: product: {id}");
+        return true;
+    }
+
+    public async Task<List<VeyIapProduct>> GetPendingProductsAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
+    {
+        await InitializeWithDefinitionAsync(definitions);
+        var pending = new List<VeyIapProduct>();
+        foreach (var product in StoreController?.Products ?? [])
+            if (IsHeld(product.Id) && VeyIapPendingProduct.Get(ModuleName, product.Id) is { } record)
+                pending.Add(new VeyIapProduct(product, @new: false, record.Payload));
+        if (pending.Count > 0)
+            VeyLogger.Info($"[Iap] Retry products: {pending.Select(static it => it.Product.Id).ToJsonArray()}");
+        return pending;
+    }
+
+    /// <summary>In the order asked for; what the store does not know is left out.</summary>
+    public async Task<List<StoreProduct>> GetProductsAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
+    {
+        await InitializeWithDefinitionAsync(definitions);
+        return [.. definitions.Select(product => StoreController?.Find(product.Id)).OfType<StoreProduct>()];
+    }
+
+    public async Task<bool> IsSubscribedAsync(StoreProductDefinition definition)
+    {
+        await InitializeWithDefinitionAsync([definition]);
+        VeyLogger.Info($"[Iap] IsSubscribed: {definition.Id}");
+        if (!IsHeld(definition.Id))
+            return false;
+        try
+        {
+            return VeyIapUtil.ReadReceipt(StoreController!.Find(definition.Id)!.Receipt!).Value<bool>("subscribed");
+        }
+        catch (Exception error) when (error is FormatException or Newtonsoft.Json.JsonException)
+        {
+            VeyLogger.Error($"[Iap] SubscriptionInfo error, {error.Message}");
+            return false;
+        }
+    }
+
+    /// <summary>What comes back arrives like any purchase.</summary>
+    public async Task<bool> RestoreAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
+    {
+        await InitializeWithDefinitionAsync(definitions);
+        VeyLogger.Info("[Iap] RestoreAsync");
+        if (StoreController is null)
+            return false;
+        var (restored, message) = await StoreController.RestoreTransactionsAsync();
+        VeyLogger.Debug($"[Iap] OnRestore: {restored}, message: {message}");
+        return restored;
+    }
+
+    public void SetFraudUserId(string? userId, bool needHash)
+    {
+        if (!string.IsNullOrEmpty(userId) && StoreController is not null)
+            StoreController.AccountId = needHash ? VeyIapUtil.HashString(userId) : userId;
+    }
+}

@@ -1,0 +1,58 @@
+using Emberwatch.Engine;
+
+namespace Vey.Engine.Iap;
+
+/// <summary>Which purchases were begun and not finished, over all restarts.</summary>
+public static class VeyIapPendingProduct
+{
+    private const string IapPendingProducts = "vey_iap_pending_products";
+
+    private static Dictionary<string, ProductInfo>? _pendingProducts;
+
+    public sealed class ProductInfo
+    {
+        public string ProductId { get; set; } = "";
+        public StoreProductType ProductType { get; set; }
+        public string? Payload { get; set; }
+    }
+
+    public static Dictionary<string, ProductInfo> PendingProducts
+    {
+        get => _pendingProducts ??= VeyDataCacheManager.GetString(IapPendingProducts) is { Length: > 0 } json ? json.FromJson<Dictionary<string, ProductInfo>>() : [];
+        set
+        {
+            _pendingProducts = value;
+            VeyDataCacheManager.PutString(IapPendingProducts, value.ToJson());
+            // On the disk before anybody pays.
+            Preferences.Flush();
+        }
+    }
+
+    public static Dictionary<string, ProductInfo> GetAll() => PendingProducts;
+
+    public static ProductInfo? Get(string moduleName, string productId) => PendingProducts.GetValueOrDefault(MakeProductId(moduleName, productId));
+
+    public static void SetPayload(string moduleName, string productId, StoreProductType type, string? payload)
+    {
+        var all = PendingProducts;
+        var key = MakeProductId(moduleName, productId);
+        if (!all.TryGetValue(key, out var record))
+            all[key] = record = new ProductInfo { ProductId = productId, ProductType = type };
+        record.Payload = payload;
+        PendingProducts = all;
+    }
+
+    public static void Remove(string moduleName, string productId)
+    {
+        if (PendingProducts.Remove(MakeProductId(moduleName, productId)))
+            PendingProducts = PendingProducts;
+    }
+
+    public static HashSet<StoreProductDefinition> GetAllProductDefinitions(string moduleName) => PendingProducts
+        .Where(record => record.Key.StartsWith(moduleName + ".", StringComparison.Ordinal))
+        .Select(static record => new StoreProductDefinition(record.Value.ProductId, record.Value.ProductType)).ToSet();
+
+    internal static void Reload() => _pendingProducts = null;
+
+    private static string MakeProductId(string moduleName, string productId) => $"{moduleName}.{productId}";
+}

@@ -1,0 +1,168 @@
+using System.Globalization;
+using Vey.Engine.Http;
+
+namespace Vey.Engine.WebView;
+
+public sealed class VeyWebViewException(string url, int statusCode, string message)
+    : VeyException(string.Create(CultureInfo.InvariantCulture, $"{statusCode}, {message}"))
+{
+    public string Url { get; } = url;
+
+    public int StatusCode { get; } = statusCode;
+}
+
+/// <summary>The page itself reported an error.</summary>
+public sealed class VeyWebViewCustomUrlException(string url, WebViewMessage message) : VeyException(Secrets.InUrl(message.RawMessage))
+{
+    public string Url { get; } = url;
+
+    public WebViewMessage WebViewMessage { get; } = message;
+}
+
+/// <summary>Shows one page and waits for what comes of it. The first outcome counts.</summary>
+public sealed class VeyWebView
+{
+    private const float ShowSeconds = 0.35f;
+    private const int FirstFailure = 400;
+
+    private readonly Dictionary<string, Func<string, WebViewMessage, bool>> customUrlFuncs = [];
+    private readonly TaskCompletionSource<WebViewMessage> source = new();
+    private readonly PageView _page = PageView.Create();
+    private string currentUrl = "";
+
+    public VeyWebView()
+    {
+        _page.Started = url => currentUrl = url;
+        _page.Finished = OnPageFinished;
+        _page.Failed = OnLoadingErrorReceived;
+        _page.Terminated = OnWebContentProcessTerminated;
+        _page.ShouldClose = OnShouldClose;
+        _page.MessageReceived = OnMessageReceived;
+    }
+
+    public bool IsShow { get; private set; }
+
+    public Task<WebViewMessage> GetTask() => source.Task;
+
+    public PageView GetWebView() => _page;
+
+    public VeyWebView SetHeaders(IReadOnlyDictionary<string, string>? headers)
+    {
+        foreach (var (name, text) in headers ?? new Dictionary<string, string>())
+            _page.Headers[name] = text;
+        return this;
+    }
+
+    public VeyWebView AddUrlScheme(string scheme)
+    {
+        _page.Schemes.Add(scheme);
+        return this;
+    }
+
+    /// <param name="handler">Takes the page's address and its message; true ends the view with this message.</param>
+    public VeyWebView AddUrlScheme(string scheme, Func<string, WebViewMessage, bool> handler)
+    {
+        customUrlFuncs[scheme] = handler;
+        return AddUrlScheme(scheme);
+    }
+
+    public VeyWebView SetFrame(float x, float y, float width, float height)
+    {
+        _page.SetFrame(x, y, width, height);
+        return this;
+    }
+
+    public Task<WebViewMessage> LoadAndShowAsync(string url) => RunAsync(url, atOnce: true);
+
+    /// <summary>Shows nothing before the first page is there.</summary>
+    public Task<WebViewMessage> LoadedShowAsync(string url) => RunAsync(url, atOnce: false);
+
+    public void Close() => _page.Close();
+
+    private async Task<WebViewMessage> RunAsync(string url, bool atOnce)
+    {
+        try
+        {
+            _page.Load(url);
+            if (atOnce)
+                Show();
+            return await source.Task;
+        }
+        finally
+        {
+            Close();
+        }
+    }
+
+    private void Show()
+    {
+        IsShow = true;
+        _page.Show(ShowSeconds);
+    }
+
+    private void OnPageFinished(int statusCode, string url)
+    {
+        currentUrl = url;
+        VeyLogger.Info(string.Create(CultureInfo.InvariantCulture, $"[WebView] OnPageFinished, StatusCode:{statusCode}, Url: {Secrets.InUrl(url)}"));
+        if (statusCode >= FirstFailure)
+            source.TrySetException(new VeyWebViewException(url, statusCode, string.Create(CultureInfo.InvariantCulture, $"StatusCode: {statusCode}")));
+        else if (!IsShow)
+            Show();
+    }
+
+    private void OnLoadingErrorReceived(int errorCode, string errorMessage)
+    {
+        VeyLogger.Warn(string.Create(CultureInfo.InvariantCulture,
+            $"[WebView] OnLoadingErrorReceived, ErrorCode: {errorCode}, ErrorMessage: {errorMessage}, url: {Secrets.InUrl(currentUrl)}"));
+        // Both are told when a page leads on before it has loaded.
+        if (errorCode != 102 && !(errorCode == -999 && errorMessage.Contains("NSURLErrorDomain", StringComparison.Ordinal)))
+            source.TrySetException(new VeyWebViewException(currentUrl, errorCode, errorMessage));
+    }
+
+    private void OnWebContentProcessTerminated()
+    {
+        VeyLogger.Warn($"[WebView] OnWebContentProcessTerminated, Url: {Secrets.InUrl(currentUrl)}");
+        source.TrySetException(new VeyWebViewException(currentUrl, -1, "WebContentProcessTerminated, Low memory"));
+    }
+
+    private bool OnShouldClose()
+    {
+        source.TrySetException(new VeyCancelException());
+        return true;
+    }
+
+    private void OnMessageReceived(WebViewMessage message)
+    {
+        var shown = Secrets.InUrl(message.RawMessage);
+        VeyLogger.Info($"[WebView] OnMessageReceived, Message: {shown}");
+        if (customUrlFuncs.TryGetValue(message.Scheme, out var handler))
+        {
+            VeyLogger.Info($"[WebView] Scheme, {message.Scheme}");
+            try
+            {
+                if (handler(currentUrl, message))
+                {
+                    source.TrySetResult(message);
+                    return;
+                }
+            }
+            catch (Exception error)
+            {
+                source.TrySetException(error);
+                return;
+            }
+        }
+        if (message.Path.Length > 0)
+            VeyLogger.Info($"[WebView] Path, {message.Path}");
+        if (Ends("cancel") || Ends("close"))
+            source.TrySetException(new VeyCancelException());
+        else if (Ends("error") || Ends("fail"))
+            source.TrySetException(new VeyWebViewCustomUrlException(currentUrl, message));
+        else if (Ends("success"))
+            source.TrySetResult(message);
+        else
+            VeyLogger.Warn($"[WebView] Unknown Received Message, {shown}");
+
+        bool Ends(string end) => message.Path.EndsWith(end, StringComparison.Ordinal);
+    }
+}
