@@ -7,6 +7,7 @@ if (!Assets.Mount())
     return 1;
 if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.BattleCommand.Run(args) || HVT.CheckCommand.Run(args))
     return 0;
+HVT.DevelopmentBuild.SetClock();
 // While the window opens:
 Renderer.LoadAhead("scene_title", "first");
 Template.PrepareAll("UI/Intro").Forget();
@@ -18,7 +19,7 @@ HVT.IngameScene.Register();
 HVT.IngameUiController.Register();
 try
 {
-    WindowHost.Run("Emberwatch", static () => Scenes.Load(HVT.IntroSceneManager.SceneName), File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
+    WindowHost.Run("Emberwatch", Begin, File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
     return 0;
 }
 catch (Exception error) when (error.GetBaseException() is TemplateException or PlatformNotSupportedException or DllNotFoundException)
@@ -26,4 +27,10 @@ catch (Exception error) when (error.GetBaseException() is TemplateException or P
     // This machine or this copy of the game can't show anything; one line says why.
     Log.Error("Emberwatch", error.GetBaseException().Message.Split('\n')[0]);
     return 1;
+}
+
+static void Begin()
+{
+    HVT.DevelopmentBuild.AttachConsole();
+    Scenes.Load(HVT.IntroSceneManager.SceneName);
 }

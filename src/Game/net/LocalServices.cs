@@ -74,6 +74,7 @@ public static class LocalServices
             Folder = Storage.PathOf("services"),
             PassPhrase = NetSettings.Current.PassPhrase,
             Platform = s_platform,
+            Clock = ServerTime.Clock,
             Log = static line => Log.Error("Server", line),
         };
         // The only certificate that the client is to trust.

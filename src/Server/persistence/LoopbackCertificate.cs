@@ -36,7 +36,8 @@ internal static class LoopbackCertificate
 
     private static X509Certificate2 Make(string path, string rootsPath, DateTimeOffset now)
     {
-        var (from, to) = (now.AddDays(-1), now + s_life);
+        // Whoever checks it goes by the system's clock, also when the services' own is set ahead.
+        var (from, to) = ((now < DateTimeOffset.UtcNow ? now : DateTimeOffset.UtcNow).AddDays(-1), now + s_life);
         using var rootKey = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var rootRequest = new CertificateRequest("CN=Emberwatch on this machine", rootKey, HashAlgorithmName.SHA256);
         rootRequest.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));

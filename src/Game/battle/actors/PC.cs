@@ -214,9 +214,12 @@ public sealed partial class PC : CharacterBase
 
     // ---- health
 
+    /// <summary>Nothing hurts him, for as long as a developer wants it.</summary>
+    public bool Invincible { get; set; }
+
     public override void TakeDamage(int damage)
     {
-        if (IsDead)
+        if (IsDead || Invincible)
             return;
         if (GameSettings.Vibration)
             Vibration.Vibrate(damage > HeavyBlow * MaxHp ? 130 : 80);

@@ -1,0 +1,244 @@
+namespace Bramwick.QA;
+
+/// <summary>The console on the screen: a line to type, buttons, and what was answered. Return opens the line, Q the buttons.</summary>
+[Needs(typeof(Canvas))]
+public sealed class Canvas_QAController : Component
+{
+    private static Canvas_QAController? s_instance;
+
+    public UI_QACommands commandUi = null!;
+    public UI_QAButtons buttonsUi = null!;
+    public UI_QASwitch buttonActiveButtonUi = null!;
+    public Button btnLog = null!;
+    public Text logText = null!;
+    public Key Shortcut_OpenButtonsUi = Key.Q;
+    public float updateRate = 4; // measurements of the frame rate a second
+
+    private int frameCount;
+    private float deltaTime;
+
+    public static Canvas_QAController? Instance => s_instance.Alive() ? s_instance : null;
+
+    /// <summary>Frames a second, as last measured.</summary>
+    public float fps { get; private set; }
+
+    protected override void OnCreate()
+    {
+        if (Instance is not null)
+        {
+            Object.Destroy();
+            return;
+        }
+        s_instance = this;
+        buttonsUi.Object.SetActive(false);
+        commandUi.Object.SetActive(false);
+        logText.Object.SetActive(false);
+        btnLog.AddClick(OnClick_LogBtn);
+    }
+
+    protected override void OnEnable()
+    {
+        QAManager.onCmdChanged += OnCmdChanged;
+        QAManager.Told += ShowAnswer;
+    }
+
+    protected override void OnDisable()
+    {
+        QAManager.onCmdChanged -= OnCmdChanged;
+        QAManager.Told -= ShowAnswer;
+    }
+
+    protected override void OnUpdate()
+    {
+        MeasureFrames();
+        ReadKeys(commandUi.Object.Active);
+    }
+
+    public void SetActiveCommandUI(bool active)
+    {
+        buttonsUi.Object.SetActive(false);
+        commandUi.Object.SetActive(active);
+    }
+
+    public void SetActiveButtonsUI(bool active)
+    {
+        commandUi.Object.SetActive(false);
+        buttonsUi.Object.SetActive(active);
+        if (active)
+            RefreshButtons();
+    }
+
+    public void ToggleButtonsUI() => SetActiveButtonsUI(!buttonsUi.Object.Active);
+
+    public void OnClick_TogglePanelButton() => ToggleButtonsUI();
+
+    public void OnClick_LogBtn() => logText.Object.SetActive(!logText.Object.Active);
+
+    public void SetLog(string text) => logText.Value = text;
+
+    public void OnCmdChanged() => RefreshButtons();
+
+    public void RefreshButtons()
+    {
+        buttonsUi.RemoveAllButtons();
+        foreach (var command in QAManager.GetButtonCommandList())
+            buttonsUi.CreateButton(command.Description, command.Invoke);
+    }
+
+    private void ShowAnswer(string text)
+    {
+        SetLog(text);
+        logText.Object.SetActive(true);
+    }
+
+    private void MeasureFrames()
+    {
+        deltaTime += Time.RealDelta;
+        frameCount++;
+        if (deltaTime <= 1 / updateRate)
+            return;
+        fps = frameCount / deltaTime;
+        (frameCount, deltaTime) = (0, 0);
+    }
+
+    /// <summary>Whatever is typed into a line of the game, such as a name, is no command.</summary>
+    private void ReadKeys(bool typing)
+    {
+        if (Input.Down(Key.Escape))
+        {
+            commandUi.Object.SetActive(false);
+            buttonsUi.Object.SetActive(false);
+            return;
+        }
+        if (!typing && InputField.Focused is not null)
+            return;
+        if (!typing && Input.Down(Shortcut_OpenButtonsUi))
+        {
+            ToggleButtonsUI();
+            return;
+        }
+        if (Input.Down(Key.Return) && commandUi.Object.Active)
+            commandUi.ReadCommandText();
+        else if (Input.Down(Key.Return))
+        {
+            SetActiveCommandUI(true);
+            commandUi.inputField.Focus();
+        }
+        if (!typing)
+            foreach (var command in QAManager.GetKeyCommandList().ToList())
+                if (Input.Down(command.KeyCode))
+                    command.Invoke();
+        if (Input.Down(Key.P) && commandUi.Object.Active)
+            commandUi.inputField.Focus();
+    }
+}
+
+/// <summary>The line to type. The game stands still meanwhile.</summary>
+public sealed class UI_QACommands : Component
+{
+    public InputField inputField = null!;
+    public Button buttonReadCommand = null!;
+
+    private float _prevGameSpeed = 1;
+
+    protected override void OnStart() => buttonReadCommand.AddClick(OnClick_ReadCommandBtn);
+
+    protected override void OnEnable()
+    {
+        inputField.Value = "";
+        _prevGameSpeed = Time.Scale;
+        Time.Scale = 0;
+    }
+
+    protected override void OnDisable() => Time.Scale = _prevGameSpeed;
+
+    public void OnClick_ReadCommandBtn() => ReadCommandText();
+
+    /// <summary>The panel closes first: it gives back the game's speed, which the command may be about to change.</summary>
+    public void ReadCommandText()
+    {
+        var line = inputField.Value;
+        Canvas_QAController.Instance?.SetActiveCommandUI(false);
+        QAManager.RunStringCommand(line);
+    }
+}
+
+/// <summary>A button for each command that has one.</summary>
+public sealed class UI_QAButtons : Component
+{
+    public const string PLAYER_PREF_KEY_CLOSE_TOGGLE = "devTestCloseToggle";
+
+    public DevTestButton buttonTemplate = null!;
+    public SceneObject buttonParent = null!;
+    public Toggle toggleClose = null!;
+
+    private readonly List<DevTestButton> _allButtons = [];
+    private bool closeOnBtnClick;
+
+    protected override void OnStart()
+    {
+        buttonTemplate.Object.SetActive(false);
+        closeOnBtnClick = Preferences.GetInt(PLAYER_PREF_KEY_CLOSE_TOGGLE, 0) > 0;
+        toggleClose.SetSilently(closeOnBtnClick);
+        toggleClose.Changed += OnToggleValueChanged_Close;
+    }
+
+    public void CreateButton(string label, Action action)
+    {
+        var button = Template.Copy(buttonTemplate.Object, buttonParent).Get<DevTestButton>()!;
+        button.button.AddClick(OnClick_DevButton);
+        button.button.AddClick(action);
+        button.textButton.Value = label;
+        _allButtons.Add(button);
+    }
+
+    public void RemoveAllButtons()
+    {
+        foreach (var button in _allButtons)
+            button.Object.Destroy();
+        _allButtons.Clear();
+    }
+
+    public void OnClick_DevButton()
+    {
+        if (closeOnBtnClick)
+            Canvas_QAController.Instance?.SetActiveButtonsUI(false);
+    }
+
+    public void OnToggleValueChanged_Close(bool on)
+    {
+        closeOnBtnClick = on;
+        Preferences.SetInt(PLAYER_PREF_KEY_CLOSE_TOGGLE, on ? 1 : 0);
+    }
+}
+
+public sealed class DevTestButton : Component
+{
+    public Button button = null!;
+    public Text textButton = null!;
+}
+
+/// <summary>A small mark that opens the buttons. Dragged, it moves out of the way.</summary>
+public sealed class UI_QASwitch : Component, IPointerUp, IBeginDrag, IDrag
+{
+    public enum EState
+    {
+        Clickable = 0,
+        Draggable = 1,
+    }
+
+    public EState state { get; private set; }
+
+    public void SetState(EState to) => state = to;
+
+    public void OnPointerUp(PointerEvent touch)
+    {
+        if (state == EState.Clickable)
+            Canvas_QAController.Instance?.ToggleButtonsUI();
+        SetState(EState.Clickable);
+    }
+
+    public void OnBeginDrag(PointerEvent touch) => SetState(EState.Draggable);
+
+    public void OnDrag(PointerEvent touch) => Object.Position = touch.Position;
+}

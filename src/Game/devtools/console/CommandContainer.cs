@@ -1,0 +1,45 @@
+namespace Bramwick.QA;
+
+/// <summary>All commands of one kind, in the order in which they came, and who brought them.</summary>
+public sealed class CommandContainer<T> where T : class
+{
+    private readonly List<T> _commandList = [];
+    private readonly Dictionary<object, List<T>> _commandSourceDic = [];
+
+    public IReadOnlyList<T> CommandList => _commandList;
+
+    public void AddCommand(T command, object source) => AddCommands([command], source);
+
+    public void AddCommands(List<T> commands, object source)
+    {
+        if (!_commandSourceDic.TryGetValue(source, out var own))
+            _commandSourceDic.Add(source, own = []);
+        own.AddRange(commands);
+        _commandList.AddRange(commands);
+    }
+
+    public void RemoveAllCommands(object source)
+    {
+        if (!_commandSourceDic.Remove(source, out var own))
+            return;
+        foreach (var command in own)
+            _commandList.Remove(command);
+    }
+}
+
+/// <summary>The commands of one set on their way into the console.</summary>
+public sealed class CommandGroup
+{
+    public List<StringCommandBase> stringCmds = [];
+    public List<KeyCommandBase> keyCmds = [];
+    public List<ButtonCommand> btnCmds = [];
+    public object? source;
+
+    public void Clear()
+    {
+        stringCmds.Clear();
+        keyCmds.Clear();
+        btnCmds.Clear();
+        source = null;
+    }
+}

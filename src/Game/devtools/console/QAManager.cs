@@ -1,0 +1,150 @@
+using System.Diagnostics;
+using System.Text;
+
+namespace Bramwick.QA;
+
+/// <summary>
+/// The developer's console: knows every command and runs typed lines. Calls that attach or run something exist only in a
+/// development build; in any other one the compiler leaves them out of their callers.
+/// </summary>
+public static class QAManager
+{
+    public const string DEFAULT_CANVAS_PATH = "QAManager";
+    public const string EMPTY_SOURCE = "empty_source";
+    public const string DEFINE_CONDITION = "INCLUDE_DEBUG_CONSOLE";
+
+    private static readonly CommandContainer<StringCommandBase> stringCmdContainer = new();
+    private static readonly CommandContainer<KeyCommandBase> keyCmdContainer = new();
+    private static readonly CommandContainer<ButtonCommand> btnCmdContainer = new();
+
+    static QAManager() => stringCmdContainer.AddCommand(new StringCommand("/Help", "함수 목록", LogCommandList), EMPTY_SOURCE);
+
+    public static event Action? onCmdChanged;
+
+    /// <summary>What the console says, also to whoever looks at its panel.</summary>
+    public static event Action<string>? Told;
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void Initialize()
+    {
+        if (Canvas_QAController.Instance is null)
+            Scenes.Persist(Template.Create(DEFAULT_CANVAS_PATH));
+    }
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void RunStringCommand(string line)
+    {
+        if (CommandInput.ParseToCommandInputOrNull(line) is not { } input)
+            return;
+        var entered = "명령어 입력 : " + line + "\n";
+        if (FindCorrectFuncOrNull(input) is not { } command)
+        {
+            Tell(entered + "명령어가 올바르지 않습니다.\n" + Expected(input.Command));
+            return;
+        }
+        Tell(entered);
+        try
+        {
+            command.Invoke(input);
+        }
+        catch (Exception error)
+        {
+            var reason = error is FormatException or OverflowException ? $"{error.Message} ({command.Usage})" : error.Message;
+            Log.Error("Console", error);
+            Told?.Invoke(entered + reason);
+        }
+    }
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void RunKeyCommand(Key keyCode) => keyCmdContainer.CommandList.FirstOrDefault(command => command.KeyCode == keyCode)?.Invoke();
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void Register(StringCommandBase command) => Register(command, EMPTY_SOURCE);
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void Register(StringCommandBase command, object source) => Add(stringCmdContainer, command, source);
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void Register(KeyCommandBase command) => Register(command, EMPTY_SOURCE);
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void Register(KeyCommandBase command, object source) => Add(keyCmdContainer, command, source);
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void Register(ButtonCommand command) => Register(command, EMPTY_SOURCE);
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void Register(ButtonCommand command, object source) => Add(btnCmdContainer, command, source);
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void Register(CommandGroup group)
+    {
+        var source = group.source ?? EMPTY_SOURCE;
+        stringCmdContainer.AddCommands(group.stringCmds, source);
+        keyCmdContainer.AddCommands(group.keyCmds, source);
+        btnCmdContainer.AddCommands(group.btnCmds, source);
+        onCmdChanged?.Invoke();
+    }
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void Unregister(object source)
+    {
+        stringCmdContainer.RemoveAllCommands(source);
+        keyCmdContainer.RemoveAllCommands(source);
+        btnCmdContainer.RemoveAllCommands(source);
+        onCmdChanged?.Invoke();
+    }
+
+    [Conditional(DEFINE_CONDITION)]
+    public static void RegisterQaFunctions<T>(bool dontDestroyOnLoad) where T : QaFunctionsBase, new()
+    {
+        var holder = new SceneObject($"[{DEFAULT_CANVAS_PATH}] - {typeof(T).Name}");
+        if (dontDestroyOnLoad)
+            Scenes.Persist(holder);
+        holder.Add<T>();
+    }
+
+    public static IReadOnlyList<StringCommandBase> GetStringCommandList() => stringCmdContainer.CommandList;
+
+    public static IReadOnlyList<KeyCommandBase> GetKeyCommandList() => keyCmdContainer.CommandList;
+
+    public static IReadOnlyList<ButtonCommand> GetButtonCommandList() => btnCmdContainer.CommandList;
+
+    /// <summary>The first of that name which can take the words. One that ends in a text takes any.</summary>
+    public static StringCommandBase? FindCorrectFuncOrNull(CommandInput input) => Named(input.Command)
+        .FirstOrDefault(command => command.IsParameterTypesCorrect(input.Parameters) || command.IsStringParamCommand());
+
+    public static void LogCommandList()
+    {
+        var list = new StringBuilder("<color=#FFFF00>=== Command 리스트 ===</color>\n");
+        foreach (var command in stringCmdContainer.CommandList)
+            list.Append((command.Description + ":").PadRight(20)).Append('\t').Append(command.Command)
+                .AppendJoin("", command.Parameters.Select(static it => "  " + it.Name)).Append('\n');
+        list.Append("\n<color=#FFFF00>=== Key Command 리스트 ===</color>\n");
+        foreach (var command in keyCmdContainer.CommandList)
+            list.Append("KeyCode ").Append((command.KeyCode + ":").PadRight(10)).Append('\t').Append(command.Description).Append('\n');
+        Tell(list.ToString());
+    }
+
+    /// <summary>Answers the developer: in the log, and on the console's panel.</summary>
+    public static void Tell(string text)
+    {
+        Log.Info("Console", text);
+        Told?.Invoke(text);
+    }
+
+    private static void Add<T>(CommandContainer<T> container, T command, object source) where T : class
+    {
+        container.AddCommand(command, source);
+        onCmdChanged?.Invoke();
+    }
+
+    private static IEnumerable<StringCommandBase> Named(string name) =>
+        stringCmdContainer.CommandList.Where(command => command.Command.Equals(name, StringComparison.OrdinalIgnoreCase));
+
+    private static string Expected(string name)
+    {
+        var forms = Named(name).Select(static command => command.Usage).ToList();
+        return forms.Count == 0 ? "/Help" : string.Join('\n', forms);
+    }
+}

@@ -1,0 +1,77 @@
+using Bramwick.QA;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests;
+
+public sealed class ConsoleTests : UiTestBase
+{
+    private readonly List<string> _told = [];
+    private readonly object _source = new();
+
+    public ConsoleTests() => QAManager.Told += _told.Add;
+
+    public override void Dispose()
+    {
+        QAManager.Told -= _told.Add;
+        QAManager.Unregister(_source);
+        base.Dispose();
+    }
+
+    [Theory]
+    [InlineData("/start 1001", "one 1001")]
+    [InlineData("/START 1001 7", "more 1001 '7'")]
+    [InlineData("/start 1001  auto  7 ", "more 1001 'auto  7 '")]
+    [InlineData("/start fast", null)] // too few words for the one that takes any
+    [InlineData("/start", null)]
+    [InlineData("/speed 1.5", "speed 1.5")]
+    [InlineData("/speed  2", null)]
+    [InlineData(" /speed 2", null)]
+    [InlineData("/god TRUE", "god True")]
+    [InlineData("/god maybe", null)]
+    public void A_line_runs_the_first_command_that_takes_its_words(string line, string? expected)
+    {
+        string? ran = null;
+        QAManager.Register(new StringCommand<int>("/start", "", stage => ran = $"one {stage}"), _source);
+        QAManager.Register(new StringCommand<int, string>("/start", "", (stage, words) => ran = $"more {stage} '{words}'"), _source);
+        QAManager.Register(new StringCommand<float>("/speed", "", speed => ran = FormattableString.Invariant($"speed {speed}")), _source);
+        QAManager.Register(new StringCommand<bool>("/god", "", on => ran = $"god {on}"), _source);
+        QAManager.RunStringCommand(line);
+        Assert.Equal(expected, ran);
+        Assert.NotEmpty(_told);
+    }
+
+    [Fact]
+    public void A_wrong_line_says_what_was_expected()
+    {
+        QAManager.Register(new StringCommand<int, int>("/summon", "", static (monsterKey, amount) => { }), _source);
+        QAManager.RunStringCommand("/summon wolf");
+        QAManager.RunStringCommand("");
+        Assert.Contains("/summon monsterKey amount", Assert.Single(_told));
+    }
+
+    [Fact]
+    public void The_game_stands_still_while_a_line_is_typed_and_takes_up_the_new_speed_afterwards()
+    {
+        QAManager.Initialize();
+        var keys = 0;
+        QAManager.Register(new StringCommand<float>("/speed", "", static speed => Time.Scale = speed), _source);
+        QAManager.Register(new KeyCommand(Key.L, "", () => keys++), _source);
+        Tap(Key.Return);
+        Input.FeedText("/speed 3");
+        Tap(Key.L);
+        Assert.Equal((0, 0), (Time.Scale, keys));
+        Tap(Key.Return);
+        Tap(Key.L);
+        Assert.Equal((3, 1), (Time.Scale, keys));
+        Canvas_QAController.Instance!.Object.Destroy();
+        Time.Scale = 1;
+
+        static void Tap(Key key)
+        {
+            Input.FeedKey(key, true);
+            HeadlessHost.Frames(1);
+            Input.FeedKey(key, false);
+            HeadlessHost.Frames(1);
+        }
+    }
+}

@@ -1,0 +1,22 @@
+#undef INCLUDE_DEBUG_CONSOLE // this file is compiled as a release build is
+using Bramwick.QA;
+
+namespace Emberwatch.Game.Tests;
+
+public sealed class ReleaseBuildTests : UiTestBase
+{
+    [Fact]
+    public void Nobody_opens_the_console_or_runs_a_command_in_a_release_build()
+    {
+        var before = QAManager.GetStringCommandList().Count;
+        var ran = false;
+        QAManager.Initialize();
+        QAManager.Register(new StringCommand("/cheat", "", () => ran = true));
+        QAManager.RegisterQaFunctions<QaFunction_Global>(dontDestroyOnLoad: false);
+        DevelopmentBuild.AttachConsole();
+        QAManager.RunStringCommand("/cheat");
+        QAManager.RunStringCommand("/Help");
+        Assert.Equal((false, null, before), (ran, Canvas_QAController.Instance, QAManager.GetStringCommandList().Count));
+        Assert.Empty(Logged);
+    }
+}
