@@ -3,6 +3,7 @@ using System.Net.Security;
 using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Text;
+using Emberwatch.Server.Accounts;
 using Emberwatch.Server.Calls;
 using Emberwatch.Server.Content;
 using Emberwatch.Server.Persistence;
@@ -44,6 +45,25 @@ public sealed class GameServer : IAsyncDisposable
 
     /// <summary>Host and port of the game server.</summary>
     public string Address { get; }
+
+    /// <summary>Set when players' data was damaged and something of it is lost: the player should hear of it.</summary>
+    public Restored? Restored => Db.Restored;
+
+    private Database Db => _app.Services.GetRequiredService<Database>();
+
+    /// <summary>
+    /// A new custom token of whoever played last, for a device that lost its own; null when nobody ever did. Only the
+    /// process that holds the server, and so its files, can ask for it.
+    /// </summary>
+    public Task<string?> NewKeyOfLastPlayer() => Db.Transaction(() =>
+    {
+        var user = Db.Value<long>("SELECT id FROM users WHERE deleted IS NULL AND last_login IS NOT NULL ORDER BY last_login DESC LIMIT 1");
+        if (user == 0)
+            return Task.FromResult<string?>(null);
+        var token = Tokens.New();
+        Tokens.Add(Db, token, TokenKind.Custom, user);
+        return Task.FromResult<string?>(token);
+    });
 
     /// <summary>Returns when the server answers.</summary>
     public static async Task<GameServer> StartAsync(ServerOptions options)

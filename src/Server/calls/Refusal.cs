@@ -19,5 +19,8 @@ public sealed class Refusal(ErrorCode code, string? action, string? message = nu
 
     public string? Action { get; } = action;
 
-    public string TextIn(string language) => message ?? Texts.Own(Code.ToString(), language);
+    /// <summary>Names the text where the code alone says too little.</summary>
+    public string? About { get; init; }
+
+    public string TextIn(string language) => message ?? Texts.Own(About ?? Code.ToString(), language);
 }

@@ -1,29 +1,24 @@
 using Microsoft.Data.Sqlite;
+using SQLitePCL;
 
 namespace Emberwatch.Server.Persistence;
 
 /// <summary>
 /// Everything the server knows, in one file. One call uses it at a time, inside one transaction; what is committed
-/// survives the end of the process and of the power.
+/// survives the end of the process and of the power. A copy beside it stands in when the file is damaged.
 /// </summary>
-public sealed class Database : IDisposable
+public sealed partial class Database : IDisposable
 {
-    private readonly SqliteConnection _connection;
+    private readonly string _path;
+    private readonly Action<string> _log;
     private readonly SemaphoreSlim _turn = new(1);
     private readonly Dictionary<string, SqliteCommand> _commands = [];
+    private SqliteConnection _connection;
 
     public Database(string path, Action<string> log)
     {
-        try
-        {
-            _connection = Open(path);
-        }
-        catch (SqliteException e) when (e.SqliteErrorCode is 11 or 26) // damaged, or no database at all
-        {
-            SetAside(path);
-            log($"{path} is damaged ({e.Message}); it is kept beside, and the server begins anew.");
-            _connection = Open(path);
-        }
+        (_path, _log) = (path, log);
+        _connection = OpenWhole();
     }
 
     /// <summary>
@@ -37,14 +32,25 @@ public sealed class Database : IDisposable
         {
             ct.ThrowIfCancellationRequested();
             Execute("BEGIN IMMEDIATE");
+            var before = raw.sqlite3_total_changes(_connection.Handle);
             var result = await work();
+            var changed = raw.sqlite3_total_changes(_connection.Handle) != before;
+            if (changed)
+                Execute(Schema.Count, DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
             Execute("COMMIT");
+            if (changed)
+                CopySoon();
             return result;
+        }
+        catch (SqliteException e) when (IsDamage(e))
+        {
+            Repair(e.Message);
+            throw;
         }
         finally
         {
             // Still open when something went wrong; a full disk or the like may have ended it already.
-            if (SQLitePCL.raw.sqlite3_get_autocommit(_connection.Handle) == 0)
+            if (raw.sqlite3_get_autocommit(_connection.Handle) == 0)
                 Execute("ROLLBACK");
             _turn.Release();
         }
@@ -86,46 +92,20 @@ public sealed class Database : IDisposable
         return command;
     }
 
-    private static SqliteConnection Open(string path)
+    private void Close()
     {
-        var connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = 5 }.ToString());
-        try
-        {
-            connection.Open();
-            using var command = connection.CreateCommand();
-            command.CommandText = "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA user_version";
-            using (var reader = command.ExecuteReader())
-            {
-                while (!reader.GetName(0).Equals("user_version", StringComparison.Ordinal))
-                    reader.NextResult();
-                reader.Read();
-                if (reader.GetInt32(0) >= Schema.Version)
-                    return connection;
-            }
-            command.CommandText = Schema.Create;
-            command.ExecuteNonQuery();
-            return connection;
-        }
-        catch
-        {
-            connection.Dispose();
-            throw;
-        }
-    }
-
-    private static void SetAside(string path)
-    {
-        var mark = $".damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
-        foreach (var ending in new[] { "", "-wal", "-shm" })
-            if (File.Exists(path + ending))
-                File.Move(path + ending, path + mark + ending, overwrite: true);
+        foreach (var command in _commands.Values)
+            command.Dispose();
+        _commands.Clear();
+        _connection.Dispose();
     }
 
     public void Dispose()
     {
-        foreach (var command in _commands.Values)
-            command.Dispose();
-        _connection.Dispose();
+        _turn.Wait();
+        _closed = true;
+        CopyNow();
+        Close();
         _turn.Dispose();
     }
 }

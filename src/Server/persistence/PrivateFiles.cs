@@ -14,7 +14,9 @@ internal static class PrivateFiles
     }
 
     /// <summary>Writes beside the file and puts it in place whole, closed to others from its first byte on.</summary>
-    public static void Write(string path, string text)
+    public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
+
+    public static void Write(string path, byte[] bytes)
     {
         var fresh = $"{path}.{Environment.ProcessId}";
         File.Delete(fresh);
@@ -22,7 +24,10 @@ internal static class PrivateFiles
         if (!OperatingSystem.IsWindows())
             how.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
         using (var file = new FileStream(fresh, how))
-            file.Write(Encoding.UTF8.GetBytes(text));
+        {
+            file.Write(bytes);
+            file.Flush(flushToDisk: true);
+        }
         File.Move(fresh, path, overwrite: true);
     }
 }

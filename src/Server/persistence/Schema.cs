@@ -2,7 +2,11 @@ namespace Emberwatch.Server.Persistence;
 
 internal static class Schema
 {
-    public const int Version = 1;
+    /// <summary>Raise it with every new table: the next start then runs all of <see cref="Create"/> on older files too.</summary>
+    public const int Version = 2;
+
+    /// <summary>Runs at the end of each transaction that changed something.</summary>
+    public const string Count = "UPDATE state SET changes = changes + 1, saved = $1";
 
     // Times are Unix milliseconds. Tokens are kept as hashes only.
     public const string Create = """
@@ -106,7 +110,11 @@ internal static class Schema
             reply BLOB NOT NULL,
             UNIQUE (user, method, request_id));
 
-        PRAGMA user_version = 1;
+        -- Tells which of two copies of this file knows more.
+        CREATE TABLE IF NOT EXISTS state (id INTEGER PRIMARY KEY CHECK (id = 1), changes INTEGER NOT NULL, saved INTEGER NOT NULL);
+        INSERT INTO state VALUES (1, 1, unixepoch() * 1000) ON CONFLICT DO UPDATE SET changes = changes + 1;
+
+        PRAGMA user_version = 2;
         COMMIT;
         """;
 }

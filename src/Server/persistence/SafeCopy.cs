@@ -1,0 +1,41 @@
+using System.Buffers.Binary;
+using System.Security.Cryptography;
+
+namespace Emberwatch.Server.Persistence;
+
+/// <summary>The whole database as it was at one moment, with a seal that tells every damaged byte.</summary>
+/// <param name="Changes">How many transactions had changed it by then.</param>
+internal sealed record SafeCopy(byte[] Image, long Changes, DateTimeOffset Saved)
+{
+    private const int Tail = 2 * sizeof(long) + SHA256.HashSizeInBytes;
+
+    /// <summary>Null when there is none, or none that can be trusted.</summary>
+    public static SafeCopy? Read(string path)
+    {
+        byte[] file;
+        try
+        {
+            file = File.ReadAllBytes(path);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+        if (file.Length < Tail || !SHA256.HashData(file.AsSpan(..^SHA256.HashSizeInBytes)).AsSpan().SequenceEqual(file.AsSpan(^SHA256.HashSizeInBytes..)))
+            return null;
+        var tail = file.AsSpan(^Tail..);
+        return new SafeCopy(file[..^Tail], BinaryPrimitives.ReadInt64LittleEndian(tail),
+            DateTimeOffset.FromUnixTimeMilliseconds(BinaryPrimitives.ReadInt64LittleEndian(tail[sizeof(long)..])));
+    }
+
+    public void Write(string path)
+    {
+        var file = new byte[Image.Length + Tail];
+        Image.CopyTo(file, 0);
+        var tail = file.AsSpan(^Tail..);
+        BinaryPrimitives.WriteInt64LittleEndian(tail, Changes);
+        BinaryPrimitives.WriteInt64LittleEndian(tail[sizeof(long)..], Saved.ToUnixTimeMilliseconds());
+        SHA256.HashData(file.AsSpan(..^SHA256.HashSizeInBytes), file.AsSpan(^SHA256.HashSizeInBytes..));
+        PrivateFiles.Write(path, file);
+    }
+}

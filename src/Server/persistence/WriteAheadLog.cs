@@ -1,0 +1,60 @@
+using System.Buffers.Binary;
+
+namespace Emberwatch.Server.Persistence;
+
+/// <summary>
+/// SQLite drops all that follows a bad frame of its log, and says nothing. A game that was killed may still have
+/// confirmed saves there, so this reads the log first (its form: sqlite.org/fileformat2.html, chapter 4).
+/// </summary>
+internal static class WriteAheadLog
+{
+    private const int Header = 32;
+    private const int FrameHeader = 24;
+
+    /// <summary>Whether a transaction that was once complete can't be read any more.</summary>
+    public static bool IsBroken(string path)
+    {
+        if (!File.Exists(path))
+            return false;
+        ReadOnlySpan<byte> log = File.ReadAllBytes(path);
+        if (log.Length <= Header)
+            return false;
+        var isBigEndian = (log[3] & 1) != 0;
+        var size = BinaryPrimitives.ReadInt32BigEndian(log[8..]);
+        var sums = Add((0, 0), log[..24], isBigEndian);
+        var isBroken = size < 512 || sums != Sums(log[24..]);
+        for (var at = Header; !isBroken && log.Length - at >= FrameHeader + size; at += FrameHeader + size)
+        {
+            var frame = log.Slice(at, FrameHeader + size);
+            sums = Add(Add(sums, frame[..8], isBigEndian), frame[FrameHeader..], isBigEndian);
+            if (sums != Sums(frame[16..]))
+                return HoldsMore(log, at, size);
+        }
+        return isBroken;
+    }
+
+    /// <summary>
+    /// What lies behind a bad frame may be left from an older log, or from a transaction that a full disk ended: only the
+    /// mark of a complete one of this log tells that something is missing.
+    /// </summary>
+    private static bool HoldsMore(ReadOnlySpan<byte> log, int from, int size)
+    {
+        for (var at = from; log.Length - at >= FrameHeader; at += FrameHeader + size)
+            if (log.Slice(at + 8, 8).SequenceEqual(log.Slice(16, 8)) && BinaryPrimitives.ReadInt32BigEndian(log[(at + 4)..]) != 0)
+                return true;
+        return false;
+    }
+
+    private static (uint, uint) Sums(ReadOnlySpan<byte> at) => (BinaryPrimitives.ReadUInt32BigEndian(at), BinaryPrimitives.ReadUInt32BigEndian(at[4..]));
+
+    private static (uint, uint) Add((uint A, uint B) sums, ReadOnlySpan<byte> bytes, bool isBigEndian)
+    {
+        for (; bytes.Length >= 8; bytes = bytes[8..])
+        {
+            var (a, b) = isBigEndian ? Sums(bytes) : (BinaryPrimitives.ReadUInt32LittleEndian(bytes), BinaryPrimitives.ReadUInt32LittleEndian(bytes[4..]));
+            sums.A += a + sums.B;
+            sums.B += b + sums.A;
+        }
+        return sums;
+    }
+}

@@ -1,0 +1,120 @@
+using Emberwatch.Server.Persistence;
+
+namespace Emberwatch.Server.Tests;
+
+/// <summary>What a disk, a crash or a curious hand can do to the file with everybody's progress.</summary>
+public sealed class DamageTests : IDisposable
+{
+    private const string Tale = "INSERT INTO users (server_id, public_id, created) VALUES ($1, $2, 0)";
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("emberwatch-").FullName;
+
+    private string File => Path.Combine(_folder, "players.db");
+
+    [Theory]
+    [InlineData("")]
+    [InlineData(".copy")]
+    public async Task One_damaged_file_loses_nothing(string ending)
+    {
+        using (var db = new Database(File, static _ => { }))
+            for (var i = 0; i < 40; i++)
+                await Write(db, i);
+        var whole = await System.IO.File.ReadAllBytesAsync(File + ending);
+        var other = await System.IO.File.ReadAllBytesAsync(ending.Length == 0 ? File + ".copy" : File);
+        var chance = new Random(5);
+        for (var round = 0; round < 60; round++)
+        {
+            var bytes = whole.ToArray();
+            switch (round % 4)
+            {
+                case 0: bytes[chance.Next(bytes.Length)] ^= 16; break;
+                case 1: bytes.AsSpan(chance.Next(bytes.Length / 4096) * 4096, 4096).Clear(); break;
+                case 2: bytes = bytes[..chance.Next(bytes.Length)]; break;
+                default: bytes = []; break;
+            }
+            await System.IO.File.WriteAllBytesAsync(ending.Length == 0 ? File + ".copy" : File, other);
+            if (round == 3)
+                System.IO.File.Delete(File + ending);
+            else
+                await System.IO.File.WriteAllBytesAsync(File + ending, bytes);
+
+            using var db = new Database(File, static _ => { });
+            Assert.Equal(40, Known(db));
+        }
+    }
+
+    [Fact]
+    public async Task With_both_damaged_the_player_hears_of_it()
+    {
+        using (var db = new Database(File, static _ => { }))
+            await Write(db, 1);
+        await System.IO.File.WriteAllTextAsync(File, "nothing that anybody could read");
+        await System.IO.File.WriteAllTextAsync(File + ".copy", "");
+        using var again = new Database(File, static _ => { });
+        Assert.Equal((0, null), (Known(again), again.Restored!.From));
+    }
+
+    [Fact]
+    public async Task A_byte_that_turns_in_the_log_of_a_killed_game_is_noticed()
+    {
+        var log = File + "-wal";
+        byte[] file, frames, copy;
+        using (var db = new Database(File, static _ => { }))
+        {
+            for (var i = 0; i < 10; i++)
+                await Write(db, i);
+            (file, frames, copy) = (Bytes(File), Bytes(log), Bytes(File + ".copy"));
+        }
+        for (var at = 0; at < frames.Length; at += frames.Length / 50)
+        {
+            System.IO.File.WriteAllBytes(File, file);
+            System.IO.File.WriteAllBytes(File + ".copy", copy);
+            var damaged = frames.ToArray();
+            damaged[at] ^= 1;
+            System.IO.File.WriteAllBytes(log, damaged);
+            using var db = new Database(File, static _ => { });
+            Assert.True(Known(db) == 10 || db.Restored?.From is not null, $"{Known(db)} of 10, byte {at}");
+        }
+    }
+
+    [Fact]
+    public async Task A_page_that_breaks_while_the_game_runs_leads_back_to_the_copy()
+    {
+        using (var before = new Database(File, static _ => { }))
+            for (var i = 0; i < 400; i++)
+                await Write(before, i);
+        using var db = new Database(File, static _ => { });
+        // Or SQLite still knows the pages by heart.
+        db.Execute("PRAGMA shrink_memory");
+        using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+        {
+            file.Position = 4096;
+            file.Write(new byte[file.Length - 4096]);
+        }
+        await Assert.ThrowsAnyAsync<Exception>(() => Write(db, 1000));
+        await Write(db, 1001);
+        Assert.Equal((401, true), (Known(db), db.Restored?.From is not null));
+    }
+
+    [Fact]
+    public void A_second_server_on_the_same_file_is_turned_away()
+    {
+        using var first = new Database(File, static _ => { });
+        Assert.ThrowsAny<Exception>(() => new Database(File, static _ => { }));
+        Assert.Equal(0, Known(first));
+    }
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    private static Task<int> Write(Database db, int player) => db.Transaction(() => Task.FromResult(db.Execute(Tale, $"{player}", $"{player}" + new string('x', 500))));
+
+    private static long Known(Database db) => db.Value<long>("SELECT count(*) FROM users");
+
+    private static byte[] Bytes(string path)
+    {
+        using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
+        var bytes = new byte[file.Length];
+        file.ReadExactly(bytes);
+        return bytes;
+    }
+}
