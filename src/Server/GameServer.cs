@@ -7,6 +7,7 @@ using Emberwatch.Server.Accounts;
 using Emberwatch.Server.Calls;
 using Emberwatch.Server.Content;
 using Emberwatch.Server.Persistence;
+using Emberwatch.Server.Platform;
 using Emberwatch.Server.Services;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
@@ -71,7 +72,12 @@ public sealed class GameServer : IAsyncDisposable
         PrivateFiles.MakeFolder(options.Folder);
         GameMarshallers.Factory.Initialize(options.PassPhrase, CompressDataSizeThreshold);
         // Each of these costs about as long as building the host: side by side.
-        var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log));
+        var opening = Task.Run(() =>
+        {
+            var db = new Database(Path.Combine(options.Folder, "players.db"), options.Log);
+            db.Execute(PlatformSchema.Create);
+            return db;
+        });
         // The context reads everything that the system trusts, for a certificate that hangs on nothing of it.
         var certificate = Task.Run(() => SslStreamCertificateContext.Create(LoopbackCertificate.LoadOrMake(options.Folder, options.Clock), null, offline: true));
 
@@ -82,7 +88,7 @@ public sealed class GameServer : IAsyncDisposable
             kestrel.Limits.MaxRequestBodySize = DefaultMarshallerFactory.MaxPayloadSize;
             kestrel.Listen(IPAddress.Loopback, options.Port, listen =>
             {
-                listen.Protocols = HttpProtocols.Http2;
+                listen.Protocols = HttpProtocols.Http1AndHttp2;
                 listen.UseHttps(new TlsHandshakeCallbackOptions
                 {
                     OnConnection = async _ => new SslServerAuthenticationOptions { ServerCertificateContext = await certificate },
@@ -105,6 +111,9 @@ public sealed class GameServer : IAsyncDisposable
         builder.Services.AddSingleton<Seasons>();
         builder.Services.AddSingleton<SeasonRewards>();
         builder.Services.AddSingleton(_ => opening.GetAwaiter().GetResult());
+        builder.Services.AddSingleton<IPlatform>(static services => new KnownPlatforms(services.GetRequiredService<Database>(), services.GetRequiredService<ServerOptions>().Platform));
+        builder.Services.AddSingleton<PlatformDesk>();
+        builder.Services.AddSingleton<Goods>();
         builder.Services.AddSingleton<CallPipeline>();
         AddServices(builder.Services);
 
@@ -112,6 +121,8 @@ public sealed class GameServer : IAsyncDisposable
         MapServices(app);
         var files = app.Services.GetRequiredService<MasterFiles>();
         app.MapGet(MasterFiles.Route, files.Send);
+        // Made with the first call: a start without one need not wait for it.
+        app.Map(PlatformDesk.Route, http => http.RequestServices.GetRequiredService<PlatformDesk>().Serve(http));
         await Task.WhenAll(opening, certificate);
         app.Services.GetRequiredService<Database>(); // the services' own from here on, and closed with them
         await app.StartAsync();

@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
+using Qels.Common.Proto;
 
 namespace Emberwatch.Server;
 
@@ -11,12 +12,21 @@ public interface IPlatform
     /// <summary>The sign-in user behind an ID token; null when the token proves nothing. Its age does not matter.</summary>
     string? SignInUser(string idToken);
 
-    /// <summary>The Apple or Google account behind a platform access token; null when the token proves nothing.</summary>
-    string? LinkedAccount(string accessToken);
+    /// <summary>The Apple or Google account behind a platform access token; null when there is none.</summary>
+    string? LinkedAccount(string accessToken, ProviderType provider);
 
-    /// <summary>Whether this receipt and payment are real and paid for this product.</summary>
-    bool IsPaid(string receipt, string payId, string productId);
+    /// <summary>The platform's member behind an access token, 0 when the token proves nothing.</summary>
+    long Member(string accessToken);
+
+    /// <summary>Whether this receipt and payment are real, of this member and for this product.</summary>
+    bool IsPaid(string receipt, string payId, string productId, long member);
+
+    /// <summary>What a member has paid for and never got, because the game ended in between.</summary>
+    IReadOnlyList<Payment> Unclaimed(long member);
 }
+
+/// <summary>Something that was paid for in the store.</summary>
+public sealed record Payment(string Receipt, string PayId, string ProductId);
 
 /// <summary>
 /// A sign-in for guests of this machine: the token is a secret that the device made once, and whoever brings it is the
@@ -36,7 +46,9 @@ public sealed class GuestPlatform : IPlatform
         idToken.StartsWith(Prefix, StringComparison.Ordinal) && idToken.Length >= Prefix.Length + ShortestSecret ? Name(idToken) : null;
 
     /// <summary>The guest's own secret links like an account elsewhere would.</summary>
-    public string? LinkedAccount(string accessToken) => SignInUser(accessToken);
+    public string? LinkedAccount(string accessToken, ProviderType provider) => SignInUser(accessToken);
+
+    public long Member(string accessToken) => 0;
 
     public (string Receipt, string PayId) Pay(string productId)
     {
@@ -46,7 +58,9 @@ public sealed class GuestPlatform : IPlatform
         return (receipt, payId);
     }
 
-    public bool IsPaid(string receipt, string payId, string productId) =>
+    public IReadOnlyList<Payment> Unclaimed(long member) => [];
+
+    public bool IsPaid(string receipt, string payId, string productId, long member) =>
         _paid.TryGetValue($"{receipt}/{payId}", out var product) && product == productId;
 
     private static string Name(string secret) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));

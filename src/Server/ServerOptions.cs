@@ -1,4 +1,5 @@
 using Emberwatch.Server.Calls;
+using Emberwatch.Server.Platform;
 
 namespace Emberwatch.Server;
 
@@ -16,8 +17,24 @@ public sealed record ServerOptions
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
-    /// <summary>Sign-in, linked accounts and paid purchases are this one's word.</summary>
-    public IPlatform Platform { get; init; } = new GuestPlatform();
+    /// <summary>Whose word counts on sign-ins and payments, beside that of the server's own platform.</summary>
+    public IPlatform? Platform { get; init; }
+
+    /// <summary>By these the platform knows the game.</summary>
+    public string AppId { get; init; } = "1002";
+
+    public string AppKey { get; init; } = "";
+
+    public string AppSecret { get; init; } = "";
+
+    /// <summary>A maintenance of the platform, told to every game that starts.</summary>
+    public Func<MaintenanceNotice?>? Notice { get; init; }
+
+    /// <summary>What goes wrong with a call to the platform, the sign-in or the store, by its path ("/store/buy").</summary>
+    public Func<string, Trouble?>? Trouble { get; init; }
+
+    /// <summary>Products that the store hands over before they are paid for.</summary>
+    public Func<string, bool>? PaysLater { get; init; }
 
     /// <summary>Takes what the server's keeper should know; never tokens or players' texts.</summary>
     public Action<string> Log { get; init; } = static line => Console.Error.WriteLine($"[Server] {line}");

@@ -17,6 +17,9 @@ public static class LocalServices
 
     private static Task<GameServer>? s_server;
 
+    /// <summary>Has the last word on how the services run, from their next start on.</summary>
+    internal static Func<ServerOptions, ServerOptions>? Adjust { get; set; }
+
     /// <summary>Host and port of the game server. Waits for the game's own one when it is still starting.</summary>
     public static string GameServer => NetSettings.Current.Endpoint is { Length: > 0 } endpoint
         ? endpoint.Contains(':', StringComparison.Ordinal) ? endpoint : $"{endpoint}:{TlsPort}"
@@ -75,8 +78,12 @@ public static class LocalServices
             PassPhrase = NetSettings.Current.PassPhrase,
             Platform = s_platform,
             Clock = ServerTime.Clock,
+            AppId = NetSettings.Current.AppId,
+            AppKey = PlatformSettings.Current.AppKey,
+            AppSecret = PlatformSettings.Current.AppSecret,
             Log = static line => Log.Error("Server", line),
         };
+        options = Adjust?.Invoke(options) ?? options;
         // The only certificate that the client is to trust.
         FileUtils.StreamingAssets = options.Folder;
         // On threads of its own: the client may wait for it with the main thread in its hands.

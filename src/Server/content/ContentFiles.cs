@@ -24,6 +24,11 @@ internal static class ContentFiles
 
     public static string[] Words(string name) => System.Text.Encoding.UTF8.GetString(Read($"texts/{name}.txt")).Trim().Split(',');
 
+    public static string[] Lines(string name) =>
+        System.Text.Encoding.UTF8.GetString(Read($"texts/{name}.txt")).Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+
+    public static bool Has(string name) => typeof(ContentFiles).Assembly.GetManifestResourceInfo(name) is not null;
+
     public static byte[] Read(string name)
     {
         using var stream = typeof(ContentFiles).Assembly.GetManifestResourceStream(name)

@@ -21,11 +21,12 @@ internal static class Texts
     }
 
     /// <summary>A text of the game's own tables, in English where the language lacks it.</summary>
-    public static string OfGame(string key, string language)
-    {
-        var table = language switch { "kr" => "ko", "jp" => "ja-JP", "tw" => "zh-TW", _ => English };
-        return s_ofGame.GetOrAdd(table, Table).GetValueOrDefault(key) ?? s_ofGame.GetOrAdd(English, Table).GetValueOrDefault(key) ?? key;
-    }
+    public static string OfGame(string key, string language) =>
+        InTable(key, language switch { "kr" => "ko", "jp" => "ja-JP", "tw" => "zh-TW", _ => English });
+
+    /// <summary>The same by the table's name: "ja-JP".</summary>
+    public static string InTable(string key, string table) =>
+        s_ofGame.GetOrAdd(table, Table).GetValueOrDefault(key) ?? s_ofGame.GetOrAdd(English, Table).GetValueOrDefault(key) ?? key;
 
     private static Dictionary<string, string> Table(string name) =>
         JsonSerializer.Deserialize<Dictionary<string, string>>(ContentFiles.Read($"strings/{name}.json"))!;

@@ -6,7 +6,7 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Server.Services;
 
-internal sealed class AuthService(ServerOptions options) : Auth.AuthBase
+internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBase
 {
     private const long SessionLife = 30 * Tokens.Days;
 
@@ -21,11 +21,12 @@ internal sealed class AuthService(ServerOptions options) : Auth.AuthBase
     public override Task<AuthLoginResponse> Login(AuthLoginRequest request, ServerCallContext context)
     {
         var call = context.Call();
-        var signIn = request.FirebaseIDToken.Length > 0 ? options.Platform.SignInUser(request.FirebaseIDToken) : null;
+        var signIn = request.FirebaseIDToken.Length > 0 ? platform.SignInUser(request.FirebaseIDToken) : null;
         if (signIn is null && request.FirebaseIDToken.Length > 0)
             throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
 
         var user = FindOrCreate(call, request.FirebaseCustomToken, signIn);
+        goods.Know(call, user, request.TarnIDToken);
         call.Db.Execute("UPDATE users SET last_login = $2 WHERE id = $1", user, call.Now);
         Users.CleanUp(call.Db, call.Now);
         var token = Tokens.New();

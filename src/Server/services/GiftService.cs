@@ -8,7 +8,7 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Services;
 
-internal sealed class GiftService(SeasonRewards rewards) : Gift.GiftBase
+internal sealed class GiftService(SeasonRewards rewards, Goods goods) : Gift.GiftBase
 {
     private const string Columns = "id, message, free_stone, paid_stone, free_ruby, paid_ruby, free_dia, paid_dia, item, posted, ";
 
@@ -17,6 +17,7 @@ internal sealed class GiftService(SeasonRewards rewards) : Gift.GiftBase
     {
         var call = context.Call();
         rewards.Post(call);
+        goods.DeliverUnclaimed(call);
         var gifts = Open(call);
         // Without an end comes last: nothing is lost by leaving it.
         Func<UserGift, long> order = request.SortType == GiftSortType.LimitDatetime

@@ -7,7 +7,7 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Server.Services;
 
-internal sealed class MigrationService(ServerOptions options) : Migration.MigrationBase
+internal sealed class MigrationService(IPlatform platform) : Migration.MigrationBase
 {
     private readonly Passwords _passwords = new();
 
@@ -42,16 +42,16 @@ internal sealed class MigrationService(ServerOptions options) : Migration.Migrat
     }
 
     public override Task<MigrationMigrateResponse> MigrateApple(MigrationMigrateAppleRequest request, ServerCallContext context) =>
-        Task.FromResult(Adoption(context.Call(), Linked(context.Call(), ProviderType.Apple, Account(request.Info?.IdToken))));
+        Task.FromResult(Adoption(context.Call(), Linked(context.Call(), ProviderType.Apple, Account(ProviderType.Apple, request.Info?.IdToken))));
 
     public override Task<MigrationMigrateResponse> MigrateGoogle(MigrationMigrateGoogleRequest request, ServerCallContext context) =>
-        Task.FromResult(Adoption(context.Call(), Linked(context.Call(), ProviderType.Google, Account(request.Info?.IdToken))));
+        Task.FromResult(Adoption(context.Call(), Linked(context.Call(), ProviderType.Google, Account(ProviderType.Google, request.Info?.IdToken))));
 
     public override Task<MigrationLinkResponse> LinkApple(MigrationLinkAppleRequest request, ServerCallContext context) =>
-        Task.FromResult(Link(context.Call(), ProviderType.Apple, Account(request.Info?.IdToken)));
+        Task.FromResult(Link(context.Call(), ProviderType.Apple, Account(ProviderType.Apple, request.Info?.IdToken)));
 
     public override Task<MigrationLinkResponse> LinkGoogle(MigrationLinkGoogleRequest request, ServerCallContext context) =>
-        Task.FromResult(Link(context.Call(), ProviderType.Google, Account(request.Info?.IdToken)));
+        Task.FromResult(Link(context.Call(), ProviderType.Google, Account(ProviderType.Google, request.Info?.IdToken)));
 
     /// <summary>The older custom tokens of the player stay good: another device, or the way back, needs them.</summary>
     public override Task<MigrationExecuteResponse> Execute(MigrationExecuteRequest request, ServerCallContext context)
@@ -76,8 +76,8 @@ internal sealed class MigrationService(ServerOptions options) : Migration.Migrat
         return Task.FromResult(new MigrationUnlinkResponse());
     }
 
-    private string Account(string? accessToken) =>
-        options.Platform.LinkedAccount(accessToken ?? "") ?? throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
+    private string Account(ProviderType provider, string? accessToken) =>
+        platform.LinkedAccount(accessToken ?? "", provider) ?? throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
 
     private static long Linked(Call call, ProviderType provider, string account) =>
         call.Db.Value<long>("SELECT user FROM links WHERE provider = $1 AND account = $2", (int)provider, account);

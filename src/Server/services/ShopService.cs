@@ -3,12 +3,11 @@ using Emberwatch.Server.Content;
 using Grpc.Core;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
-using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Services;
 
 /// <summary>Store purchases. The goods travel as a gift, whatever happens to the reply.</summary>
-internal sealed class ShopService(ServerOptions options) : Shop.ShopBase
+internal sealed class ShopService(Goods goods) : Shop.ShopBase
 {
     public override Task<ShopRegisterPurchaseTransactionResponse> RegisterPurchaseTransaction(
         ShopRegisterPurchaseTransactionRequest request, ServerCallContext context)
@@ -36,7 +35,7 @@ internal sealed class ShopService(ServerOptions options) : Shop.ShopBase
         var call = context.Call();
         var registered = call.Db.Value<string>("SELECT shop_item FROM purchases WHERE id = $1 AND user = $2", request.TransactionId, call.User);
         var item = Bought(registered, request.ProductId);
-        Grant(call, item, request.ProductId, request.Receipt, request.PayId, request.TransactionId);
+        goods.Deliver(call, item, new Payment(request.Receipt, request.PayId, request.ProductId), request.TransactionId);
         return Task.FromResult(Wallet.Of(call).Report(new ShopPurchaseResponse { Item = item.Item }));
     }
 
@@ -44,7 +43,7 @@ internal sealed class ShopService(ServerOptions options) : Shop.ShopBase
     {
         var call = context.Call();
         var item = Bought(null, request.ProductId);
-        Grant(call, item, request.ProductId, request.Receipt, request.PayId, transaction: "");
+        goods.Deliver(call, item, new Payment(request.Receipt, request.PayId, request.ProductId), transaction: "");
         return Task.FromResult(Wallet.Of(call).Report(new ShopRecoverPurchaseResponse { Item = item.Item }));
     }
 
@@ -65,31 +64,4 @@ internal sealed class ShopService(ServerOptions options) : Shop.ShopBase
     private static StoreItem Bought(string? registered, string productId) =>
         registered is not null && StoreItem.ById(registered) is { } item && item.Sells(productId) ? item
         : StoreItem.ByProduct(productId) ?? throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
-
-    /// <summary>One receipt, one gift: the same purchase sent again finds it posted.</summary>
-    private void Grant(Call call, StoreItem item, string productId, string receipt, string payId, string transaction)
-    {
-        if (!options.Platform.IsPaid(receipt, payId, productId))
-            throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
-        if (call.Db.Execute("INSERT OR IGNORE INTO receipts (receipt, purchase, user, granted) VALUES ($1, $2, $3, $4)",
-            receipt, transaction, call.User, call.Now) == 0)
-        {
-            var (purchase, user) = call.Db.Query("SELECT purchase, user FROM receipts WHERE receipt = $1",
-                static row => (row.GetString(0), row.GetInt64(1)), receipt).Single();
-            if (purchase == transaction && user == call.User)
-                return;
-            throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
-        }
-        GiftService.Post(call, call.User, new UserGift
-        {
-            Message = item.NameIn(call.Language),
-            Item = item.Item,
-            PaidDiaAmount = item.Paid_dia_amount,
-            PaidRubyAmount = item.Paid_ruby_amount,
-            PaidStoneAmount = item.Paid_stone_amount,
-            FreeDiaAmount = item.Free_dia_amount,
-            FreeRubyAmount = item.Free_ruby_amount,
-            FreeStoneAmount = item.Free_stone_amount,
-        });
-    }
 }

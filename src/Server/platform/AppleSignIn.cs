@@ -1,0 +1,60 @@
+using System.Net;
+using Emberwatch.Server.Content;
+
+namespace Emberwatch.Server.Platform;
+
+/// <summary>The web pages on which a player signs in with Apple.</summary>
+internal static class AppleSignIn
+{
+    public const string Callback = "/api/accounts/apple/callback";
+
+    private const string Game = "vey://apple/";
+
+    /// <summary>Lets the player choose; the answer goes only where the platform waits for it.</summary>
+    public static Page Authorize(Visit visit)
+    {
+        if (visit["redirect_uri"] != $"https://{visit.Request.Host}{Callback}" || visit["state"].Length == 0)
+            return Page.Missing;
+        var query = visit.Request.QueryString.Value;
+        var language = Pages.LanguageOf(visit);
+        var accounts = PracticeAccounts.Of(PracticeAccounts.Apple)
+            .Select(person => $"""<p><a href="choose{query}&amp;account={person.Id}">{person.Name}</a></p>""");
+        return new Page($"""
+            <html><title>Apple</title>
+            <h2>{Texts.InTable("label_pick_account", language)}</h2>
+            <p>{Texts.InTable("label_pick_account_note", language)}</p>
+            {string.Join('\n', accounts)}
+            <p><a href="{Game}cancel">{Texts.InTable("label_cancel", language)}</a></p></html>
+            """);
+    }
+
+    /// <summary>A form without a button is sent at once.</summary>
+    public static Page Choose(Visit visit)
+    {
+        if (PracticeAccounts.Find(PracticeAccounts.Apple, visit["account"]) is not { } person || visit["redirect_uri"] != $"https://{visit.Request.Host}{Callback}")
+            return Page.Missing;
+        var fields = new Dictionary<string, string>
+        {
+            ["state"] = visit["state"],
+            ["code"] = PracticeAccounts.Code(visit.Db, person),
+            ["id_token"] = PracticeAccounts.Token(visit.Db, person, visit["client_id"]),
+        };
+        // Apple tells these only once.
+        if (SignInService.Owner(visit.Db, person.Provider, person.Id) is null)
+            (fields["email"], fields["name"]) = (person.Mail, person.Name);
+        return new Page($"""
+            <html><title>Apple</title>
+            <form action="{WebUtility.HtmlEncode(visit["redirect_uri"])}" method="post">
+            {string.Join('\n', fields.Select(static field => $"""<input type="hidden" name="{field.Key}" value="{WebUtility.HtmlEncode(field.Value)}">"""))}
+            </form></html>
+            """);
+    }
+
+    /// <summary>The platform hands Apple's answer on to the game.</summary>
+    public static Page Return(Visit visit)
+    {
+        var fields = new[] { "state", "code", "id_token", "email", "name" }.Where(name => visit[name].Length > 0)
+            .Select(name => $"{name}={Uri.EscapeDataString(visit[name])}");
+        return Page.To(visit["error"].Length > 0 ? $"{Game}error?error={Uri.EscapeDataString(visit["error"])}" : $"{Game}success?{string.Join('&', fields)}");
+    }
+}

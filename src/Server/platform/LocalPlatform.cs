@@ -1,0 +1,26 @@
+using System.Globalization;
+using Emberwatch.Server.Persistence;
+using Qels.Common.Proto;
+
+namespace Emberwatch.Server.Platform;
+
+/// <summary>What the game server believes comes from the services beside it, out of the same database.</summary>
+internal sealed class LocalPlatform(Database db) : IPlatform
+{
+    public string? SignInUser(string idToken) => SignInService.UserOf(db, idToken);
+
+    public string? LinkedAccount(string accessToken, ProviderType provider) =>
+        db.Value<string>("SELECT sign_in FROM members WHERE id = $1", Member(accessToken)) is { } user
+            ? SignInService.Account(db, user, provider == ProviderType.Apple ? PracticeAccounts.Apple : PracticeAccounts.Google)
+            : null;
+
+    public long Member(string accessToken) => Members.MemberOf(db, accessToken);
+
+    public bool IsPaid(string receipt, string payId, string productId, long member) => db.Value<long>(
+        "SELECT count(*) FROM payments WHERE trade = $1 AND id = $2 AND product = $3 AND member = $4 AND paid IS NOT NULL",
+        receipt, long.TryParse(payId, CultureInfo.InvariantCulture, out var id) ? id : 0, productId, member) > 0;
+
+    public IReadOnlyList<Payment> Unclaimed(long member) => db.Query(
+        "SELECT trade, id, product FROM payments WHERE member = $1 AND finished IS NOT NULL AND trade NOT IN (SELECT receipt FROM receipts)",
+        static row => new Payment(row.GetString(0), row.GetInt64(1).ToString(CultureInfo.InvariantCulture), row.GetString(2)), member);
+}

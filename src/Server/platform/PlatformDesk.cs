@@ -1,0 +1,132 @@
+using System.Collections.Frozen;
+using System.Text.Json.Nodes;
+using Emberwatch.Server.Persistence;
+using Microsoft.AspNetCore.Http;
+
+namespace Emberwatch.Server.Platform;
+
+/// <summary>Takes every call to the outside services: one at a time, whole or not at all, like those of the game server.</summary>
+internal sealed class PlatformDesk
+{
+    public const string Route = "{**path}";
+
+    private const int LongestForm = 1 << 16;
+
+    private readonly Database _db;
+    private readonly ServerOptions _options;
+    private readonly FrozenDictionary<string, Func<Visit, JsonNode>> _calls;
+    private readonly FrozenDictionary<string, Func<Visit, Page>> _pages;
+
+    public PlatformDesk(Database db, ServerOptions options)
+    {
+        (_db, _options) = (db, options);
+        var (members, maintenance, till) = (new Members(options), new Maintenance(options), new Till(options));
+        _calls = new Dictionary<string, Func<Visit, JsonNode>>
+        {
+            ["/identity/anonymous"] = SignInService.Anonymous,
+            ["/identity/signin"] = SignInService.SignIn,
+            ["/identity/link"] = SignInService.Link,
+            ["/identity/unlink"] = SignInService.Unlink,
+            ["/identity/token"] = SignInService.Token,
+            ["/identity/delete"] = SignInService.Delete,
+            ["/providers/google/accounts"] = PracticeAccounts.ListGoogle,
+            ["/providers/google/signin"] = PracticeAccounts.SignInGoogle,
+            ["/store/products"] = till.Products,
+            ["/store/open"] = till.Open,
+            ["/store/buy"] = till.Buy,
+            ["/store/confirm"] = till.Confirm,
+            ["/api/accounts/v3/firebase/login"] = members.LogIn,
+            ["/api/accounts/v3/firebase/autologin"] = members.LogInAgain,
+            ["/api/accounts/v3/firebase/logout"] = members.LogOut,
+            ["/api/accounts/v3/firebase/unlink"] = members.Unlinked,
+            ["/api/accounts/v3/firebase/search/conflict/v2"] = members.Conflict,
+            ["/api/members/leave/member"] = members.Leave,
+            ["/api/members/analytics"] = members.Analytics,
+            [$"/api/eula/{options.AppId}/agree"] = members.Consent,
+            ["/routine/routine_aos"] = maintenance.Schedule,
+            ["/routine/detail"] = maintenance.Notice,
+            [$"/api/routine/{options.AppId}"] = maintenance.Notice,
+            ["/billing/engine/iap/product"] = Billing.Product,
+            ["/billing/engine/iap/verify"] = Billing.Verify,
+            ["/billing/engine/iap/finish"] = Billing.Finish,
+        }.ToFrozenDictionary();
+        _pages = new Dictionary<string, Func<Visit, Page>>
+        {
+            [$"/api/eula/6/game/{options.AppId}"] = Pages.Named("agree"),
+            ["/api/mobile/global/terms"] = Pages.Named("terms"),
+            ["/api/mobile/global/privacy"] = Pages.Named("privacy"),
+            ["/api/mobile/global/personal"] = Pages.Named("personal"),
+            ["/www/mobile/help/cs"] = Pages.Named("help"),
+            ["/providers/apple/authorize"] = AppleSignIn.Authorize,
+            ["/providers/apple/choose"] = AppleSignIn.Choose,
+            [AppleSignIn.Callback] = AppleSignIn.Return,
+        }.ToFrozenDictionary();
+    }
+
+    public async Task Serve(HttpContext http)
+    {
+        var path = http.Request.Path.Value ?? "";
+        var page = _pages.GetValueOrDefault(path) ?? (path.EndsWith(".html", StringComparison.Ordinal) ? Pages.Neighbour : null);
+        // Players' tokens never travel in the open, not even within this machine.
+        if (!http.Request.IsHttps || (page is null && !_calls.ContainsKey(path)))
+        {
+            http.Response.StatusCode = StatusCodes.Status404NotFound;
+            return;
+        }
+        var trouble = _options.Trouble?.Invoke(path);
+        if (trouble is { AfterWork: false })
+        {
+            await trouble.Happen(http);
+            return;
+        }
+        var fields = await Fields(http.Request);
+        var send = page is null ? Answer(http, await Work(path, fields, http, _calls[path])) : Show(http, await Transaction(fields, http, page));
+        await (trouble?.Happen(http) ?? send());
+    }
+
+    private async Task<JsonObject> Work(string path, Dictionary<string, string> fields, HttpContext http, Func<Visit, JsonNode> call)
+    {
+        try
+        {
+            return Envelope.Answer(await Transaction(fields, http, call));
+        }
+        catch (Refused refusal)
+        {
+            return Envelope.Refusal(refusal.Code, refusal.Message);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            _options.Log($"{path}: {error}");
+            return Envelope.Refusal("9999", "The service has a fault.");
+        }
+    }
+
+    private Task<T> Transaction<T>(Dictionary<string, string> fields, HttpContext http, Func<Visit, T> work) => _db.Transaction(
+        () => Task.FromResult(work(new Visit(http.Request, fields, _db, _options.Clock.GetUtcNow().ToUnixTimeMilliseconds()))), http.RequestAborted);
+
+    private static Func<Task> Answer(HttpContext http, JsonObject answer) => () => Trouble.Send(http, StatusCodes.Status200OK, answer.ToJsonString());
+
+    private static Func<Task> Show(HttpContext http, Page page) => () =>
+    {
+        if (page.Location is { } location)
+            http.Response.Headers.Location = location;
+        return Trouble.Send(http, page.Status, page.Html, "text/html; charset=utf-8");
+    };
+
+    /// <summary>Of the address and the form, the form's first.</summary>
+    private static async Task<Dictionary<string, string>> Fields(HttpRequest request)
+    {
+        var fields = new Dictionary<string, string>();
+        foreach (var (name, values) in request.Query)
+            fields[name] = values.ToString();
+        if (!HttpMethods.IsPost(request.Method) || request.ContentLength is null or > LongestForm)
+            return fields;
+        using var reader = new StreamReader(request.Body);
+        foreach (var field in (await reader.ReadToEndAsync()).Split('&', StringSplitOptions.RemoveEmptyEntries))
+            if (field.Split('=', 2) is [var name, var value])
+                fields[Text(name)] = Text(value);
+        return fields;
+
+        static string Text(string escaped) => Uri.UnescapeDataString(escaped.Replace('+', ' '));
+    }
+}

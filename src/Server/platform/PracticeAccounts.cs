@@ -1,0 +1,60 @@
+using System.Text.Json.Nodes;
+using Emberwatch.Server.Persistence;
+
+namespace Emberwatch.Server.Platform;
+
+/// <summary>
+/// Accounts to practise with, in the place of real ones: nobody types a password here. They live in the program alone, so
+/// no file ever holds their mail addresses.
+/// </summary>
+internal static class PracticeAccounts
+{
+    public const string Google = "google.com";
+    public const string Apple = "apple.com";
+
+    private const string AppleCode = "apple-code";
+
+    private static readonly Person[] s_all =
+    [
+        new(Google, "104110001", "Rowan", "rowan.reed@practice.example", "rowan"),
+        new(Google, "104110002", "Juno", "juno.tallow@practice.example", "juno"),
+        new(Google, "104110003", "Mira", "mira.fenn@practice.example", "mira"),
+        new(Apple, "000811.0a1b", "Oskar", "oskar.birk@practice.example", "oskar"),
+        new(Apple, "000811.0a2c", "Sable", "sable.quill@practice.example", "sable"),
+    ];
+
+    /// <param name="Face">The portrait of the hero who bears this name.</param>
+    public sealed record Person(string Provider, string Id, string Name, string Mail, string Face);
+
+    public static IEnumerable<Person> Of(string provider) => s_all.Where(person => person.Provider == provider);
+
+    public static Person? Find(string provider, string id) => Of(provider).FirstOrDefault(person => person.Id == id);
+
+    public static JsonNode ListGoogle(Visit visit) => new JsonArray([.. Of(Google).Select(static person => new JsonObject
+    {
+        ["id"] = person.Id,
+        ["name"] = person.Name,
+        ["mail"] = person.Mail,
+        ["face"] = person.Face,
+    })]);
+
+    public static JsonNode SignInGoogle(Visit visit) => Find(Google, visit["account"]) is { } person
+        ? new JsonObject { ["user"] = person.Id, ["id_token"] = Token(visit.Db, person, visit["client_id"]) }
+        : throw new Refused("7", "There is no such account.");
+
+    public static string Token(Database db, Person person, string client) =>
+        Signed.Write(db, person.Provider, new JsonObject { ["sub"] = person.Id, ["aud"] = client });
+
+    /// <summary>Goes with Apple's token, and later lets the platform take back what the player allowed.</summary>
+    public static string Code(Database db, Person person) =>
+        Signed.Write(db, AppleCode, new JsonObject { ["sub"] = person.Id, ["jti"] = Guid.NewGuid().ToString("N") });
+
+    public static bool IsCode(Database db, string code) => Signed.Read(db, AppleCode, code) is not null;
+
+    /// <returns>The account that this proves; null when it proves none.</returns>
+    public static string? Prove(Visit visit, string provider, string token, string code)
+    {
+        var account = (string?)Signed.Read(visit.Db, provider, token)?["sub"];
+        return provider != Apple || (string?)Signed.Read(visit.Db, AppleCode, code)?["sub"] == account ? account : null;
+    }
+}
