@@ -1,3 +1,5 @@
+using Emberwatch.Engine;
+
 namespace HVT;
 
 /// <summary>A mode on the challenge screen.</summary>
@@ -15,6 +17,18 @@ public sealed partial class ChallengeInfo : TableInfo<int>
     public string function = "";
 
     public override int Key => key_number;
+
+    public string Name_Localized => LocalizationManager.GetLocalizedString(title);
+    public bool CommingSoon => banner == "coming_soon";
+
+    /// <summary>Both ends of the time count as open.</summary>
+    public bool IsTargetDate(DateTime time)
+    {
+        var now = Util.DateTimeToUnixTime(time);
+        return start_date == 0 || (start_date <= now && now <= end_date);
+    }
+
+    public List<Sprite?> GetRewardIcons() => [.. reward.Select(SpriteAtlasManager.Get)];
 
     public override void CheckDataValidate()
     {

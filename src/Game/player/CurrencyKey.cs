@@ -21,7 +21,14 @@ public static class CurrencyKey
     /// <summary>Turns into a scroll of some slot when it is granted.</summary>
     public const int RandomScroll = 100013;
 
+    /// <summary>Points of the mission boards; they begin at 0 each day and week.</summary>
+    public const int DailyPoint = 100014;
+    public const int WeeklyPoint = 100015;
+
     /// <summary>One for each try at the boss raid.</summary>
     public const int RaidEntry = 100031;
+
+    /// <summary>One for each try at the survival challenge.</summary>
+    public const int SurvivalEntry = 100032;
     public const int HeroPoint = 100044;
 }

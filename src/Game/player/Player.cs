@@ -1,4 +1,4 @@
-using Emberwatch.Engine;
+using Bramwick.Quest;
 
 namespace HVT;
 
@@ -8,16 +8,11 @@ namespace HVT;
 /// </summary>
 public static partial class Player
 {
-    private static CancellationTokenSource s_login = new();
-
     /// <summary>The id that players see, and by which the account can be taken to another device.</summary>
     public static string UID { get; set; } = "";
 
     /// <summary>The member id of the platform login.</summary>
     public static string TarnID { get; set; } = "";
-
-    /// <summary>Ends what runs on its own, such as clocks, when the next login begins or the game goes back to its title.</summary>
-    public static CancellationToken Login => s_login.Token;
 
     public static GameContentDbContext DbContext { get; private set; } = null!;
     public static PlayerTime Time { get; private set; } = null!;
@@ -83,17 +78,9 @@ public static partial class Player
         return true;
     }
 
-    /// <summary>The way back to the title begins: clocks stop, and nothing writes over what the next login will find.</summary>
-    public static void Leave()
-    {
-        s_login.Cancel();
-        s_login.Dispose();
-        s_login = new CancellationTokenSource();
-        ServerManager.DbContext?.Database.Close(); // also one that is still being read
-    }
-
     private static void Clear()
     {
+        QuestManager.CreateInstance(new QuestFactory_HVT());
         Time = new PlayerTime();
         Currency = new PlayerCurrency();
         Unlock = new PlayerUnlock();

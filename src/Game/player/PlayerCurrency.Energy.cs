@@ -34,17 +34,11 @@ public sealed partial class PlayerCurrency
         return true;
     }
 
-    private void StartEnergyRechargeTimer() => Recharge(Player.Login).Forget();
-
-    private async Task Recharge(CancellationToken login)
+    private void StartEnergyRechargeTimer() => Player.EverySecond(() =>
     {
-        while (true)
-        {
-            await Async.Delay(1, login);
-            if (RechargeEnergy(GetLastEnergyChargeTime(), ServerTime.UtcNow))
-                await Player.DbContext.SaveChanges(false);
-        }
-    }
+        if (RechargeEnergy(GetLastEnergyChargeTime(), ServerTime.UtcNow))
+            Player.DbContext.SaveChanges(false).Forget();
+    });
 
     private static void OnEnergySpent(long left, long spent)
     {

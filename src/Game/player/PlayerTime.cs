@@ -21,7 +21,7 @@ public sealed class PlayerTime
     public void Init() => m_prevTime = Player.DbContext.Common.Entity.lastPlayTime;
 
     /// <summary>A second later those who come back on another day get their new one.</summary>
-    public void StartTimer() => Tick(Player.Login).Forget();
+    public void StartTimer() => Player.EverySecond(UpdateTime);
 
     public void RegisterDayListener(EChangeTimeType type, Action<DateTime> listener) => ListenersOf(type)?.Add(listener);
 
@@ -57,15 +57,6 @@ public sealed class PlayerTime
     public static bool AreSameDay(DateTime a, DateTime b) => GetStartOfDay(a) == GetStartOfDay(b);
 
     public static bool AreSameWeek(DateTime a, DateTime b) => GetStartOfWeek(a) == GetStartOfWeek(b);
-
-    private async Task Tick(CancellationToken login)
-    {
-        while (true)
-        {
-            await Async.Delay(1, login);
-            UpdateTime();
-        }
-    }
 
     private List<Action<DateTime>>? ListenersOf(EChangeTimeType type) => type switch
     {

@@ -1,9 +1,27 @@
 namespace HVT;
 
-/// <summary>The two boards on which a daily visit pays.</summary>
+/// <summary>The two boards on which a daily visit pays: one that begins again after a week, one for newcomers.</summary>
 public sealed class PlayerDailyAttendance
 {
-    public void Init() { }
+    public AttendSystemCache DailyAttend { get; private set; } = null!;
+    public AttendSystemCache WelcomeAttend { get; private set; } = null!;
 
-    public void UpdateAlert() { }
+    public int LastOrder => DailyAttend.data.lastOrder;
+
+    public void Init()
+    {
+        var save = Player.DbContext;
+        DailyAttend = new(EAttendType.loop, save.Attendance.Entity, EUnlockContent.daily_attend, eAlertType.Attend);
+        WelcomeAttend = new(EAttendType.welcome, save.WelcomeAttendance.Entity, EUnlockContent.daily_attendWelcome, eAlertType.AttendWelcome);
+        Player.Time.RegisterDayListener(EChangeTimeType.Day, OnDayChanged);
+        UpdateAlert();
+    }
+
+    public void OnDayChanged(DateTime now) => UpdateAlert();
+
+    public void UpdateAlert()
+    {
+        DailyAttend.UpdateAlert();
+        WelcomeAttend.UpdateAlert();
+    }
 }

@@ -1,9 +1,119 @@
+using System.Globalization;
+using Bramwick.Quest;
+
 namespace HVT;
 
-/// <summary>Missions of the day and of the week.</summary>
+/// <summary>Missions of the day and of the week. Both boards are renewed by the player's clock.</summary>
 public sealed class PlayerDailyMission
 {
-    public void Init() { }
+    private MissionSystem m_dailyMission = null!;
+    private MissionSystem m_weeklyMission = null!;
 
-    public void UpdateAlert() { }
+    private static DbSet<QuestData> Records => Player.DbContext.Quests;
+
+    public void Init()
+    {
+        Player.Listen(EQuestEvent.QuestAccept, OnAcceptQuest);
+        Player.Listen(EQuestEvent.ConditionValueChanged, OnConditionValueChanged);
+        Player.Listen(EQuestEvent.QuestComplete, OnQuestComplete);
+        // Both, before the first quest asks either for its points.
+        m_dailyMission = new MissionSystem(GetMissionInfos(EMissionPlace.daily), EMissionPlace.daily);
+        m_weeklyMission = new MissionSystem(GetMissionInfos(EMissionPlace.weekly), EMissionPlace.weekly);
+        m_dailyMission.Initialize();
+        m_weeklyMission.Initialize();
+        Player.Time.RegisterDayListener(EChangeTimeType.Day, OnDayChanged);
+        Player.Time.RegisterDayListener(EChangeTimeType.Week, OnWeekChanged);
+        UpdateAlert();
+    }
+
+    public List<MissionInfo> GetMissionInfos(EMissionPlace place) => [.. Table.Mission.Values.Where(row => row.mission_place == place)];
+
+    public MissionSystem? GetMissionSystem(EMissionPlace place) => place switch
+    {
+        EMissionPlace.daily => m_dailyMission,
+        EMissionPlace.weekly => m_weeklyMission,
+        _ => null,
+    };
+
+    /// <summary>Its reward is taken.</summary>
+    public bool IsCompleted(MissionInfo row) => GetMissionSystem(row.mission_place)!.IsCompleted(row);
+
+    public Quest? GetMissionOrNull(MissionInfo row) => QuestManager.Instance?.GetQuestOrNull(row.key_number);
+
+    public long GetQuestValue(int key) => Records.TryGetValue(key, out var record) ? record.value : 0;
+
+    public DateTime GetRefreshTime(EMissionPlace place) => place switch
+    {
+        EMissionPlace.daily => PlayerTime.GetNextStartOfDay(ServerTime.UtcNow, 1),
+        EMissionPlace.weekly => PlayerTime.GetNextStartOfWeek(ServerTime.UtcNow, 1),
+        _ => DateTime.MinValue,
+    };
+
+    /// <summary>What was granted; null when the mission is not done, or its reward is taken.</summary>
+    public async Task<List<ItemData>?> SendRequest_TryCompleteMission(MissionInfo row)
+    {
+        if (IsCompleted(row))
+            return Refuse(EPlayerError._AlreadyCompleted);
+        if (GetMissionOrNull(row) is not { } quest)
+            return Refuse(EPlayerError._Unknown);
+        if (!quest.Conditions[0].IsSatisfyCondition)
+            return Refuse(EPlayerError._ConditionNotCompleted);
+        quest.Complete();
+        var rewards = row.GetRewards();
+        Player.Add(rewards); // before the board looks at its points
+        GetMissionSystem(row.mission_place)!.Complete(row);
+        UpdateAlert();
+        await Player.DbContext.SaveChanges(false);
+        TrackingEventManager.Instance.SendTrackingEventOutgame(
+            row.mission_place == EMissionPlace.daily ? OutgameTrackingType.outgame_mission_daily_xx : OutgameTrackingType.outgame_mission_weekly_xx,
+            row.key_number.ToString(CultureInfo.InvariantCulture), 0);
+        return rewards;
+
+        static List<ItemData>? Refuse(EPlayerError error)
+        {
+            Player.HandleError(error);
+            return null;
+        }
+    }
+
+    public void UpdateAlert()
+    {
+        var open = Player.Unlock.IsContentsUnlocked(EUnlockContent.daily_mission);
+        AlertManager.SetAlert(eAlertType.Mission_Daily, open && IsWaiting(m_dailyMission));
+        AlertManager.SetAlert(eAlertType.Mission_Weekly, open && IsWaiting(m_weeklyMission));
+
+        static bool IsWaiting(MissionSystem board) => !board.IsAllMissionRewardReceived() && board.HasMissionToComplete();
+    }
+
+    public void OnDayChanged(DateTime now) => m_dailyMission.Clear(now);
+
+    public void OnWeekChanged(DateTime now) => m_weeklyMission.Clear(now);
+
+    public void OnAcceptQuest(Quest quest)
+    {
+        if (!IsTargetQuest(quest))
+            return;
+        if (!Records.ContainsKey(quest.QuestId))
+            Records.Add(new QuestData(quest.QuestId, quest.Conditions[0].CurrentValue));
+        UpdateAlert();
+    }
+
+    public void OnConditionValueChanged(Quest quest)
+    {
+        if (!IsTargetQuest(quest))
+            return;
+        if (Records.TryGetValue(quest.QuestId, out var record))
+            record.value = quest.Conditions[0].CurrentValue;
+        UpdateAlert();
+    }
+
+    public void OnQuestComplete(Quest quest)
+    {
+        if (!IsTargetQuest(quest))
+            return;
+        Records.Remove(quest.QuestId);
+        UpdateAlert();
+    }
+
+    public bool IsTargetQuest(Quest quest) => Table.Mission.TryGetValue(quest.QuestId, out var row) && row.mission_place is EMissionPlace.daily or EMissionPlace.weekly;
 }

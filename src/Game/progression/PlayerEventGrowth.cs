@@ -1,9 +1,66 @@
+using System.Globalization;
+
 namespace HVT;
 
-/// <summary>The growth pass: rewards for the account's levels.</summary>
+/// <summary>The growth pass: each level of the account pays once, and once more for those who bought the pass. Levels are claimed in order.</summary>
 public sealed class PlayerEventGrowth
 {
-    public void Init() { }
+    public const int PASS_PRODUCT_KEY = 263001;
 
-    public void UpdateAlert() { }
+    private static EventGrowthData Record => Player.DbContext.Event_growth.Entity;
+
+    public void Init()
+    {
+        Player.Shop.GetProductCache(PASS_PRODUCT_KEY).onProductChanged += _ => UpdateAlert();
+        UpdateAlert();
+    }
+
+    /// <summary>Rewards are taken up to this level.</summary>
+    public int GetReceivedLevel(bool premium) => premium ? Record.premium : Record.normal;
+
+    public bool WasReceived(int level, bool premium) => GetReceivedLevel(premium) >= level;
+
+    public bool WasBoughtPremium() => Player.Shop.GetProductCache(PASS_PRODUCT_KEY).WasBought();
+
+    public async Task<bool> SendRequest_ReceiveReward(int level, bool isPremiumReward, PlayerErrorHandleDelegate? errorHandler = null)
+    {
+        if (Refusal(level, isPremiumReward) is var refusal and not EPlayerError.None)
+        {
+            Player.HandleError(refusal, errorHandler);
+            return false;
+        }
+        var row = Table.EventGrowth[level];
+        Player.Add(GetRewards(row, isPremiumReward));
+        if (isPremiumReward)
+            Record.premium = level;
+        else
+            Record.normal = level;
+        UpdateAlert();
+        await Player.DbContext.SaveChanges(false);
+        TrackingEventManager.Instance.SendTrackingEventOutgame(
+            OutgameTrackingType.outgame_growth_complete_xx, row.key_number.ToString(CultureInfo.InvariantCulture), 0);
+        return true;
+    }
+
+    public static List<ItemData> GetRewards(EventGrowthInfo row, bool premium) =>
+        ItemInfo.GetRewards(premium ? [row.premium_reward_key1, row.premium_reward_key2] : [row.normal_reward_key]);
+
+    public void UpdateAlert()
+    {
+        var level = Player.OutgamePlayer.Level;
+        AlertManager.SetAlert(eAlertType.Package_Growth, Record.normal < level || (WasBoughtPremium() && Record.premium < level));
+    }
+
+    private EPlayerError Refusal(int level, bool premium)
+    {
+        if (level > Table.EventGrowth.Values.Max(static row => row.level))
+            return EPlayerError._MaxLevel;
+        if (premium && !WasBoughtPremium())
+            return EPlayerError.EventGrowth_Premium;
+        if (WasReceived(level, premium))
+            return EPlayerError._AlreadyReceived;
+        if (Player.OutgamePlayer.Level < level)
+            return EPlayerError._NeedLevel;
+        return level == GetReceivedLevel(premium) + 1 ? EPlayerError.None : EPlayerError._NotCorrectOrderReward;
+    }
 }

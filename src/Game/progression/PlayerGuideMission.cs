@@ -1,7 +1,101 @@
+using System.Globalization;
+using Bramwick.Quest;
+
 namespace HVT;
 
 /// <summary>Missions that lead a newcomer through the game, one at a time.</summary>
 public sealed class PlayerGuideMission
 {
-    public void Init() { }
+    /// <summary>A claim has moved the chain on.</summary>
+    public event Action? QuestChanged;
+
+    /// <summary>Null at the end of the chain.</summary>
+    public Quest? CurrentQuest { get; private set; }
+
+    private static CommonData Common => Player.DbContext.Common.Entity;
+
+    private static DbSet<QuestData> Records => Player.DbContext.Quests;
+
+    private static QuestManager Quests => QuestManager.Instance!;
+
+    public void Init()
+    {
+        Player.Listen(EQuestEvent.QuestAccept, OnAcceptQuest);
+        Player.Listen(EQuestEvent.ConditionValueChanged, OnConditionValueChanged);
+        Player.Listen(EQuestEvent.QuestComplete, OnQuestComplete);
+        Begin(Common.guide_mission_order == 0 ? CreateOrNull(RowOrNull(1)) : LoadQuestOrNull());
+    }
+
+    /// <summary>What a returning player goes on with.</summary>
+    public Quest? LoadQuestOrNull()
+    {
+        if (RowOrNull(Common.guide_mission_order) is not { } row)
+            return null;
+        if (!Records.TryGetValue(row.key_number, out var record))
+            return CreateOrNull(row);
+        if (record.completed)
+            return CreateOrNull(RowOrNull(row.sequence + 1));
+        var quest = CreateOrNull(row);
+        quest?.Conditions[0].SetValue(record.value, false);
+        return quest;
+    }
+
+    /// <summary>False when there is nothing to claim.</summary>
+    public Task<bool> SendRequest_CompleteCurrentMission() =>
+        CurrentQuest is { } quest && quest.IsAllConditionCompleted() ? Claim(quest, counted: true) : Task.FromResult(false);
+
+    /// <summary>For developers: claims what is not done, too.</summary>
+    public Task<bool> SendRequest_CompleteCurrentMissionForce() =>
+        CurrentQuest is { } quest ? Claim(quest, counted: false) : Task.FromResult(false);
+
+    public ItemData GetReward(Quest quest) => new(Table.Item[Table.Mission[quest.QuestId].rewards[0]]);
+
+    public void OnAcceptQuest(Quest quest)
+    {
+        if (!IsTargetQuest(quest))
+            return;
+        if (!Records.ContainsKey(quest.QuestId))
+            Records.Add(new QuestData(quest.QuestId, quest.Conditions[0].CurrentValue));
+        Common.guide_mission_order = Table.Mission[quest.QuestId].sequence;
+    }
+
+    public void OnConditionValueChanged(Quest quest)
+    {
+        if (IsTargetQuest(quest) && Records.TryGetValue(quest.QuestId, out var record))
+            record.value = quest.Conditions[0].CurrentValue;
+    }
+
+    public void OnQuestComplete(Quest quest)
+    {
+        if (quest != CurrentQuest)
+            return;
+        Records[quest.QuestId].completed = true;
+        Begin(CreateOrNull(RowOrNull(Table.Mission[quest.QuestId].sequence + 1)));
+        QuestChanged?.Invoke();
+    }
+
+    public bool IsTargetQuest(Quest quest) => Table.Mission.TryGetValue(quest.QuestId, out var row) && row.mission_place == EMissionPlace.guide;
+
+    private async Task<bool> Claim(Quest quest, bool counted)
+    {
+        quest.Complete(); // the next one begins in here
+        Player.Add([GetReward(quest)]);
+        await Player.DbContext.SaveChanges(false);
+        if (counted)
+            TrackingEventManager.Instance.SendTrackingEventOutgame(
+                OutgameTrackingType.outgame_guide_complete_xx, quest.QuestId.ToString(CultureInfo.InvariantCulture), 0);
+        return true;
+    }
+
+    private void Begin(Quest? quest)
+    {
+        CurrentQuest = quest;
+        if (quest is not null)
+            Quests.AcceptQuest(quest);
+    }
+
+    private static MissionInfo? RowOrNull(int sequence) =>
+        Table.Mission.Values.FirstOrDefault(row => row.mission_place == EMissionPlace.guide && row.sequence == sequence);
+
+    private static Quest? CreateOrNull(MissionInfo? row) => row is null ? null : Quests.CreateQuestOrNull(row.key_number);
 }

@@ -46,9 +46,9 @@ public sealed class ShopTests : Home
         var shell = NetShell.Current;
         var covers = new Covers();
         NetShell.Current = covers;
-        QuestManager.Instance.Progressed += Stumble;
+        QuestManager.AddQuestEvent(EQuestEvent.ConditionValueChanged, Stumble);
         Assert.Throws<InvalidOperationException>(() => Finish(Product(EnergyAd).SendRequest_TryPurchase()));
-        QuestManager.Instance.Progressed -= Stumble;
+        QuestManager.RemoveQuestEvent(EQuestEvent.ConditionValueChanged, Stumble);
         Assert.Equal(0, covers.Count);
         Assert.True(Finish(Product(EnergyAd).SendRequest_TryPurchase()));
         NetShell.Current = shell;
@@ -110,7 +110,7 @@ public sealed class ShopTests : Home
         Assert.True(AlertManager.GetAlert(eAlertType.Package_Beginner));
     }
 
-    private static void Stumble(IQuestConditionInput input) => throw new InvalidOperationException("stumbled");
+    private static void Stumble(Quest quest) => throw new InvalidOperationException("stumbled");
 
     private sealed class Covers : NetShell
     {

@@ -25,7 +25,7 @@ public enum EQuestConditionType
     achieve_equip_level = 17,
 }
 
-/// <summary>Reports to the missions.</summary>
+/// <summary>Tells the missions what the player does.</summary>
 public static class QuestProgress
 {
     public static void Add(EQuestConditionType type, long amount = 1) => Report(type, EInputType.Add, amount);
@@ -33,5 +33,5 @@ public static class QuestProgress
     public static void Set(EQuestConditionType type, long value) => Report(type, EInputType.Set, value);
 
     private static void Report(EQuestConditionType type, EInputType input, long value) =>
-        QuestManager.Instance.UpdateQuestProgress(new QuestConditionInput_Default((int)type, input, value));
+        QuestManager.Instance?.UpdateQuestProgress(new QuestConditionInput_Default((int)type, input, value));
 }

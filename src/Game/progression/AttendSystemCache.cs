@@ -1,0 +1,60 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>Seven days that pay in order, one on each day that the player comes. Days missed in between break nothing.</summary>
+public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data, EUnlockContent unlockType, eAlertType alertType)
+{
+    public const int MAX_ATTEND_DAY = 7;
+
+    public EAttendType AttendType { get; } = type;
+    public DailyAttendanceData data { get; } = data;
+    public EUnlockContent unlockType { get; } = unlockType;
+    public eAlertType alertType { get; } = alertType;
+
+    private bool IsLoop => AttendType == EAttendType.loop;
+
+    private bool WasHereToday => Player.Time.IsSameDayWithServerTime(data.lastRewardDate);
+
+    public bool CanAttendToday() => !WasHereToday && !IsAttendFinished();
+
+    public bool CanAttendDay(int day) =>
+        CanAttendToday() && (day == data.lastOrder + 1 || (IsLoop && day == 1 && data.lastOrder == MAX_ATTEND_DAY));
+
+    /// <summary>On the day after the seventh a loop shows an empty board.</summary>
+    public bool IsReceivedReward(int day) => data.lastOrder >= day && (!IsLoop || data.lastOrder < MAX_ATTEND_DAY || WasHereToday);
+
+    public bool IsAttendFinished() => !IsLoop && data.lastOrder >= MAX_ATTEND_DAY;
+
+    public List<ItemData> GetRewards(int day) => RowOf(day).GetRewards();
+
+    public DateTime GetRefreshTime() => PlayerTime.GetNextStartOfDay(ServerTime.UtcNow, 1);
+
+    /// <summary>What was granted, or null.</summary>
+    public async Task<List<ItemData>?> SendRequest_Attend(int day)
+    {
+        if (IsReceivedReward(day))
+            return Refuse(EPlayerError._AlreadyReceived);
+        if (!CanAttendDay(day))
+            return Refuse(EPlayerError._CannotRewardToday);
+        var row = RowOf(day);
+        var rewards = row.GetRewards();
+        Player.Add(rewards);
+        (data.lastOrder, data.lastRewardDate) = (day, ServerTime.UtcNow);
+        UpdateAlert();
+        await Player.DbContext.SaveChanges(false);
+        TrackingEventManager.Instance.SendTrackingEventOutgame(
+            IsLoop ? OutgameTrackingType.outgame_attend_xx : OutgameTrackingType.outgame_attend_special_xx, row.key_number.ToString(CultureInfo.InvariantCulture), 0);
+        return rewards;
+
+        static List<ItemData>? Refuse(EPlayerError error)
+        {
+            Player.HandleError(error);
+            return null;
+        }
+    }
+
+    public void UpdateAlert() => AlertManager.SetAlert(alertType, Player.Unlock.IsContentsUnlocked(unlockType) && CanAttendToday());
+
+    private AttendInfo RowOf(int day) => Table.Attend.Values.First(row => row.type == AttendType && row.day == day);
+}

@@ -1,0 +1,52 @@
+using System.Globalization;
+
+namespace HVT;
+
+/// <summary>A dungeon that opens on some days of the week, for some entries a day.</summary>
+public sealed class EventDungeonCache(StageInfo info, EventDungeonData data)
+{
+    private readonly EventDungeonData m_data = data;
+
+    public StageInfo Info { get; } = info;
+
+    public int Key => Info.key_number;
+
+    /// <summary>Today.</summary>
+    public int PlayedCount => m_data.playCount;
+
+    public int LeftCount => Info.daily_ticket - m_data.playCount;
+
+    public bool IsTargetDay()
+    {
+        if (Info.open_day is "" or "all")
+            return true;
+        var today = ((int)ServerTime.UtcNow.DayOfWeek).ToString(CultureInfo.InvariantCulture);
+        return Info.open_day.Split(',', StringSplitOptions.TrimEntries).Contains(today);
+    }
+
+    public ItemData GetCost() => new(CurrencyKey.Energy, Info.cost_energy);
+
+    public DateTime GetResetTime() => PlayerTime.GetNextStartOfDay(ServerTime.UtcNow, 1);
+
+    public void ResetPlayCount() => m_data.playCount = 0;
+
+    /// <summary>Pays an entry. Whoever calls starts the battle.</summary>
+    public async Task<bool> SendRequest_Play()
+    {
+        if (!IsTargetDay() || LeftCount < 1)
+            return Refuse(EPlayerError.Dungeon_CannotToday);
+        var cost = GetCost();
+        if (!Player.Currency.TryConsume(cost.key, cost.amount))
+            return Refuse(EPlayerError._ShortCurrency);
+        m_data.playCount++;
+        Player.EventDungeon.UpdateAlert();
+        await Player.DbContext.SaveChanges(false);
+        return true;
+
+        static bool Refuse(EPlayerError error)
+        {
+            Player.HandleError(error);
+            return false;
+        }
+    }
+}

@@ -1,0 +1,122 @@
+using Bramwick.Quest;
+
+namespace HVT;
+
+/// <summary>
+/// The missions of a day or of a week. Ordinary ones pay mission points, and enough points open the boxes. What is taken
+/// is kept as one bit for each row, by its place on the board.
+/// </summary>
+public sealed class MissionSystem
+{
+    /// <summary>So many rows have a bit.</summary>
+    private const int MaxRows = 31;
+
+    private readonly DailyMissionData _record = Player.DbContext.Mission.Entity;
+
+    public MissionSystem(List<MissionInfo> rows, EMissionPlace place)
+    {
+        missions = rows.Take(MaxRows).ToList();
+        this.place = place;
+        MissionPointMax = GetRewardMissions().Select(static box => box.param1).DefaultIfEmpty().Max();
+    }
+
+    public List<MissionInfo> missions { get; }
+
+    public EMissionPlace place { get; }
+
+    public int MissionPointMax { get; }
+
+    /// <summary>More points than the last box needs do not count.</summary>
+    public int MissionPoint => (int)Math.Min(Player.Currency.Get(PointKey), MissionPointMax);
+
+    public int missionNumber => (int)lastMissionNumber;
+
+    public long lastMissionNumber
+    {
+        get => IsDaily ? _record.daily_lastMissionNumber : _record.weekly_lastMissionNumber;
+        private set
+        {
+            if (IsDaily)
+                _record.daily_lastMissionNumber = value;
+            else
+                _record.weekly_lastMissionNumber = value;
+        }
+    }
+
+    /// <summary>Of the last claim or reset.</summary>
+    public DateTime lastMissionDate
+    {
+        get => IsDaily ? _record.daily_lastMissionDate : _record.weekly_lastMissionDate;
+        private set
+        {
+            if (IsDaily)
+                _record.daily_lastMissionDate = value;
+            else
+                _record.weekly_lastMissionDate = value;
+        }
+    }
+
+    private bool IsDaily => place == EMissionPlace.daily;
+
+    private int PointKey => IsDaily ? CurrencyKey.DailyPoint : CurrencyKey.WeeklyPoint;
+
+    private static QuestManager Quests => QuestManager.Instance!;
+
+    /// <summary>Goes on with what is not yet taken.</summary>
+    public void Initialize()
+    {
+        foreach (var row in missions)
+            if (!IsCompleted(row))
+                Begin(row, Player.DailyMission.GetQuestValue(row.key_number));
+        UpdateMissionPoint();
+    }
+
+    public int ParseToEnum(MissionInfo row) => 1 << missions.IndexOf(row);
+
+    public bool IsCompleted(MissionInfo row) => (missionNumber & ParseToEnum(row)) != 0;
+
+    public void Complete(MissionInfo row)
+    {
+        lastMissionNumber |= (uint)ParseToEnum(row);
+        lastMissionDate = ServerTime.UtcNow;
+        UpdateMissionPoint();
+    }
+
+    public void UpdateMissionPoint() =>
+        QuestProgress.Set(IsDaily ? EQuestConditionType.mission_point_daily : EQuestConditionType.mission_point_weekly, MissionPoint);
+
+    /// <summary>A new day or week: no points, and every mission begins anew.</summary>
+    public void Clear(DateTime now)
+    {
+        Player.Currency.Set(PointKey, 0);
+        (lastMissionNumber, lastMissionDate) = (0, now);
+        foreach (var row in missions)
+        {
+            Player.DbContext.Quests.Remove(row.key_number);
+            if (Quests.GetQuestOrNull(row.key_number) is { } old)
+                Quests.Remove(old);
+            Begin(row, 0);
+        }
+        UpdateMissionPoint();
+    }
+
+    public bool HasMissionToComplete() => missions.Exists(static row => Quests.GetQuestOrNull(row.key_number)?.IsAllConditionCompleted() == true);
+
+    public bool IsAllMissionRewardReceived() => GetRewardMissions().TrueForAll(IsCompleted);
+
+    public bool IsAllCompleted() => missions.TrueForAll(IsCompleted);
+
+    /// <summary>The boxes that points open.</summary>
+    public List<MissionInfo> GetRewardMissions() => missions.FindAll(static row => row.parent > 0);
+
+    public List<MissionInfo> GetNormalMissions() => missions.FindAll(static row => row.parent == 0);
+
+    private static void Begin(MissionInfo row, long progress)
+    {
+        if (Quests.CreateQuestOrNull(row.key_number) is not { } quest)
+            return;
+        if (progress > 0)
+            quest.Conditions[0].SetValue(progress, false);
+        Quests.AcceptQuest(quest);
+    }
+}
