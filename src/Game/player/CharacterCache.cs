@@ -93,6 +93,9 @@ public sealed partial class CharacterCache
         Unlocked ? EUnlockResponse.Fail_AlreadyUnlocked
         : Player.Currency.HasCurrency(GetUnlockCost()) ? EUnlockResponse.Success : EUnlockResponse.Fail_Cost;
 
+    /// <summary>A level or a rank is to be had now.</summary>
+    public bool CanGrow => CanLevelUp() == ELevelUpResponse.Success || CanRankUp() == ERankUpResponse.Success;
+
     public List<ItemData> GetLevelUpCost() => GetLevelUpCost(Level);
 
     /// <summary>What it takes to leave a level; nothing at the last.</summary>

@@ -43,9 +43,7 @@ public sealed class PlayerCharacter
     }
 
     public void UpdateAlert() => AlertManager.SetAlert(eAlertType.Character, CharacterCaches.Exists(static hero =>
-        hero.CanLevelUp() == CharacterCache.ELevelUpResponse.Success
-        || hero.CanRankUp() == CharacterCache.ERankUpResponse.Success
-        || hero.CanUnlock() == CharacterCache.EUnlockResponse.Success));
+        hero.CanGrow || hero.CanUnlock() == CharacterCache.EUnlockResponse.Success));
 
     /// <summary>All heroes at once, for each may have learned something for the others.</summary>
     internal void RelearnAll()

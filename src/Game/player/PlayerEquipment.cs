@@ -96,15 +96,20 @@ public sealed partial class PlayerEquipment
 
     public void UpdateLevelUpAlert() => AlertManager.SetAlert(eAlertType.AccessoryLevelUp, EquippedItems.Exists(piece => CanLevelUp(piece.Equipment)));
 
-    public void UpdateMergeAlert()
+    public void UpdateMergeAlert() => AlertManager.SetAlert(eAlertType.AccessoryMerge, FindEnoughAlike().Count > 0);
+
+    /// <summary>Pieces, worn or carried, of whose kind there are enough to merge or to reinforce one.</summary>
+    public HashSet<EquipmentItem> FindEnoughAlike()
     {
         var pieces = Inventory.Concat(EquippedItems).Select(static piece => piece.Equipment).ToList();
-        AlertManager.SetAlert(eAlertType.AccessoryMerge,
-            HasEnough(MERGE_ITEM_COUNT, CanMerge, static item => (item.EquipGroup, item.Rank, item.Reinforce))
-            || HasEnough(REINFORCE_ITEM_COUNT, CanReinforce, static item => ((int)item.EquipType, item.Rank, item.Reinforce)));
+        return
+        [
+            .. Enough(MERGE_ITEM_COUNT, CanMerge, static item => (item.EquipGroup, item.Rank, item.Reinforce)),
+            .. Enough(REINFORCE_ITEM_COUNT, CanReinforce, static item => ((int)item.EquipType, item.Rank, item.Reinforce)),
+        ];
 
-        bool HasEnough(int count, Func<EquipmentItem, bool> fits, Func<EquipmentItem, (int, ERank, int)> kind) =>
-            pieces.Where(fits).GroupBy(kind).Any(alike => alike.Count() >= count);
+        IEnumerable<EquipmentItem> Enough(int count, Func<EquipmentItem, bool> fits, Func<EquipmentItem, (int, ERank, int)> kind) =>
+            pieces.Where(fits).GroupBy(kind).Where(alike => alike.Count() >= count).SelectMany(static alike => alike);
     }
 
     public void OnInventoryChanged()

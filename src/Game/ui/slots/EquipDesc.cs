@@ -1,9 +1,10 @@
+using System.Globalization;
 using Emberwatch.Engine;
 
 namespace HVT;
 
 /// <summary>A piece of equipment in detail: what it is, its main value, and a line for each of its traits.</summary>
-public sealed partial class EquipDesc : Component
+public sealed class EquipDesc : Component
 {
     public ItemTier imgTier = null!;
     public ItemSlotBase slot = null!;
@@ -13,6 +14,40 @@ public sealed partial class EquipDesc : Component
     public Image img_baseStat = null!;
     public EquipDesc_ItemOption[] descOptions = [];
     public Sprite? statIcon_Hp, statIcon_Damage, statIcon_CritDamage, statIcon_AttackSpeed;
+
+    private EquipmentItem? _shown;
+
+    /// <summary>The main value of the piece that is shown already counts to what it is now.</summary>
+    public void Setup(EquipmentItem item)
+    {
+        imgTier.SetRank(item.Rank);
+        slot.Setup(item);
+        text_level.Value = string.Create(CultureInfo.InvariantCulture, $"{item.Level}/{item.MaxLevel}");
+        ShowStat(item.AllOptions.Count > 0 ? item.AllOptions[0] : default, counts: item == _shown);
+        _shown = item;
+        for (var i = 0; i < descOptions.Length; i++)
+        {
+            descOptions[i].Object.SetActive(i < item.AllTraits.Count);
+            if (i < item.AllTraits.Count)
+                descOptions[i].Setup(item.AllTraits[i], item.Rank);
+        }
+    }
+
+    private void ShowStat(StatModifyData stat, bool counts)
+    {
+        img_baseStat.Sprite = stat.stat switch
+        {
+            EStat.Damage => statIcon_Damage,
+            EStat.MaxHp => statIcon_Hp,
+            _ => null,
+        };
+        var number = text_baseStatValue.Object.Get<CountingText>()!;
+        Func<long, string> write = value => UiStringConverter.StatValueToString(new StatModifyData(stat.stat, stat.modifierType, value));
+        if (counts)
+            number.CountTo((long)stat.value, write);
+        else
+            number.Set((long)stat.value, write);
+    }
 }
 
 /// <summary>One trait, quiet and locked until the piece has the rank for it.</summary>
@@ -24,6 +59,13 @@ public sealed class EquipDesc_ItemOption : Component
     public Color statTextColor_Active = Color.White;
     public Color statTextColor_Deactive = new(0.5f, 0.5f, 0.5f);
     public Sprite[] rankColorSprites = [];
+
+    public void Setup(TraitData trait, ERank rank)
+    {
+        text_main.Value = Table.Trait[trait.traitKey].GetDescString(trait.traitLevel);
+        SetLockedState((int)rank >= trait.applyRank);
+        SetRankColor((ERank)trait.applyRank);
+    }
 
     public void SetLockedState(bool unlocked)
     {

@@ -24,7 +24,7 @@ public sealed class CountingText : Component
     /// <summary>Counts there from what is shown now, also while the game stands still.</summary>
     public void CountTo(long value, Func<long, string>? write = null)
     {
-        if (!Object.Active)
+        if (!Object.Active || value == Value)
         {
             Set(value, write);
             return;

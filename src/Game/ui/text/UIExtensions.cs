@@ -1,4 +1,6 @@
+using System.Globalization;
 using Emberwatch.Engine;
+using HVT;
 
 public static class UIExtensions
 {
@@ -12,6 +14,15 @@ public static class UIExtensions
     {
         foreach (var it in texts)
             it.Color = color;
+    }
+
+    /// <summary>Lets a number run to its new value where the template gives it a <see cref="CountingText"/>.</summary>
+    public static void CountTo(this Text text, long value, Func<long, string>? write = null)
+    {
+        if (text.Object.Get<CountingText>() is { } number)
+            number.CountTo(value, write);
+        else
+            text.Value = write?.Invoke(value) ?? value.ToString(CultureInfo.InvariantCulture);
     }
 
     public static Task WaitEnd(this Sequence? sequence) => Async.Until(() => !sequence.Alive() || !sequence.IsPlaying);

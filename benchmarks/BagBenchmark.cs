@@ -1,0 +1,49 @@
+using BenchmarkDotNet.Attributes;
+using Emberwatch.Engine;
+using HVT;
+
+namespace Benchmarks;
+
+/// <summary>The gear of somebody who throws nothing away: 500 pieces. A frame has 16.7 ms, and a moving list must leave most of them.</summary>
+[MemoryDiagnoser]
+public class BagBenchmark
+{
+    private readonly DrawList _list = new();
+    private Canvas_EquipMain _gear = null!;
+    private float _way = 1;
+
+    [GlobalSetup]
+    public void Begin()
+    {
+        if (!Assets.IsMounted && !Assets.Mount())
+            throw new InvalidOperationException("Build the game first: its content is missing.");
+        Storage.Folder = Directory.CreateTempSubdirectory("emberwatch-").FullName;
+        HeadlessHost.Begin();
+        ServerManager.Server = new MemoryServer();
+        HeadlessHost.Finish(GameManager.Instance.Initialize());
+        var rows = Table.Equip.Values.ToList();
+        Player.Equipment.AddItemsToInventory([.. Enumerable.Range(0, 500).Select(i => new EquipmentData(rows[i % rows.Count].key_number) { level = 1 + i % 9 })]);
+        _gear = UiManager.Get<Canvas_EquipMain>();
+        Open();
+    }
+
+    /// <summary>A frame of a list that moves as fast as a finger can push it.</summary>
+    [Benchmark]
+    public void Scroll()
+    {
+        if (_gear.scroll_inv.VerticalPosition is <= 0.02f or >= 0.98f)
+            _way = _gear.scroll_inv.VerticalPosition < 0.5f ? 1 : -1;
+        _gear.scroll_inv.Velocity = new(0, -_way * 3000);
+        HeadlessHost.Frames();
+        Renderer.Draw(_list);
+    }
+
+    [Benchmark]
+    public void Open()
+    {
+        _gear.HideImmediate();
+        _gear.Show();
+        HeadlessHost.Frames();
+        Renderer.Draw(_list);
+    }
+}

@@ -1,0 +1,155 @@
+using System.Globalization;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+// Draws the chosen hero on the open tab.
+public sealed partial class Canvas_CharacterMain
+{
+    public void Refresh()
+    {
+        var hero = m_selectedCharacter;
+        usm.Play(m_currentTab.ToString());
+        Refresh_CharacterModel(hero);
+        Refresh_Character(hero);
+        Refresh_CharacterStat(hero);
+        Refresh_CharacterSkill(hero);
+        Refresh_EnhanceObjects(hero);
+        switch (m_currentTab)
+        {
+            case EEnhanceTab.CharacterList:
+                Refresh_CharacterSlots(hero);
+                break;
+            case EEnhanceTab.UpgradeLevel:
+                Refresh_LevelSlots(hero);
+                break;
+            case EEnhanceTab.UpgradeRank:
+                Refresh_RankSlots(hero);
+                break;
+        }
+    }
+
+    public void Refresh_CharacterModel(CharacterCache hero)
+    {
+        if (_modelOf == hero)
+            return;
+        _modelOf = hero;
+        OutgameManager.CreateCharacter(hero, characterRanderModelParent);
+        characterRanderModelParent.Get<Sequence>()?.Play(); // hops onto the stump
+    }
+
+    public void Refresh_Character(CharacterCache hero)
+    {
+        var (unlocked, place) = (hero.IsUnlocked(), hero.GetPlayState(EPlayStateGroup.Normal));
+        stars.Object.SetActive(unlocked);
+        btn_enhance.Object.SetActive(unlocked && m_currentTab == EEnhanceTab.CharacterList);
+        btn_selectMain.Object.SetActive(unlocked);
+        btn_selectSub.Object.SetActive(unlocked);
+        btn_unlock.Object.SetActive(!unlocked);
+        obj_unlockCost.SetActive(!unlocked);
+        characterPlayState.SetState(unlocked ? place : ECharacterPlayState.None);
+        obj_alertUpgrade.SetActive(hero.CanGrow);
+        if (unlocked)
+        {
+            stars.SetStar(hero.Rank, CharacterCache.MaxRank - hero.Rank);
+            btn_enhance.SetEnable(true);
+            btn_selectMain.SetEnable(place != ECharacterPlayState.Main);
+            btn_selectSub.SetEnable(place != ECharacterPlayState.Sub);
+            return;
+        }
+        var cost = hero.GetUnlockCost();
+        btn_unlock.SetEnable(hero.CanUnlock() == CharacterCache.EUnlockResponse.Success);
+        unlockCurrency.Setup(cost);
+        text_unlockCurrencyPossess.Value = Whole(Player.Currency.Get(cost.key));
+    }
+
+    public void Refresh_CharacterStat(CharacterCache hero)
+    {
+        text_characterName.Value = hero.Info.Localized_Name;
+        text_lvl.CountTo(hero.Level);
+        text_dmg.CountTo((long)hero.OriginStatus.GetValue(EStat.Damage));
+        text_hp.CountTo((long)hero.OriginStatus.GetValue(EStat.MaxHp));
+        var grows = m_currentTab == EEnhanceTab.UpgradeLevel && !hero.IsMaxLevel;
+        Add(text_lvl_plus, 1);
+        Add(text_dmg_plus, hero.Info.level_dmg);
+        Add(text_hp_plus, hero.Info.level_hp);
+
+        void Add(Text text, int amount)
+        {
+            text.Value = grows ? "+" + Whole(amount) : "";
+            text.Object.Parent!.Rebuild();
+        }
+    }
+
+    public void Refresh_CharacterSkill(CharacterCache hero)
+    {
+        ReadOnlySpan<int> ranks = [1, 3, 5];
+        skillSlots.SetSize(ranks.Length);
+        for (var i = 0; i < ranks.Length; i++)
+        {
+            var rank = ranks[i];
+            skillSlots[i].Setup(hero.upgradeRankData.First(row => row.rank == rank), hero.Unlocked ? hero.Rank : 0);
+        }
+    }
+
+    public void Refresh_EnhanceObjects(CharacterCache hero)
+    {
+        btn_levelTab.SetEnable(m_currentTab == EEnhanceTab.UpgradeLevel);
+        btn_rankTab.SetEnable(m_currentTab == EEnhanceTab.UpgradeRank);
+        btn_levelUp.SetEnable(true);
+        btn_rankUp.SetEnable(true);
+        obj_alertLevel.SetActive(hero.CanLevelUp() == CharacterCache.ELevelUpResponse.Success);
+        obj_alertRank.SetActive(hero.CanRankUp() == CharacterCache.ERankUpResponse.Success);
+        // At the top there is nothing left to pay.
+        levelupCurrency1.Object.Parent!.SetActive(!hero.IsMaxLevel);
+        levelupCurrency2.Object.Parent!.SetActive(!hero.IsMaxLevel);
+        rankupCurrency.Object.Parent!.SetActive(!hero.IsMaxRank);
+        if (m_currentTab == EEnhanceTab.UpgradeRank && !hero.IsMaxRank)
+        {
+            var cost = hero.GetRankUpCost();
+            rankupCurrency.Setup(cost);
+            text_rankUpCostPossess.Value = Whole(Player.Currency.Get(cost.key));
+            text_rankUpCostPossess.Color = PriceColor.Of(cost);
+        }
+        else if (m_currentTab == EEnhanceTab.UpgradeLevel && hero.GetLevelUpCost() is [var gold, var points])
+        {
+            ShowPrice(levelupCurrency1, gold);
+            ShowPrice(levelupCurrency2, points);
+        }
+    }
+
+    public void Refresh_CharacterSlots(CharacterCache hero)
+    {
+        var heroes = Player.Character.CharacterCaches.OrderByDescending(static it => it.Unlocked).ToList();
+        characterSlots.SetSize(heroes.Count);
+        for (var i = 0; i < heroes.Count; i++)
+        {
+            characterSlots[i].Setup(heroes[i]);
+            characterSlots[i].SetSelection(heroes[i] == hero);
+            characterSlots[i].SetListener(OnClick_CharacterSlot);
+        }
+    }
+
+    public void Refresh_LevelSlots(CharacterCache hero)
+    {
+        levelSlots.SetSize(hero.upgradeLevelData.Count);
+        for (var i = 0; i < levelSlots.Count; i++)
+            levelSlots[i].Setup(hero.upgradeLevelData[i], hero.Level);
+    }
+
+    public void Refresh_RankSlots(CharacterCache hero)
+    {
+        rankSlots.SetSize(hero.upgradeRankData.Count);
+        for (var i = 0; i < rankSlots.Count; i++)
+            rankSlots[i].Setup(hero.upgradeRankData[i], hero.Rank);
+    }
+
+    private static void ShowPrice(CurrencyUi price, ItemData cost)
+    {
+        price.amountFormat = "x{0}";
+        price.Setup(cost);
+        price.text.Color = PriceColor.Of(cost);
+    }
+
+    private static string Whole(long amount) => amount.ToString(CultureInfo.InvariantCulture);
+}

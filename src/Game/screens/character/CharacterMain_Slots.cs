@@ -1,0 +1,65 @@
+using System.Globalization;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A skill that the hero has, or will have at its rank.</summary>
+[Needs(typeof(UiRect))]
+public sealed class CharacterMain_SkillSlot : Component
+{
+    public SceneObject[] obj_stars = [];
+    public Image img_skillIcon = null!;
+    public Text text_skillName = null!;
+    public SceneObject obj_lock = null!;
+    public Button btn = null!;
+
+    public void Setup(CharacterUpgradeInfo row, int rank)
+    {
+        obj_stars.ShowFirst(row.rank);
+        img_skillIcon.Sprite = SpriteAtlasManager.Get(row.icon);
+        text_skillName.Value = row.Localized_Name;
+        obj_lock.SetActive(rank < row.rank);
+    }
+}
+
+/// <summary>What a level brings.</summary>
+[Needs(typeof(UiRect))]
+public sealed class CharacterMain_Enhance_LevelSlot : Component
+{
+    public Text text_level = null!, text_desc = null!;
+    public SceneObject obj_all = null!, obj_dim = null!;
+
+    public void Setup(CharacterUpgradeInfo row, int level)
+    {
+        text_level.Value = string.Create(CultureInfo.InvariantCulture, $"Lv.{row.level}");
+        text_desc.Value = row.GetLocalized_Desc();
+        obj_all.SetActive(row.IsGlobal);
+        obj_dim.SetActive(level < row.level);
+    }
+}
+
+/// <summary>What a rank brings.</summary>
+[Needs(typeof(UiRect))]
+public sealed class CharacterMain_Enhance_RankSlot : Component
+{
+    public SceneObject[] obj_stars = [];
+    public Text text_name = null!, text_desc = null!;
+    public SceneObject obj_dim = null!;
+
+    public void Setup(CharacterUpgradeInfo row, int rank)
+    {
+        obj_stars.ShowFirst(row.rank);
+        text_name.Value = row.Localized_Name;
+        text_desc.Value = row.GetLocalized_Desc();
+        obj_dim.SetActive(rank < row.rank);
+    }
+}
+
+internal static class Stars
+{
+    public static void ShowFirst(this SceneObject[] stars, int count)
+    {
+        for (var i = 0; i < stars.Length; i++)
+            stars[i].SetActive(i < count);
+    }
+}

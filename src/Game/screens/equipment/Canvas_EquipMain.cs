@@ -1,0 +1,180 @@
+using System.Collections;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>What the hero wears, what lies in the bag, and the scrolls that make gear better.</summary>
+[ResourcePath("UI/Outgame/Canvas_AccessoryInventory/Canvas_AccessoryInventory")]
+public sealed partial class Canvas_EquipMain : UiView
+{
+    private const float CheerSeconds = 3;
+    private const float GuideAfter = 0.2f;
+    private const float GuideSeconds = 4;
+
+    private static readonly EEquipType[] equipSlotTypes = [EEquipType.weapon, EEquipType.necklet, EEquipType.glove, EEquipType.armor, EEquipType.belt, EEquipType.shoes];
+
+    public EquipmentSlot_Equip[] equipSlots = [];
+    public SceneObject characterRanderModelParent = null!;
+    public SizeSetter<AccessoryItemSlot_Inventory> invSlots = null!;
+    public SizeSetter<ItemSlotBase> upgradeItemSlots = null!;
+    public SceneObject objInven = null!, objInvenEmpty = null!;
+    public SceneObject objUpgradeItemTitle = null!, objUpgradeItems = null!;
+    public ScrollView scroll_inv = null!;
+    public ButtonBase sortButton = null!, mergeButton = null!, btn_characterMain = null!;
+    public Text textSort = null!, textDamage = null!, textHp = null!;
+
+    /// <summary>One for each rank: the joy when a piece of it is put on.</summary>
+    public SceneObject[] particle_playerEquip = [];
+
+    private Routine? _cheer;
+
+    public override EUnlockContent UnlockContent => EUnlockContent.equipment;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Initialize();
+        invSlots.DestroyAllChildren();
+        upgradeItemSlots.DestroyAllChildren();
+        sortButton.SetListener(OnClick_InventorySort);
+        mergeButton.SetListener(OnClick_InventoryMerge);
+        btn_characterMain.SetListener(OnClick_CharacterMain);
+    }
+
+    public void Initialize()
+    {
+        for (var i = 0; i < equipSlotTypes.Length; i++)
+        {
+            var place = equipSlots[i];
+            place.Initialize(equipSlotTypes[i]);
+            place.slot.SetListener(_ => OnClick_EquipSlot(place));
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Inventory_Changed, Equip_InventoryChanged);
+        UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Equipment_Changed, Equip_EquipmentChanged);
+        HideCheers();
+    }
+
+    protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
+
+    public override void OnShow()
+    {
+        RefreshInvenUI();
+        Refresh_CharacterModel();
+        scroll_inv.StopMovement();
+        scroll_inv.VerticalPosition = 1;
+        if (!Player.DbContext.Common.Entity.showTutorial_equip)
+            StartRoutine(Guide());
+    }
+
+    public void RefreshInvenUI()
+    {
+        foreach (var slot in equipSlots)
+            if (Player.Equipment.GetEquippedCacheOrNull(slot.SlotType) is { } worn)
+                slot.SetAccessory(worn.Equipment);
+            else
+                slot.SetEmpty();
+
+        var status = MainHero.CreateFullStatus();
+        textDamage.CountTo(Whole(status.GetValue(EStat.Damage)));
+        textHp.CountTo(Whole(status.GetValue(EStat.MaxHp)));
+
+        var items = Player.Equipment.Inventory.ConvertAll(static piece => piece.Equipment);
+        Player.Equipment.SortItems(items, Player.Equipment.SortType);
+        objInven.SetActive(items.Count > 0);
+        objInvenEmpty.SetActive(items.Count == 0);
+        invSlots.SetSize(items.Count);
+        for (var i = 0; i < items.Count; i++)
+        {
+            var row = invSlots[i];
+            row.Setup(items[i]);
+            row.slot.SetListener(_ => OnClick_InventorySlot(row));
+        }
+        textSort.Value = GearOrder.Name;
+
+        var scrolls = Player.Currency.GetAllCurrency().FindAll(static held => Table.Currency[held.key].sub_type == ECurrencySubType.Scroll);
+        objUpgradeItemTitle.SetActive(scrolls.Count > 0);
+        objUpgradeItems.SetActive(scrolls.Count > 0);
+        upgradeItemSlots.SetSize(scrolls.Count);
+        for (var i = 0; i < scrolls.Count; i++)
+            upgradeItemSlots[i].Setup(scrolls[i]); // a tap tells what it is, no more
+    }
+
+    /// <summary>The hero who leads, with the weapon that he wears.</summary>
+    public void Refresh_CharacterModel() => OutgameManager.CreateCharacter(MainHero, characterRanderModelParent);
+
+    /// <summary>The piece lands in its place, and the hero is glad of it.</summary>
+    public void DoAnim_Equip(EquipmentItem item)
+    {
+        if (item.EquipType == EEquipType.weapon)
+            Refresh_CharacterModel();
+        Array.Find(equipSlots, slot => slot.SlotType == item.EquipType)?.DoAnim_Equip();
+        StopRoutine(_cheer);
+        _cheer = StartRoutine(Cheer(item.Rank));
+    }
+
+    public void DoAnim_UnEquip(EquipmentItem item)
+    {
+        if (item.EquipType == EEquipType.weapon)
+            Refresh_CharacterModel();
+    }
+
+    public void OnClick_EquipSlot(EquipmentSlot_Equip slot)
+    {
+        if (Player.Equipment.GetEquippedCacheOrNull(slot.SlotType) is { } worn)
+            UiManager.Add<Canvas_EquipDescription>().Setup(worn.Equipment);
+    }
+
+    public void OnClick_InventorySlot(AccessoryItemSlot_Inventory row)
+    {
+        if (row.Equipment is { } item)
+            UiManager.Add<Canvas_EquipDescription>().Setup(item);
+    }
+
+    public void OnClick_InventorySort()
+    {
+        GearOrder.Next();
+        RefreshInvenUI();
+    }
+
+    public void OnClick_InventoryMerge() => UiManager.Change<Canvas_EquipMerge>();
+
+    public void OnClick_CharacterMain() => UiManager.Change<Canvas_CharacterMain>().Setup();
+
+    private static CharacterCache MainHero => Player.Character.CharacterCaches.Find(static hero => hero.GetPlayState(EPlayStateGroup.Normal) == ECharacterPlayState.Main)!;
+
+    private void Equip_EquipmentChanged(object[] arguments) => RefreshInvenUI();
+
+    private void Equip_InventoryChanged(object[] arguments) => RefreshInvenUI();
+
+    private void HideCheers()
+    {
+        foreach (var cheer in particle_playerEquip)
+            cheer.SetActive(false);
+    }
+
+    private IEnumerator Cheer(ERank rank)
+    {
+        HideCheers();
+        var cheer = particle_playerEquip[(int)rank - 1];
+        cheer.SetActive(true);
+        yield return Wait.Seconds(CheerSeconds);
+        cheer.SetActive(false);
+    }
+
+    /// <summary>Once for each player the lamplighter tells what gear is good for. Whatever opens meanwhile covers him.</summary>
+    private IEnumerator Guide()
+    {
+        Player.DbContext.Common.Entity.showTutorial_equip = true;
+        yield return Wait.Seconds(GuideAfter);
+        ResourceManager.DestroyAfterTime(UiGuide_Chr.Say(Object, "outgame_guide_weapon", GuideSeconds).Object, GuideSeconds + 1);
+        yield return Wait.Seconds(GuideSeconds);
+        Player.DbContext.SaveChanges(false).Forget();
+    }
+
+    /// <summary>Halves go to the even neighbour.</summary>
+    private static long Whole(float value) => (long)MathF.Round(value);
+}

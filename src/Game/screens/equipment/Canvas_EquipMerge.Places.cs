@@ -1,0 +1,103 @@
+namespace HVT;
+
+// The places at the fire, and the list of what may lie there.
+public sealed partial class Canvas_EquipMerge
+{
+    private int PlaceCount => currentMergeType switch
+    {
+        eMergeType.Merge => MERGE_SLOT_COUNT,
+        eMergeType.Reinforce => PlayerEquipment.REINFORCE_ITEM_COUNT,
+        _ => 0,
+    };
+
+    public EquipmentItem? GetMergeTargetItemOrNull() => Array.Find(mergeTargetSlots, static place => place.Accessory is not null)?.Accessory;
+
+    public bool IsItemOnTargetSlot(EquipmentItem item) => Array.Exists(mergeTargetSlots, place => place.Accessory == item);
+
+    public bool IsTargetSlotFull() => PlaceCount > 0 && mergeTargetSlots.Count(static place => place.Accessory is not null) == PlaceCount;
+
+    /// <summary>Merging all leaves the best pieces alone.</summary>
+    public List<EquipmentItem> GetMergeAllTargetItems() => mergePossibleItems.FindAll(static item => item.Rank < ERank.Epic);
+
+    public void SetItemToMergeTargetSlot(EquipmentItem item)
+    {
+        if (IsTargetSlotFull())
+            return;
+        Array.Find(mergeTargetSlots, static place => place.Accessory is null)?.SetAccessory(item);
+        RowOf(item)?.SetSelected(true);
+        if (IsTargetSlotFull())
+        {
+            foreach (var row in invSlots.Items)
+                if (row.Object.Active && !IsItemOnTargetSlot(row.Accessory!))
+                    row.SetEnable(false);
+            animDesc.Play("mergeGuideOut");
+        }
+        RefreshUi_Buttons();
+    }
+
+    public void RemoveItemFromMergeTargetSlot(EquipmentItem item)
+    {
+        if (currentMergeType == eMergeType.None || Array.Find(mergeTargetSlots, place => place.Accessory == item) is not { } place)
+            return;
+        if (place == mergeTargetSlots[0])
+        {
+            SetMergeState(eMergeType.None, null);
+            return;
+        }
+        var wasFull = IsTargetSlotFull();
+        place.SetGhost(item);
+        RowOf(item)?.SetSelected(false);
+        if (wasFull)
+        {
+            foreach (var row in invSlots.Items)
+                row.SetEnable(Fits(row.Accessory!, mergeTargetSlots[0].Accessory, currentMergeType));
+            animDesc.Play("mergeGuideIn");
+        }
+        RefreshUi_Buttons();
+    }
+
+    /// <summary>What fits comes first. Once a piece lies by the fire, only its own type is listed.</summary>
+    public void RefreshInventory(eMergeType state, EAccSortType preset)
+    {
+        var target = GetMergeTargetItemOrNull();
+        var (first, rest) = (mergePossibleItems.ToList(), otherPossessItems.ToList());
+        if (state != eMergeType.None)
+        {
+            var alike = first.Concat(rest).Where(item => item.EquipType == target!.EquipType).ToLookup(item => Fits(item, target, state));
+            (first, rest) = (alike[true].ToList(), alike[false].ToList());
+        }
+        Player.Equipment.SortItems(first, preset);
+        Player.Equipment.SortItems(rest, preset);
+        invSlots.SetSize(first.Count + rest.Count);
+        objEmpty.SetActive(invSlots.Count == 0);
+        for (var i = 0; i < invSlots.Count; i++)
+        {
+            var (row, item) = (invSlots[i], i < first.Count ? first[i] : rest[i - first.Count]);
+            var fits = Fits(item, target, state);
+            row.SetAccessory(item);
+            row.SetEnable(fits);
+            row.SetLockState(state != eMergeType.None && !fits);
+            row.SetSelected(IsItemOnTargetSlot(item));
+            row.SetIsTarget(state == eMergeType.None && i < first.Count);
+            row.slot.SetListener(_ => OnClick_MergeInvSlot(row));
+        }
+        textSort.Value = GearOrder.Name;
+    }
+
+    public void RefreshUi_Buttons()
+    {
+        buttonMerge.SetEnable(IsTargetSlotFull());
+        var canMergeAll = GetMergeTargetItemOrNull() is null && GetMergeAllTargetItems().Count > 0;
+        buttonMergeAll.SetEnable(canMergeAll);
+        objMergeAllAlert.SetActive(canMergeAll);
+    }
+
+    private static bool Fits(EquipmentItem item, EquipmentItem? target, eMergeType state) => state switch
+    {
+        eMergeType.Merge => Player.Equipment.CanMergeWith(item, target!),
+        eMergeType.Reinforce => Player.Equipment.CanReinforceWith(item, target!),
+        _ => Player.Equipment.CanMerge(item) || Player.Equipment.CanReinforce(item),
+    };
+
+    private EquipMerge_InvSlot? RowOf(EquipmentItem item) => invSlots.Items.Find(row => row.Accessory == item);
+}

@@ -1,0 +1,155 @@
+using System.Globalization;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A piece in the bag that may go into the fire.</summary>
+[Needs(typeof(UiRect))]
+public sealed class EquipMerge_InvSlot : Component
+{
+    private const float blockOriginAlpha = 0.5f;
+    private const float blockLockAlpha = 0.8f;
+
+    /// <summary>Together they cover the piece.</summary>
+    public Image[] objectBlock = [];
+    public SceneObject objectSelected = null!, objectAlert = null!, objectLock = null!, objEquipped = null!;
+    public ItemSlotBase slot = null!;
+
+    public EquipmentItem? Accessory { get; private set; }
+
+    public bool IsSelected { get; private set; }
+
+    public bool IsEnable { get; private set; }
+
+    public void SetAccessory(EquipmentItem item)
+    {
+        Accessory = item;
+        slot.Setup(item);
+        objEquipped.SetActive(Player.Equipment.GetCacheOrNull(item.UID) is { IsEquipped: true });
+    }
+
+    public void SetEnable(bool enabled)
+    {
+        IsEnable = enabled;
+        SetBlockAlpha(enabled ? 0 : blockOriginAlpha);
+    }
+
+    public void SetLockState(bool locked)
+    {
+        objectLock.SetActive(locked);
+        SetBlockAlpha(locked ? blockLockAlpha : IsEnable ? 0 : blockOriginAlpha);
+    }
+
+    public void SetSelected(bool selected)
+    {
+        if (selected)
+            SetBlockAlpha(blockOriginAlpha);
+        IsSelected = selected;
+        objectSelected.SetActive(selected);
+    }
+
+    /// <summary>There are enough of its kind.</summary>
+    public void SetIsTarget(bool mark) => objectAlert.SetActive(mark);
+
+    public void SetBlockAlpha(float alpha)
+    {
+        foreach (var cover in objectBlock)
+            cover.Alpha = alpha;
+    }
+}
+
+/// <summary>A place at the fire: a chosen piece, or a hint of which one belongs there.</summary>
+[Needs(typeof(UiRect))]
+public sealed class EquipMerge_MergeTargetSlot : Component
+{
+    private const float GhostAlpha = 0.5f;
+
+    public SceneObject objectBg = null!, objTypeGhost = null!;
+    public ItemSlotBase slot = null!, ghostSlot = null!;
+    public Image imgGhostType = null!;
+    public Sprite sprWeapon = null!, sprNecklet = null!, sprGlove = null!, sprArmor = null!, sprBelt = null!, sprShoes = null!;
+    public Color ghostFrameColor3, ghostFrameColor4, ghostFrameColor5;
+
+    /// <summary>None where only a hint lies.</summary>
+    public EquipmentItem? Accessory { get; private set; }
+
+    public void SetEmpty()
+    {
+        Accessory = null;
+        Show(objectBg);
+    }
+
+    public void SetAccessory(EquipmentItem item)
+    {
+        Accessory = item;
+        Show(slot.Object);
+        slot.Setup(item);
+        SetSlotAlpha(1);
+    }
+
+    /// <summary>To merge, the same piece is needed; to reinforce, any of its type and rank.</summary>
+    public void SetGhost(EquipmentItem item)
+    {
+        Accessory = null;
+        if (Player.Equipment.CanMerge(item))
+        {
+            Show(slot.Object);
+            slot.Setup(new EquipmentItem(item.Key));
+            SetSlotAlpha(GhostAlpha);
+        }
+        else if (Player.Equipment.CanReinforce(item))
+        {
+            Show(objTypeGhost);
+            ghostSlot.Setup(item);
+            imgGhostType.Sprite = item.EquipType switch
+            {
+                EEquipType.weapon => sprWeapon,
+                EEquipType.necklet => sprNecklet,
+                EEquipType.glove => sprGlove,
+                EEquipType.armor => sprArmor,
+                EEquipType.belt => sprBelt,
+                _ => sprShoes,
+            };
+            imgGhostType.Color = item.Rank switch
+            {
+                < ERank.Epic => ghostFrameColor3,
+                ERank.Epic => ghostFrameColor4,
+                ERank.Legend => ghostFrameColor5,
+                _ => Color.Black,
+            };
+        }
+    }
+
+    public void SetSlotAlpha(float alpha) => slot.Object.GetOrAdd<UiGroup>().Alpha = alpha;
+
+    private void Show(SceneObject look)
+    {
+        objectBg.SetActive(look == objectBg);
+        objTypeGhost.SetActive(look == objTypeGhost);
+        slot.Object.SetActive(look == slot.Object);
+    }
+}
+
+/// <summary>What the new piece will do better.</summary>
+public sealed class EquipMerge_MergeDesc : Component
+{
+    public Text textName = null!, textMaxLevelPrev = null!, textMaxLevelNext = null!;
+    public Text textStatName = null!, textStatPrev = null!, textStatNext = null!, textTrait = null!;
+    public SceneObject objTrait = null!;
+
+    public void SetItem(EquipmentItem before, EquipmentItem after)
+    {
+        textName.Value = LocalizationManager.GetLocalizedString("outgame_equip_merge_maxlevel");
+        textMaxLevelPrev.Value = before.MaxLevel.ToString(CultureInfo.InvariantCulture);
+        textMaxLevelNext.Value = after.MaxLevel.ToString(CultureInfo.InvariantCulture);
+        textStatName.Value = before.AllOptions is [var stat, ..] ? UiStringConverter.StatNameToString(stat.stat) : "";
+        textStatPrev.Value = Write(before);
+        textStatNext.Value = Write(after);
+        var gained = after.AllTraits.Find(trait => trait.applyRank == (int)after.Rank);
+        objTrait.SetActive(gained is not null);
+        if (gained is not null)
+            textTrait.Value = Table.Trait[gained.traitKey].GetDescString(gained.traitLevel);
+
+        static string Write(EquipmentItem item) => item.AllOptions is [var stat, ..] ? UiStringConverter.StatValueToString(stat) : "";
+    }
+}

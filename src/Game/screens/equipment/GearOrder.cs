@@ -1,0 +1,14 @@
+namespace HVT;
+
+/// <summary>The order of gear that the player chose last; bag and fire share it.</summary>
+internal static class GearOrder
+{
+    public static string Name => LocalizationManager.GetLocalizedString(Player.Equipment.SortType switch
+    {
+        EAccSortType.Level => "outgame_equip_sort_level",
+        EAccSortType.Type => "outgame_equip_sort_type",
+        _ => "outgame_equip_sort_rank",
+    });
+
+    public static void Next() => Player.Equipment.SetSortType((EAccSortType)(((int)Player.Equipment.SortType + 1) % 3));
+}

@@ -1,0 +1,32 @@
+namespace HVT;
+
+/// <summary>Five pieces that go into the fire for all that are merged at once.</summary>
+internal static class MergeShowcase
+{
+    private const int Size = 5;
+
+    /// <param name="merged">Not empty.</param>
+    public static List<EquipmentItem> Pick(List<EquipmentItem> merged, List<EquipmentItem> others)
+    {
+        var highest = merged.Max(static item => item.Rank);
+        var picked = new List<EquipmentItem>();
+        PickOfEachRank(merged, static _ => 2);
+        PickOfEachRank(others, static rank => rank == ERank.Normal ? 3 : 2);
+        // Whoever owns little sees pieces of the rank that is shown least.
+        while (picked.Count < Size)
+        {
+            var rank = Enumerable.Range(1, (int)highest).MinBy(rank => picked.Count(item => (int)item.Rank == rank));
+            picked.Add(new EquipmentItem(Table.Equip.Values.Where(row => row.equip_rank == rank).ToList().SelectRandom()!, 1, 0));
+        }
+        return picked;
+
+        void PickOfEachRank(List<EquipmentItem> from, Func<ERank, int> most)
+        {
+            foreach (var alike in from.Where(item => item.Rank <= highest).GroupBy(static item => item.Rank))
+            {
+                var pieces = alike.ToList();
+                picked.AddRange(pieces.SelectRandom(Math.Min(Math.Min(most(alike.Key), pieces.Count), Size - picked.Count)));
+            }
+        }
+    }
+}
