@@ -230,6 +230,25 @@ public sealed class PlayerTests : Services
     private static Task<IApiRequest<ShopPurchaseRequest, ShopPurchaseResponse>> Purchase(string product, string transaction, (string Id, string Pay) receipt) =>
         Api.Shop.PurchaseAsync(product, transaction, "1002", receipt.Id, receipt.Pay, 1, "USD", 19900);
 
+    [Fact]
+    public void Who_rests_three_days_is_overtaken_and_who_doubles_the_score_overtakes()
+    {
+        const string Season = "moon_0030";
+        Today.Set("2026-02-19");
+        Serve();
+        LogIn();
+        Reply(Api.Rank.UpdateGradeAsync(Season, "Wood"));
+        Score(Season, 350_000);
+        var place = Place();
+        Today.Set("2026-02-22");
+        var rested = Place();
+        Assert.True(rested >= place + 8, $"{place} -> {rested}");
+        Score(Season, 700_000);
+        Assert.True(Place() <= rested - 15, $"{rested} -> {Place()}");
+
+        static long Place() => Reply(Api.Rank.ListAsync(Season, "Wood")).MyRank;
+    }
+
     private static RankResultType Score(string season, long score) =>
         (RankResultType)Reply(Api.Rank.UpdateAsync(season, (int)RankAddType.Add, score, "{}", false)).ResultCode;
 
