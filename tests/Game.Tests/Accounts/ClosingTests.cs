@@ -20,6 +20,9 @@ public sealed class ClosingTests : Home
         Save.Stage.Entity.completedBoss = 9;
         Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "item_120001", FreeDiaAmount = 40 });
         Save.Equipments[1].level = 3;
+        Player.Challenge_BossRaid.CurrentSeasonCache!.SeasonData.playCount = 1;
+        Finish(Deeds.All["studies a relic"]());
+        Finish(Deeds.All["sends a hero out"]());
         Finish(Save.SaveChanges(false));
         LogIn();
         GlobalRandom.Seed(1);

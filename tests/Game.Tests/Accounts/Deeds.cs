@@ -52,7 +52,45 @@ internal static class Deeds
             var mail = Player.Mail.MailCaches.Find(static mail => !mail.Received);
             return mail is not null && await mail.SendRequest_ReceiveReward() ? mail.GetAllRewards(rolled: true) : [];
         },
+        ["learns a talent"] = async () =>
+        {
+            var talent = Table.Talent.Values.First(static row => !Player.Camp_Growth.IsLearned(row.key_number));
+            return await Player.Camp_Growth.SendRequest_LearnTalent(talent.key_number) ? [Minus(talent.GetCost())] : [];
+        },
+        ["gives for the study"] = async () =>
+        {
+            var donation = Player.Camp_Research.GetGoldDonationCache();
+            return await Player.Camp_Research.SendRequest_Donation(donation) ? [.. donation.GetRewards().initItems, Minus(donation.GetCost()!.Value)] : [];
+        },
+        ["studies a relic"] = async () =>
+        {
+            var camp = Player.Camp_Research;
+            if (camp.RelicSlots[0].RelicItem is { } relic)
+                return relic.ResearchCompleted ? await camp.SendRequest_CompleteRelic(relic) ?? [] : await Hurry(relic.GetSkipCost(), () => camp.SendRequest_SkipRelicTimer(relic));
+            if (camp.AddRelicItem(100101, out var found))
+                await camp.SendRequest_SetRelicToSlot(found, 0);
+            return [];
+        },
+        ["sends a hero out"] = async () =>
+        {
+            var camp = Player.Camp_Expedition;
+            if (camp.SlotCaches[0].ExpeditionCache is not { } trail)
+                return [];
+            if (trail.IsProgressing)
+                return trail.ExpeditionCompleted ? await camp.SendRequest_Complete(trail) ?? [] : await Hurry(trail.GetSkipCost(), () => camp.SendRequest_SkipTimer(trail));
+            await camp.SendRequest_StartExpedition(trail, [Player.Character.CharacterCaches[0]]);
+            return [];
+        },
+        ["hunts the season's boss"] = async () => await Player.Challenge_BossRaid.SendRequest_Play() ? [new(CurrencyKey.RaidEntry, -1)] : [],
+        ["claims a hunter's reward"] = async () =>
+        {
+            var season = Player.Challenge_BossRaid.CurrentSeasonCache!;
+            var reward = Table.BossPlayReward[season.SeasonInfo.play_reward].ElementAtOrDefault(season.PlayRewardReceivedIndex + 1);
+            return reward is null ? [] : await Player.Challenge_BossRaid.SendRequest_ReceiveBossPlayReward(reward) ?? [];
+        },
     };
+
+    private static async Task<List<ItemData>> Hurry(ItemData cost, Func<Task<List<ItemData>?>> skip) => await skip() is { } found ? [.. found, Minus(cost)] : [];
 
     private static ItemData Minus(ItemData cost) => new(cost.key, -cost.amount, cost.type);
 }

@@ -75,12 +75,12 @@ public sealed class ThousandActionsTests : Home
                     owed[item.key] += item.amount;
         }
 
-        // Energy also comes by itself, and experience becomes levels.
+        // Energy and entries also come by themselves, and experience becomes levels.
         void Compare()
         {
             Assert.Equal(
-                owed.Where(static it => it.Key is not (Energy or Exp) && it.Value != 0).OrderBy(static it => it.Key),
-                Save.Currency.Values.Where(static it => it.key != Energy && it.amount != 0).ToDictionary(static it => it.key, static it => it.amount).OrderBy(static it => it.Key));
+                owed.Where(static it => it.Key is not (Energy or Exp or CurrencyKey.RaidEntry) && it.Value != 0).OrderBy(static it => it.Key),
+                Save.Currency.Values.Where(static it => it.key is not (Energy or CurrencyKey.RaidEntry) && it.amount != 0).ToDictionary(static it => it.key, static it => it.amount).OrderBy(static it => it.Key));
             Assert.Equal(owed[Gem], Stored.Gems);
         }
     }

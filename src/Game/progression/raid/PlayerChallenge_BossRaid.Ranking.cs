@@ -11,6 +11,9 @@ public sealed partial class PlayerChallenge_BossRaid
 {
     private const double RefreshSeconds = 20;
 
+    // The best raid that the server has not heard of. It goes out with the next look at the ranking.
+    private (long Score, int Hero)? _unsent;
+
     public UserRankData? firstUser { get; private set; }
     public UserRankData? secondUser { get; private set; }
     public UserRankData? thirdUser { get; private set; }
@@ -30,6 +33,7 @@ public sealed partial class PlayerChallenge_BossRaid
             return;
         await EnsureRankingInitialized(season);
         await LoadRankData(season.SeasonInfo.season_id, season.SeasonData.grade!);
+        await SendBest(season);
         if (IsCurrent(season.SeasonInfo.season_id))
             await Player.DbContext.SaveChanges(false);
     }
@@ -39,25 +43,32 @@ public sealed partial class PlayerChallenge_BossRaid
     {
         if (_currentSeasonCache is not { } current || current.SeasonInfo.season_id != season)
             return;
+        if (score >= (_unsent?.Score ?? 0))
+            _unsent = (score, chrKey);
         await EnsureRankingInitialized(current);
         if (myRank is null)
             await LoadRankData(season, current.SeasonData.grade!);
-        if (!IsCurrent(season) || myRank is not { } mine || score < mine.rankValue)
+        await SendBest(current);
+    }
+
+    private async Task SendBest(BossRaidCache current)
+    {
+        var season = current.SeasonInfo.season_id;
+        if (!IsCurrent(season) || _unsent is not { } best || myRank is not { } mine)
             return;
-        var (oldScore, oldProfile) = (mine.rankValue, mine.profile);
-        mine.profile.characterKey = chrKey;
-        mine.profile.profileIconKey = Player.OutgamePlayer.ProfileKey;
-        mine.rankValue = score;
-        var outcome = await QelHelper.RankUpdateAsync(season, QelHelper.RankAddType.Add, score, mine.profile.ToJson(), useTicket: false);
-        if (outcome?.isSuccess != true)
+        if (best.Score < mine.rankValue)
         {
-            // Else a later score, better than the server's, would never be sent.
-            (mine.rankValue, mine.profile) = (oldScore, oldProfile);
+            _unsent = null;
             return;
         }
-        current.SeasonData.chrKey = chrKey;
-        if (IsCurrent(season))
-            await LoadRankData(season, current.SeasonData.grade!);
+        var profile = mine.profile with { characterKey = best.Hero, profileIconKey = Player.OutgamePlayer.ProfileKey };
+        if (await QelHelper.RankUpdateAsync(season, QelHelper.RankAddType.Add, best.Score, profile.ToJson(), useTicket: false) is not { } outcome || !IsCurrent(season))
+            return;
+        _unsent = null;
+        if (!outcome.isSuccess)
+            return;
+        (mine.rankValue, mine.profile, current.SeasonData.chrKey) = (best.Score, profile, best.Hero);
+        await LoadRankData(season, current.SeasonData.grade!);
     }
 
     /// <summary>Settles the player's league for the season, once.</summary>
@@ -139,7 +150,7 @@ public sealed partial class PlayerChallenge_BossRaid
 
     private void ForgetRanking()
     {
-        (firstUser, secondUser, thirdUser, myRank) = (null, null, null, null);
+        (firstUser, secondUser, thirdUser, myRank, _unsent) = (null, null, null, null, null);
         allUsers.Clear();
         lastRankUpdateTime = DateTime.UnixEpoch;
     }

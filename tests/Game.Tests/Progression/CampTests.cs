@@ -1,0 +1,167 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
+
+namespace Emberwatch.Game.Tests.Progression;
+
+public sealed class CampTests : Home
+{
+    private const int Relic = 100101; // an hour of research
+
+    private static PlayerCamp_Growth Growth => Player.Camp_Growth;
+    private static PlayerCamp_Research Research => Player.Camp_Research;
+    private static PlayerCamp_Expedition Trails => Player.Camp_Expedition;
+
+    [Fact]
+    public void Talents_are_learned_in_their_order_and_strengthen_every_hero()
+    {
+        var hero = Player.Character.CharacterCaches[0];
+        var damage = hero.CreateFullStatus().GetValue(EStat.Damage);
+        Give(Gold, 1000);
+        var gold = Held(Gold);
+
+        Assert.False(Finish(Growth.SendRequest_LearnTalent(10002)));
+        Assert.True(Finish(Growth.SendRequest_LearnTalent(10001)));
+        Assert.False(Finish(Growth.SendRequest_LearnTalent(10001)));
+        Assert.Equal([EPlayerError.Camp_Growth_Inorder, EPlayerError._AlreadyLearned], Errors);
+        Assert.Equal(damage + 2, hero.CreateFullStatus().GetValue(EStat.Damage));
+        Assert.Equal(gold - 92, Held(Gold));
+        Assert.Equal(0, Growth.GetAllLearnedLevel());
+
+        LogIn();
+        Assert.Equal((1, 2f), (Growth.GetLastLearnOrder(ETalentType.Basic), Growth.abilities[EStat.Damage]));
+    }
+
+    [Fact]
+    public void Learning_all_goes_as_far_as_gold_and_level_reach()
+    {
+        Player.Currency.Set(Gold, 92 * 3 + 91);
+        Assert.True(Finish(Growth.SendRequest_LearnTalentAll()));
+        Assert.Equal((3, 91), (Growth.GetLastLearnOrder(ETalentType.Basic), Held(Gold)));
+        Assert.False(Finish(Growth.SendRequest_LearnTalentAll()));
+        Give(Gold, 1_000_000);
+        var gold = Held(Gold);
+        Assert.True(Finish(Growth.SendRequest_LearnTalentAll())); // the fourth ends level 1
+        Assert.Equal((4, 1, gold - 92), (Growth.GetLastLearnOrder(ETalentType.Basic), Growth.GetAllLearnedLevel(), Held(Gold)));
+        Assert.False(Finish(Growth.SendRequest_LearnTalentAll()));
+        Assert.Equal([EPlayerError._ShortCurrency, EPlayerError.Camp_Growth_AlreadyLearn], Errors);
+        Assert.Equal(0, Growth.GetLastLearnOrder(ETalentType.Epic));
+    }
+
+    [Fact]
+    public void A_learned_trait_counts_in_battle()
+    {
+        var talent = Table.Talent.Values.First(static row => row.talent_type == ETalentType.Epic);
+        var change = Table.Trait[talent.trait].GetStatModifyData(talent.trait_level);
+        var hero = Player.Character.CharacterCaches[0];
+        var before = hero.CreateFullStatus().GetValue(change.stat);
+        Finish(Growth.SendRequest_SetTalentForce(ETalentType.Epic, 1));
+        Assert.True(hero.CreateFullStatus().GetValue(change.stat) > before);
+    }
+
+    [Fact]
+    public void A_relic_opens_once_however_often_it_is_tapped()
+    {
+        Assert.True(Research.AddRelicItem(Relic, out var relic));
+        Assert.True(Finish(Research.SendRequest_SetRelicToSlot(relic, 0)));
+        Assert.False(Finish(Research.SendRequest_SetRelicToSlot(relic, -1)));
+        Assert.Null(Finish(Research.SendRequest_CompleteRelic(relic)));
+        Assert.Equal([EPlayerError._Unknown, EPlayerError._ConditionNotCompleted], Errors);
+        Assert.Single(NotificationManager_HVT.Instance.Scheduled);
+
+        Clock.Now += TimeSpan.FromHours(1);
+        HeadlessHost.Run(1.1f);
+        Assert.True(AlertManager.GetAlert(eAlertType.Camp_Research));
+        LogIn();
+        relic = Research.RelicSlots[0].RelicItem!;
+        var gold = Held(Gold);
+        Server.Delay = 2;
+        var (first, second) = (Research.SendRequest_CompleteRelic(relic), Research.SendRequest_SkipRelicTimer(relic));
+        Assert.Null(Finish(second));
+        Assert.Equal(gold + Finish(first)!.Where(static it => it.key == Gold).Sum(static it => it.amount), Held(Gold));
+        Assert.Empty(Research.AllRelics);
+        Assert.False(Research.RelicSlots[0].HasRelic || AlertManager.GetAlert(eAlertType.Camp_Research));
+        Assert.Empty(NotificationManager_HVT.Instance.Scheduled);
+    }
+
+    [Fact]
+    public void A_full_shelf_takes_no_more_relics()
+    {
+        Give(Relic, Research.relicInventorySize - 1);
+        Give(Relic, 5);
+        Assert.Equal(Research.relicInventorySize, Research.AllRelics.Count);
+        Assert.True(Finish(Research.SendRequest_SetRelicToSlot(Research.AllRelics[0], 0)));
+        Assert.True(Research.AddRelicItem(Relic, out _));
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1, 1)]
+    [InlineData(299, 1)]
+    [InlineData(300, 2)]
+    public void The_rest_of_a_research_has_its_price(int secondsLeft, int gems) => Assert.Equal(gems, GameManager.GetSkipCost(secondsLeft).amount);
+
+    [Fact]
+    public void Heroes_walk_one_trail_at_a_time_and_bring_what_it_promised()
+    {
+        var hero = Player.Character.CharacterCaches[0];
+        var trail = Trails.SlotCaches[0].ExpeditionCache!;
+        Assert.All(Trails.SlotCaches, static slot => Assert.Equal(slot.Data.slot_idx + 1, slot.ExpeditionCache!.Info.group));
+        Assert.False(Finish(Trails.SendRequest_StartExpedition(trail, [])));
+        Assert.True(Finish(Trails.SendRequest_StartExpedition(trail, [hero])));
+        var other = Trails.SlotCaches[1].ExpeditionCache!;
+        Assert.False(Finish(Trails.SendRequest_StartExpedition(other, [.. Enumerable.Repeat(hero, other.Info.max_chr_count)])));
+        Assert.Null(Finish(Trails.SendRequest_SkipTimer(other)));
+        Assert.Equal([EPlayerError.Camp_Expedition_CharacterCount, EPlayerError.Camp_Expedition_CharacterProgressing, EPlayerError._NotProgressing], Errors);
+
+        Clock.Now += TimeSpan.FromSeconds(trail.ExpeditionTime);
+        LogIn();
+        var slot = Trails.SlotCaches[0];
+        trail = slot.ExpeditionCache!;
+        Assert.True(Trails.IsCharacterOnExpedition(Player.Character.CharacterCaches[0]));
+        var held = trail.Info.reward.Select(Held).ToArray();
+        var (first, second) = (Trails.SendRequest_Complete(trail), Trails.SendRequest_Complete(trail));
+        Assert.Null(Finish(second));
+        var rewards = Finish(first)!;
+        Assert.Equal(held.Zip(rewards, static (before, it) => before + it.amount), trail.Info.reward.Select(Held));
+        Assert.All(rewards.Zip(trail.Info.reward_amount), static it => Assert.InRange(it.First.amount, it.Second.x, it.Second.y - 1));
+
+        Assert.Null(slot.ExpeditionCache);
+        Clock.Now += ExpeditionSlotCache.WaitTimeForNextExpedition - TimeSpan.FromSeconds(1);
+        HeadlessHost.Run(1.1f);
+        Assert.Null(slot.ExpeditionCache);
+        Clock.Now += TimeSpan.FromSeconds(1);
+        HeadlessHost.Run(1.1f);
+        Assert.NotNull(slot.ExpeditionCache);
+    }
+
+    [Fact]
+    public void A_clock_that_was_set_back_keeps_nothing_shut()
+    {
+        Clock.Now += TimeSpan.FromDays(300);
+        Research.AddRelicItem(Relic, out var relic);
+        Finish(Research.SendRequest_SetRelicToSlot(relic!, 0));
+        var (away, given) = (Trails.SlotCaches[0], Trails.SlotCaches[1]);
+        Finish(Trails.SendRequest_StartExpedition(away.ExpeditionCache!, [Player.Character.CharacterCaches[0]]));
+        Finish(Trails.SendRequest_Delete(given.ExpeditionCache!));
+        Clock.Now -= TimeSpan.FromDays(300);
+        HeadlessHost.Run(1.1f);
+        Clock.Now += TimeSpan.FromSeconds(away.ExpeditionCache!.ExpeditionTime);
+        HeadlessHost.Run(1.1f);
+        Assert.True(relic!.ResearchCompleted && away.ExpeditionCache.ExpeditionCompleted && given.ExpeditionCache is not null);
+    }
+
+    [Fact]
+    public void The_clocks_of_a_player_end_when_another_logs_in()
+    {
+        Research.AddRelicItem(Relic, out var relic);
+        Server.Delay = 5;
+        var start = Research.SendRequest_SetRelicToSlot(relic!, 0); // its save is still under way
+        ServerManager.Server = new MemoryServer();
+        LogIn();
+        Finish(start);
+        Clock.Now += TimeSpan.FromHours(2);
+        HeadlessHost.Run(3);
+        Assert.Empty(Save.Camp_research_relic);
+        Assert.False(AlertManager.GetAlert(eAlertType.Camp_Research));
+    }
+}

@@ -1,0 +1,148 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
+using Qels.Common.Proto.Api;
+
+namespace Emberwatch.Game.Tests.Progression;
+
+public sealed class RaidTests : Home
+{
+    private static PlayerChallenge_BossRaid Raid => Player.Challenge_BossRaid;
+    private static BossRaidCache Season => Raid.CurrentSeasonCache!;
+    private static string Id => Season.SeasonInfo.season_id;
+    private static List<BossPlayRewardInfo> Rewards => Table.BossPlayReward[Season.SeasonInfo.play_reward];
+
+    [Fact]
+    public void A_try_costs_an_entry_and_rewards_come_in_their_order()
+    {
+        var tries = Season.PossibleTryCount;
+        for (; tries > 0; tries--)
+            Assert.True(Finish(Raid.SendRequest_Play()));
+        Assert.False(Finish(Raid.SendRequest_Play()));
+        Season.SeasonData.playCount = Rewards[2].play_time;
+        Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(Rewards[1])));
+        var coins = Held(100042);
+        var (first, second) = (Raid.SendRequest_ReceiveBossPlayReward(Rewards[0]), Raid.SendRequest_ReceiveBossPlayReward(Rewards[0]));
+        Assert.Null(Finish(second));
+        Assert.Equal(Finish(first)!.Single().amount, Held(100042) - coins);
+        Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(Rewards[3])));
+        Assert.Equal(
+            [EPlayerError._ShortCurrency, EPlayerError._NotCorrectOrderReward, EPlayerError._AlreadyReceived, EPlayerError.BossRaid_RequirePlayCount], Errors);
+    }
+
+    [Fact]
+    public void A_season_that_ends_during_a_raid_keeps_its_tries_and_takes_no_score()
+    {
+        var old = Season;
+        Clock.Now = new DateTimeOffset(old.SeasonInfo.end_date.AddMinutes(-1), TimeSpan.Zero);
+        HeadlessHost.Run(1.1f);
+        Finish(Raid.SendRequest_Play());
+        var claim = Raid.SendRequest_ReceiveBossPlayReward(Rewards[0]); // stored after midnight
+        Server.Delay = 80;
+        var changes = 0;
+        Raid.seasonChaned += () => changes++;
+        Clock.Now += TimeSpan.FromMinutes(2);
+        HeadlessHost.Run(1.1f);
+        Finish(claim);
+        Finish(Raid.UpdateRankData(5000, 30002, old.SeasonInfo.season_id));
+
+        Assert.Equal((1, old.SeasonInfo.key_number + 1), (changes, Season.SeasonInfo.key_number));
+        Assert.Equal((1, 0, 0, -1), (old.PlayedCount, old.PlayRewardReceivedIndex, Season.PlayedCount, Season.PlayRewardReceivedIndex));
+        Assert.Empty(Stored.Ranks);
+        Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(Rewards[0])));
+    }
+
+    [Fact]
+    public void The_shop_keeps_its_offers_for_the_day()
+    {
+        var offers = Raid.GetBossShopProducts().ToList();
+        Assert.Equal(Table.Const.boss_raid_shop_item_count, offers.Count);
+        Assert.Equal(offers.OrderBy(static it => it.Info.order).Select(static it => it.Info.order), offers.Select(static it => it.Info.order));
+        LogIn();
+        Assert.Equal(offers.Select(static it => it.Key).Order(), Raid.GetBossShopProducts().Select(static it => it.Key).Order());
+        Clock.Now += TimeSpan.FromDays(1);
+        LogIn();
+        Assert.NotEqual(offers.Select(static it => it.Key).Order(), Raid.GetBossShopProducts().Select(static it => it.Key).Order());
+    }
+
+    [Theory]
+    [InlineData(10, "Silver")] // of a hundred
+    [InlineData(30, "Bronze")]
+    [InlineData(70, "Bronze")]
+    [InlineData(71, "Wood")]
+    [InlineData(0, "Silver")] // did not play
+    public void The_last_season_says_in_which_league_the_next_begins(int place, string league)
+    {
+        var before = Raid.FindPrevSeasonOrNull(Season.SeasonInfo)!.season_id;
+        for (var i = 1; i <= 100; i++)
+            if (i != place)
+                Stored.Rivals.Add(new RankingInfo { Score = 1000 - i, Profile = "{}" });
+        Stored.Ranks[before] = ("Bronze", place == 0 ? 0 : 1000 - place, "");
+        Finish(Raid.SendRequest_LoadRankData(false));
+        Assert.Equal((league, league), (Season.SeasonData.grade, Stored.Ranks[Id].Grade));
+        Server.Calls.Clear();
+        Finish(Raid.SendRequest_LoadRankData(false)); // too soon
+        Assert.Empty(Server.Calls);
+    }
+
+    [Fact]
+    public void A_raid_ranks_its_player_who_never_falls_behind_an_older_score()
+    {
+        Stored.Rivals.AddRange([new() { Score = 900, Profile = """{"nickName":"Ash","characterKey":30003}""" }, new() { Score = 100, Profile = "not a profile" }]);
+        Send(500, 30002);
+        Send(400, 30001);
+        Assert.Equal((2, 500), (Raid.myRank!.rank, Raid.myRank.rankValue));
+        Assert.Equal(("Ash", 30003), (Raid.firstUser!.profile.nickName, Raid.firstUser.profile.characterKey));
+        Assert.Equal((30002, Player.OutgamePlayer.NickName), (Raid.secondUser!.profile.characterKey, Raid.secondUser.profile.nickName));
+        Assert.Equal((100, 0), (Raid.thirdUser!.rankValue, Raid.thirdUser.profile.characterKey));
+        Assert.Equal("{\"nickName\":\"" + Player.OutgamePlayer.NickName + "\",\"profileIconKey\":" + Player.OutgamePlayer.ProfileKey + ",\"characterKey\":30002}", Stored.Ranks[Id].Profile);
+
+        static void Send(long score, int hero) => Finish(Raid.UpdateRankData(score, hero, Id));
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void A_ranking_that_fails_at_any_call_loses_no_score_and_settles_one_league(int seed)
+    {
+        var dice = new Random(seed);
+        var best = 0L;
+        Server.Fate = _ => (Outcome)dice.Next(3);
+        for (var i = 0; i < 40; i++)
+        {
+            Clock.Now += TimeSpan.FromSeconds(30);
+            var score = dice.Next(1, 100_000);
+            best = Math.Max(best, score);
+            Try(Raid.UpdateRankData(score, 30001, Id));
+            Try(Raid.SendRequest_LoadRankData(dice.Next(2) == 0));
+        }
+        Server.Fate = static _ => Outcome.Answered;
+        Finish(Raid.SendRequest_LoadRankData(true));
+        Assert.Equal((best, best), (Stored.Ranks[Id].Score, Raid.myRank!.rankValue));
+        Assert.Equal((true, Stored.Ranks[Id].Grade), (Season.SeasonData.gradeRegistered, Season.SeasonData.grade));
+
+        static void Try(Task task)
+        {
+            try
+            {
+                Finish(task);
+            }
+            catch (RankingException) { }
+        }
+    }
+
+    [Fact]
+    public void Between_seasons_nothing_can_be_played_or_claimed()
+    {
+        var reward = Rewards[0];
+        Clock.Now = new DateTimeOffset(2024, 1, 1, 0, 0, 0, TimeSpan.Zero);
+        HeadlessHost.Run(1.1f);
+        Assert.Null(Raid.CurrentSeasonCache);
+        Assert.False(Finish(Raid.SendRequest_Play()));
+        Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(reward)));
+        Finish(Raid.SendRequest_LoadRankData(true));
+        Assert.Equal([EPlayerError._Unknown], Errors);
+        Assert.Empty(Raid.GetBossShopProducts());
+        Assert.Equal(ServerTime.UtcNow, Raid.GetSeasonEndTime());
+    }
+}
