@@ -15,6 +15,7 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
         AddCommand(new StringCommand<int>("/level", "레벨업", LevelUp));
         AddCommand(new StringCommand<int>("/addTime", "#초 추가", static time => AddTime_Sec()));
         AddCommand(new StringCommand<int>("/addDay", "#일 추가", static day => AddDay()));
+        AddProgressCommands();
         AddCommand(new StringCommand("/title", "재시작", static () => GameManager.Instance.Restart()));
         AddCommand(new StringCommand("/ticket", "게임모드 티켓 추가", static () => AddTicketAmount(5)));
         AddCommand(new StringCommand<int>("/ticket", "게임모드 티켓 추가", AddTicketAmount));
