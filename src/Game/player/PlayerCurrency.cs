@@ -96,10 +96,8 @@ public sealed partial class PlayerCurrency
 
     private async Task<bool> BuyEnergy(ProductCache product)
     {
-        if (!await product.SendRequest_TryPurchase())
+        if (!await product.SendRequest_TryPurchase(deliver: static () => QuestProgress.Add(EQuestConditionType.acquire_energy)))
             return false;
-        QuestProgress.Add(EQuestConditionType.acquire_energy);
-        await Player.DbContext.SaveChanges(false);
         Notify_CurrencyChanged();
         return true;
     }

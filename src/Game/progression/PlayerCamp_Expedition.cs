@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>
@@ -24,7 +22,12 @@ public sealed class PlayerCamp_Expedition
             SlotCaches.Add(new ExpeditionSlotCache(record));
         }
         UpdateExpeditions();
-        StartExpeditionCheckTimer().Forget();
+        Player.EverySecond(() =>
+        {
+            foreach (var slot in SlotCaches)
+                slot.MendTimes();
+            UpdateExpeditions();
+        });
     }
 
     /// <summary>Finds new trails where the wait is over. They are stored with the next save.</summary>
@@ -33,18 +36,6 @@ public sealed class PlayerCamp_Expedition
         foreach (var slot in SlotCaches)
             if (slot.ExpeditionCache is null && slot.GetLeftTimeToNextExpedition() <= TimeSpan.Zero && RollExpedition(slot.Data.slot_idx + 1) is { } found)
                 slot.SetNewExpedition(found);
-    }
-
-    public async Task StartExpeditionCheckTimer()
-    {
-        var login = Player.Login;
-        while (true)
-        {
-            await Async.Delay(1, login);
-            foreach (var slot in SlotCaches)
-                slot.MendTimes();
-            UpdateExpeditions();
-        }
     }
 
     /// <summary>Null when a group has none.</summary>

@@ -1,5 +1,4 @@
 using System.Diagnostics.CodeAnalysis;
-using Emberwatch.Engine;
 
 namespace HVT;
 
@@ -34,7 +33,12 @@ public sealed class PlayerCamp_Research
             if (Table.Currency.ContainsKey(record.relicKey))
                 Place(new RelicItemCache(record));
         UpdateAlert();
-        StartRelicTimer().Forget();
+        Player.EverySecond(() =>
+        {
+            foreach (var slot in RelicSlots)
+                slot.RelicItem?.MendStart();
+            UpdateAlert(); // lights up when a relic is done
+        });
     }
 
     public ProductCache GetGoldDonationCache() => Player.Shop.GetProductCache(DONATION_GOLD_PRODUCT_KEY);
@@ -141,19 +145,6 @@ public sealed class PlayerCamp_Research
 
     public void UpdateAlert() =>
         AlertManager.SetAlert(eAlertType.Camp_Research, RelicSlots.Exists(static slot => slot.RelicItem?.ResearchCompleted == true));
-
-    /// <summary>Lights the red dot when a relic is done.</summary>
-    public async Task StartRelicTimer()
-    {
-        var login = Player.Login;
-        while (true)
-        {
-            await Async.Delay(1, login);
-            foreach (var slot in RelicSlots)
-                slot.RelicItem?.MendStart();
-            UpdateAlert();
-        }
-    }
 
     private async Task<List<ItemData>> Collect(RelicItemCache relic)
     {

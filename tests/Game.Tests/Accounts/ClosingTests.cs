@@ -18,6 +18,8 @@ public sealed class ClosingTests : Home
         Give(100044, 500);
         Save.Stage.Entity.triedStage = 41001;
         Save.Stage.Entity.completedBoss = 9;
+        QuestProgress.Set(EQuestConditionType.achieve_main_stage, 41001);
+        HeadlessHost.Run(1.1f); // the first day begins
         Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "item_120001", FreeDiaAmount = 40 });
         Save.Equipments[1].level = 3;
         Player.Challenge_BossRaid.CurrentSeasonCache!.SeasonData.playCount = 1;
@@ -94,5 +96,6 @@ public sealed class ClosingTests : Home
     /// <summary>Everything that can be paid or gained. A played stage is two deeds: setting out and coming home.</summary>
     private static string Belongings() => string.Join('\n',
         [.. Save.Currency.Values.OrderBy(static it => it.key).Where(static it => it.key != Energy).Select(static it => $"{it.key}: {it.amount}"),
-        Save.Equipments.ToJson(), Save.Character.ToJson(), Save.Stage.ToJson(), Save.Player.ToJson()]);
+        Save.Equipments.ToJson(), Save.Character.ToJson(), Save.Stage.ToJson(), Save.Player.ToJson(),
+        Save.Mission.ToJson(), Save.Quests.ToJson(), Save.Attendance.ToJson(), Save.WelcomeAttendance.ToJson(), Save.Event_growth.ToJson(), Save.Event_dungeon.ToJson()]);
 }

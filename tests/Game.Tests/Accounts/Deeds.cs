@@ -88,9 +88,38 @@ internal static class Deeds
             var reward = Table.BossPlayReward[season.SeasonInfo.play_reward].ElementAtOrDefault(season.PlayRewardReceivedIndex + 1);
             return reward is null ? [] : await Player.Challenge_BossRaid.SendRequest_ReceiveBossPlayReward(reward) ?? [];
         },
+        ["claims a daily mission"] = () => Claim(EMissionPlace.daily),
+        ["claims a weekly mission"] = () => Claim(EMissionPlace.weekly),
+        ["claims the guide's reward"] = async () =>
+        {
+            var reward = Player.GuideMission.CurrentQuest is { } quest ? Player.GuideMission.GetReward(quest) : default;
+            return await Player.GuideMission.SendRequest_CompleteCurrentMission() ? [reward] : [];
+        },
+        ["signs the calendar"] = async () => await Player.DailyAttendance.DailyAttend.SendRequest_Attend(Player.DailyAttendance.LastOrder % 7 + 1) ?? [],
+        ["signs the newcomer's calendar"] = async () =>
+            await Player.DailyAttendance.WelcomeAttend.SendRequest_Attend(Player.DailyAttendance.WelcomeAttend.data.lastOrder + 1) ?? [],
+        ["claims a level of the growth pass"] = async () =>
+        {
+            var level = Player.EventGrowth.GetReceivedLevel(false) + 1;
+            return await Player.EventGrowth.SendRequest_ReceiveReward(level, false) ? PlayerEventGrowth.GetRewards(Table.EventGrowth[level], false) : [];
+        },
+        ["enters a dungeon"] = async () =>
+        {
+            var dungeon = Player.EventDungeon.GetAllCaches()[0];
+            return await dungeon.SendRequest_Play() ? [Minus(dungeon.GetCost())] : [];
+        },
+        ["tries the survival challenge"] = async () =>
+            await Player.Challenge_Survival.SendRequest_Play() ? [new(PlayerChallenge_Survival.enterCurrencyKey, -1)] : [],
     };
 
     private static async Task<List<ItemData>> Hurry(ItemData cost, Func<Task<List<ItemData>?>> skip) => await skip() is { } found ? [.. found, Minus(cost)] : [];
+
+    private static async Task<List<ItemData>> Claim(EMissionPlace place)
+    {
+        var board = Player.DailyMission.GetMissionSystem(place)!;
+        var done = board.missions.Find(row => !board.IsCompleted(row) && Player.DailyMission.GetMissionOrNull(row)!.IsAllConditionCompleted());
+        return await Player.DailyMission.SendRequest_TryCompleteMission(done ?? board.missions[1]) ?? [];
+    }
 
     private static ItemData Minus(ItemData cost) => new(cost.key, -cost.amount, cost.type);
 }

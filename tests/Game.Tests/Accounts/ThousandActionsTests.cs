@@ -12,13 +12,8 @@ public sealed class ThousandActionsTests : Home
     public void After_a_thousand_actions_on_a_failing_server_purse_and_save_agree_with_all_that_was_granted_and_paid(int seed)
     {
         var dice = new Random(seed);
-        var (done, failed) = (0, 0);
-        var owed = Table.Currency.Values.ToDictionary(static row => row.key_number, static row => (long)row.init_amount);
-        UiEventManager<UiEvent>.Instance.Register(this, UiEvent.LevelUp, levels =>
-        {
-            for (var level = (int)levels[0] + 1; level <= (int)levels[1]; level++)
-                Note(Player.OutgamePlayer.GetLevelUpRewards(level));
-        });
+        var failed = 0;
+        using var ledger = new Ledger();
         // A gift counts when the server has handed it over, whoever heard of that.
         var gifts = new List<UserGift>();
         var deeds = Deeds.All.Where(static deed => deed.Key != "opens a gift").Select(static deed => deed.Value)
@@ -44,11 +39,11 @@ public sealed class ThousandActionsTests : Home
             {
                 var (first, second) = (deeds[dice.Next(deeds.Length)](), deeds[dice.Next(deeds.Length)]());
                 Finish(Task.WhenAll(first, second));
-                Note(Finish(second));
-                Note(Finish(first));
+                ledger.Note(Finish(second));
+                ledger.Note(Finish(first));
             }
             else
-                Note(Finish(deeds[dice.Next(deeds.Length)]()));
+                ledger.Note(Finish(deeds[dice.Next(deeds.Length)]()));
         }
 
         Server.Fate = static _ => Outcome.Answered;
@@ -57,31 +52,19 @@ public sealed class ThousandActionsTests : Home
         Save.Common.Entity.highest_equip_level++;
         Finish(Save.SaveChanges(false));
         Finish(Save.SaveChanges(false));
-        UiEventManager<UiEvent>.Instance.Unregister(this);
         foreach (var gift in gifts.Except(Stored.Gifts))
-            Note([new(Gem, gift.FreeDiaAmount), new(Table.Item[120001])]);
+            ledger.Note([new(Gem, gift.FreeDiaAmount), new(Table.Item[120001])]);
         Assert.InRange(failed, 200, 2000);
-        Assert.InRange(done, 300, 2000);
+        Assert.InRange(ledger.Done, 300, 2000);
         Compare();
         Assert.All(Save.Sources, source => Assert.Equal(source.ToJson(), Stored.Documents[source.PropertyName]));
         LogIn();
         Compare();
 
-        void Note(List<ItemData> items)
-        {
-            done += items.Count > 0 ? 1 : 0;
-            foreach (var item in items)
-                if (item.type == EItemType.Currency)
-                    owed[item.key] += item.amount;
-        }
-
-        // Energy and entries also come by themselves, and experience becomes levels.
         void Compare()
         {
-            Assert.Equal(
-                owed.Where(static it => it.Key is not (Energy or Exp or CurrencyKey.RaidEntry) && it.Value != 0).OrderBy(static it => it.Key),
-                Save.Currency.Values.Where(static it => it.key is not (Energy or CurrencyKey.RaidEntry) && it.amount != 0).ToDictionary(static it => it.key, static it => it.amount).OrderBy(static it => it.Key));
-            Assert.Equal(owed[Gem], Stored.Gems);
+            ledger.Compare();
+            Assert.Equal(ledger[Gem], Stored.Gems);
         }
     }
 }

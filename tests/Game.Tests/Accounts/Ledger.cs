@@ -1,0 +1,39 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+/// <summary>Writes down what a player was granted and has paid, and compares it with what he holds.</summary>
+internal sealed class Ledger : IDisposable
+{
+    private readonly Dictionary<int, long> _owed = Table.Currency.Values.ToDictionary(static row => row.key_number, static row => (long)row.init_amount);
+
+    public Ledger() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.LevelUp, levels =>
+    {
+        for (var level = (int)levels[0] + 1; level <= (int)levels[1]; level++)
+            Note(Player.OutgamePlayer.GetLevelUpRewards(level));
+    });
+
+    /// <summary>Deeds that moved something.</summary>
+    public int Done { get; private set; }
+
+    public long this[int currency] => _owed[currency];
+
+    public void Note(List<ItemData>? items)
+    {
+        Done += items?.Count > 0 ? 1 : 0;
+        foreach (var item in items ?? [])
+            if (item.type == EItemType.Currency)
+                _owed[item.key] += item.amount;
+    }
+
+    public void Compare() => Assert.Equal(
+        _owed.Where(static it => IsKept(it.Key) && it.Value != 0).OrderBy(static it => it.Key),
+        Player.DbContext.Currency.Values.Where(static it => IsKept(it.key) && it.amount != 0).ToDictionary(static it => it.key, static it => it.amount).OrderBy(static it => it.Key));
+
+    public void Dispose() => UiEventManager<UiEvent>.Instance.Unregister(this);
+
+    /// <summary>Energy, tries and the points of a day come and go by themselves; experience becomes levels, relics lie on their shelf.</summary>
+    private static bool IsKept(int key) =>
+        key is not (CurrencyKey.Energy or CurrencyKey.DailyPoint or CurrencyKey.WeeklyPoint)
+        && Table.Currency[key] is { charge_type: ECurrencyChargeType.None, sub_type: not (ECurrencySubType.xp or ECurrencySubType.relic) };
+}

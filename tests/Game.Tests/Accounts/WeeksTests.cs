@@ -1,0 +1,133 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+/// <summary>Boards, calendars and dungeons, which days and weeks renew.</summary>
+public sealed class WeeksTests : Home
+{
+    private static readonly EMissionPlace[] s_places = [EMissionPlace.daily, EMissionPlace.weekly];
+
+    [Fact]
+    public void Four_weeks_pay_every_mission_once_a_period_and_every_visit_once()
+    {
+        using var ledger = new Ledger();
+        var claims = new Dictionary<int, int>();
+        var visits = new Dictionary<EAttendType, int>();
+        for (var day = 0; day < 28; day++)
+        {
+            HeadlessHost.Run(1.1f);
+            if (day % 5 == 3)
+                LogIn();
+            DoEverything();
+            foreach (var row in s_places.SelectMany(Player.DailyMission.GetMissionInfos))
+                for (var taps = 0; taps < 2; taps++)
+                    if (Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)) is { } rewards)
+                    {
+                        ledger.Note(rewards);
+                        claims[row.key_number] = claims.GetValueOrDefault(row.key_number) + 1;
+                    }
+            foreach (var board in (AttendSystemCache[])[Player.DailyAttendance.DailyAttend, Player.DailyAttendance.WelcomeAttend])
+                for (var order = 1; order <= 7; order++)
+                    if (Finish(board.SendRequest_Attend(order)) is { } rewards)
+                    {
+                        ledger.Note(rewards);
+                        visits[board.AttendType] = visits.GetValueOrDefault(board.AttendType) + 1;
+                    }
+            Clock.Now += TimeSpan.FromDays(1);
+        }
+        Assert.All(Player.DailyMission.GetMissionInfos(EMissionPlace.daily), row => Assert.Equal(28, claims[row.key_number]));
+        Assert.All(Player.DailyMission.GetMissionInfos(EMissionPlace.weekly), row => Assert.Equal(5, claims[row.key_number])); // from a Wednesday to a Tuesday
+        Assert.Equal((28, 7), (visits[EAttendType.loop], visits[EAttendType.welcome]));
+        ledger.Compare();
+        LogIn();
+        ledger.Compare();
+    }
+
+    [Fact]
+    public void A_claim_over_midnight_pays_once_and_leaves_the_new_day_untouched()
+    {
+        HeadlessHost.Run(1.1f);
+        var row = Player.DailyMission.GetMissionInfos(EMissionPlace.daily)[0]; // done by coming
+        Clock.Now = new(2026, 3, 4, 23, 59, 59, TimeSpan.Zero);
+        Server.Delay = 100;
+        var claim = Player.DailyMission.SendRequest_TryCompleteMission(row);
+        Clock.Now += TimeSpan.FromSeconds(1);
+        HeadlessHost.Run(1.1f);
+        Assert.NotNull(Finish(claim));
+        HeadlessHost.Run(10);
+        Server.Delay = 0;
+        LogIn();
+        Assert.Equal((0, false), (Held(CurrencyKey.DailyPoint), Player.DailyMission.IsCompleted(row)));
+        Assert.NotNull(Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)));
+        Assert.Null(Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)));
+    }
+
+    [Fact]
+    public void A_clock_set_back_renews_the_boards_and_loses_nothing()
+    {
+        HeadlessHost.Run(1.1f);
+        var row = Player.DailyMission.GetMissionInfos(EMissionPlace.weekly)[0];
+        Assert.NotNull(Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)));
+        Assert.NotNull(Finish(Player.DailyAttendance.DailyAttend.SendRequest_Attend(1)));
+        var gold = Held(Gold);
+        Clock.Now -= TimeSpan.FromDays(400);
+        LogIn();
+        HeadlessHost.Run(1.1f);
+        Assert.Equal((gold, 0, false, 1), (Held(Gold), Held(CurrencyKey.WeeklyPoint), Player.DailyMission.IsCompleted(row), Player.DailyAttendance.LastOrder));
+        Assert.NotNull(Finish(Player.DailyAttendance.DailyAttend.SendRequest_Attend(2)));
+    }
+
+    [Fact]
+    public void Nothing_of_the_player_before_listens_ticks_or_saves()
+    {
+        Player.OutgamePlayer.LevelUp(10);
+        DoEverything();
+        foreach (var row in Player.DailyMission.GetMissionInfos(EMissionPlace.daily))
+            Finish(Player.DailyMission.SendRequest_TryCompleteMission(row));
+        Assert.False(AlertManager.GetAlert(eAlertType.Mission_Daily));
+        Stored.Documents.Clear();
+        LogIn();
+        Player.OutgamePlayer.LevelUp(10);
+        HeadlessHost.Run(1.1f);
+        Assert.True(AlertManager.GetAlert(eAlertType.Mission_Daily));
+        var flickers = 0;
+        AlertManager.OnAlertChanged += Count;
+        Server.Calls.Clear();
+        QuestProgress.Add(EQuestConditionType.play_stage);
+        Clock.Now += TimeSpan.FromDays(1);
+        HeadlessHost.Run(1.1f);
+        AlertManager.OnAlertChanged -= Count;
+        Assert.Equal((0, 1), (flickers, Server.Calls.Count));
+
+        void Count(eAlertType type, bool on) => flickers += type == eAlertType.Mission_Daily ? 1 : 0;
+    }
+
+    [Fact]
+    public void Dungeons_open_on_their_days_for_some_entries()
+    {
+        HeadlessHost.Run(1.1f);
+        Give(Energy, 1000);
+        var dungeon = Player.EventDungeon.GetAllCaches().Find(static it => it.Info.open_day == "1,3,5")!;
+        var open = new List<DayOfWeek>();
+        for (var day = 0; day < 7; day++)
+        {
+            var (energy, entries) = (Held(Energy), 0);
+            for (var i = 0; i <= dungeon.Info.daily_ticket; i++)
+                entries += Finish(dungeon.SendRequest_Play()) ? 1 : 0;
+            Assert.Equal(energy - entries * dungeon.Info.cost_energy, Held(Energy));
+            if (entries > 0)
+                open.Add(Clock.Now.DayOfWeek);
+            Assert.Equal(entries == 0 ? 0 : dungeon.Info.daily_ticket, entries);
+            Clock.Now += TimeSpan.FromDays(1);
+            HeadlessHost.Run(1.1f);
+        }
+        Assert.Equal([DayOfWeek.Wednesday, DayOfWeek.Friday, DayOfWeek.Monday], open);
+        Assert.All(Errors, static error => Assert.Equal(EPlayerError.Dungeon_CannotToday, error));
+    }
+
+    private static void DoEverything()
+    {
+        for (var type = EQuestConditionType.patrol; type <= EQuestConditionType.watch_ad; type++)
+            QuestProgress.Add(type, 50);
+    }
+}
