@@ -17,8 +17,9 @@ public sealed class DialogTests : Services
         Scenes.Register(IntroSceneManager.SceneName, () => titles++);
         ConnectTo($"127.0.0.1:{MortalServer.FreePort()}");
         HeadlessHost.Finish(GameManager.Instance.Initialize(), 120);
-        Assert.Equal(5, Seen.Count);
-        Assert.Contains("Connection", Seen[^1], StringComparison.Ordinal);
+        Assert.Equal(4, Seen.Count);
+        Assert.Equal(0, titles);
+        Scenes.Find<Popup_Common>()!.buttonOk.button!.Press();
         Assert.Equal(1, titles);
     }
 

@@ -1,12 +1,11 @@
-using Bramwick.Sounds;
+using System.Data.Common;
 using Emberwatch.Engine;
 
 namespace HVT;
 
+/// <summary>What the player reads when something can't go on: one sentence, and a button that helps.</summary>
 public sealed partial class GameManager
 {
-    private const string UnknownError = "알수 없는 오류가 발생하였습니다. ";
-
     /// <summary>The save could not be read. Until the next start-up nothing is written.</summary>
     public static bool CriticalError { get; internal set; }
 
@@ -14,53 +13,82 @@ public sealed partial class GameManager
     public VideoAdResultType curAdErrorType { get; set; }
 
     /// <summary>Ends the game, or leads back to its title, once the player has read why. One such dialog is enough.</summary>
+    /// <param name="code">For the log.</param>
     public static async Task HandleCriticalError(string code, bool quit)
     {
         if (CriticalError)
             return;
         CriticalError = true;
-        await OpenErrorDialogAsync("Error", UnknownError + code, LocalizationManager.GetLocalizedString("button_common_ok"), null, default);
-        if (quit)
-            Instance.Quit();
-        else
-            Instance.Restart();
+        Log.Error("GameManager", code);
+        var manager = Instance;
+        if (!quit)
+            await manager.TellAndRestart("error_save");
+        else if (await Tell("error_account", "button_common_quit"))
+            manager.Quit();
     }
 
     /// <summary>False only when the player chose the cancel button, which is there only with a text.</summary>
-    public static Task<bool> OpenErrorDialogAsync(string title, string errorMessage, string okText, string? cancelTextOrNull, CancellationToken ct) =>
-        NetShell.Current.OpenErrorDialogAsync(title, errorMessage, okText, cancelTextOrNull, ct);
-
-    /// <summary>Covers the screen while something must not be disturbed.</summary>
-    public void SetUserInputBlock(bool block) => NetShell.Current.SetUserInputBlock(block);
-
-    /// <summary>What it costs not to wait so long.</summary>
-    public static ItemData GetSkipCost(int second) =>
-        new(CurrencyKey.Gem, second == 0 ? 0 : Table.Const.skip_cost_amount * (second / Table.Const.skip_cost_time + 1));
-
-    /// <param name="callBack">Hears whether the advert was watched to its end.</param>
-    public void RequestAds(string adType, Action<bool>? callBack)
+    /// <exception cref="OperationCanceledException">The game went back to its title meanwhile.</exception>
+    public static async Task<bool> OpenErrorDialogAsync(string title, string errorMessage, string okText, string? cancelTextOrNull, CancellationToken ct)
     {
-        SoundManager.Instance.AllPause();
-        AdsManager.Instance.RequestAds(result =>
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(ct, Instance._life.Token);
+        var popup = UiManager.AddPopup<Popup_Common>();
+        popup.SetTitleText(title);
+        popup.SetMessageText(errorMessage);
+        popup.buttonOk.SetString(okText);
+        popup.buttonCancel.Object.SetActive(cancelTextOrNull is not null);
+        popup.buttonCancel.SetString(cancelTextOrNull ?? "");
+        var confirmed = true;
+        popup.buttonCancel.SetListener(() =>
         {
-            SoundManager.Instance.AllResume();
-            curAdErrorType = result;
-            if (result == VideoAdResultType.Success)
-                QuestProgress.Add(EQuestConditionType.watch_ad);
-            callBack?.Invoke(result == VideoAdResultType.Success);
+            confirmed = false;
+            popup.Destroy();
         });
+        // The pop-up is pooled: once closed it may soon ask somebody else's question.
+        var shown = new Handle<Popup_Common>(popup);
+        await Async.Until(() => shown.Get() is not { IsActive: true }, either.Token);
+        return confirmed;
     }
 
-    /// <summary>The start-up can't go on, so there is no way but out.</summary>
-    private void ShowUnexpectedErrorPopup(string errorCode)
+    /// <summary>Covers the screen while something must not be disturbed.</summary>
+    public void SetUserInputBlock(bool block)
+    {
+        if (block)
+            UiManager.Add<Canvas_Loading>();
+        else if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))))
+            UiManager.Pop<Canvas_Loading>();
+    }
+
+    /// <summary>The start-up can't go on: another try, or out.</summary>
+    private void ShowUnexpectedErrorPopup(string message)
     {
         var popup = UiManager.AddPopup<Popup_Common>();
-        popup.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_error_title"));
-        popup.SetMessageText(errorCode);
+        popup.SetTitleText(Text("ui_popup_error_title"));
+        popup.SetMessageText(Text(message));
         popup.EnableBg(false);
         popup.EnableBackButton(false);
         popup.buttonClose.Object.SetActive(false);
-        popup.buttonCancel.Object.SetActive(false);
-        popup.buttonOk.SetListener(Quit);
+        popup.buttonOk.SetString(Text("button_common_refresh"));
+        popup.buttonOk.SetListener(Restart);
+        popup.buttonCancel.SetString(Text("button_common_quit"));
+        popup.buttonCancel.SetListener(Quit);
     }
+
+    private async Task TellAndRestart(string message)
+    {
+        await Tell(message, "button_common_restart");
+        Restart();
+    }
+
+    private static Task<bool> Tell(string message, string button) => OpenErrorDialogAsync(Text("ui_popup_error_title"), Text(message), Text(button), null, default);
+
+    /// <summary>What the player can do about it.</summary>
+    private static string SentenceFor(Exception error) => error switch
+    {
+        TableException or TemplateException or InvalidDataException => "error_files",
+        IOException or UnauthorizedAccessException or DbException => "error_disk",
+        _ => "error_start",
+    };
+
+    private static string Text(string key) => LocalizationManager.GetLocalizedString(key);
 }

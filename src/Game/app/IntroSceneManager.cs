@@ -1,37 +1,87 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Net.NetworkInformation;
 using Bramwick.Sounds;
 using Emberwatch.Engine;
 
 namespace HVT;
 
 /// <summary>
-/// Runs the scene "Intro": starts the game behind the title and lets the player into the lobby, or back into the battle
-/// that was left in the middle.
+/// Runs the scene "Intro": starts the game behind the title, tells a newcomer the story meanwhile, and lets the player
+/// into the lobby.
 /// </summary>
 public sealed class IntroSceneManager : Component
 {
     public const string SceneName = "Intro";
 
     private const int TitleMusic = 420001;
+    private const float LastStretch = 4; // share of the bar a second: the rest of it holds nobody up
 
-    private static bool s_started;
+    private static readonly string[] s_filmPages = ["scene_intro_1", "scene_intro_2", "scene_intro_3", "scene_intro_4", "scene_intro_5", "scene_intro_6"];
+
+    private static bool s_timeTold;
+
+    /// <summary>The story has not been told by itself since the game was opened.</summary>
+    private static bool _isFirstStartup = true;
 
     public Canvas_Title canvas_title = null!;
 
+    private SceneObject? _film;
+    private bool _processingLogin;
     private bool _leaving;
 
     public static void Register() => Scenes.Register(SceneName, Build);
 
     private static void Build() => Template.Create("UI/Intro/Intro");
 
-    protected override void OnStart() => LoginRoutine().Forget();
+    protected override void OnCreate()
+    {
+        canvas_title.btnReplayIntro.AddClick(() => PlayIntro().Forget());
+        canvas_title.onClickStart = GoToLobby;
+    }
 
+    protected override void OnStart() => Init().Forget();
+
+    /// <summary>Nobody waits for the story, or for the start-up behind it.</summary>
+    private async Task Init()
+    {
+        LoginRoutine().Forget();
+        if (_isFirstStartup && GameManager.Instance.IsFirstLogin)
+            await PlayIntro();
+    }
+
+    public async Task PlayIntro()
+    {
+        if (_film.Alive())
+            return;
+        _isFirstStartup = false;
+        Renderer.LoadAhead(s_filmPages);
+        SoundManager.Instance.StopBgmAll();
+        var film = _film = Template.Create("UI/Film/Opening", UiManager.SceneRoot.safeArea);
+        film.MoveToLast();
+        var skipped = false;
+        film.GetAllInChildren<Button>(includeInactive: true).Find(static button => button.Object.Name == "btn_IntroSkip")!.AddClick(() => skipped = true);
+        var story = film.GetInChildren<Sequence>()!;
+        await Async.Until(() => skipped || !film.Alive() || !story.IsPlaying);
+        if (!film.Alive())
+            return;
+        film.Destroy();
+        if (GameManager.Instance.IsInitialized)
+            PlayMusic();
+    }
+
+    /// <summary>Once for each title, and again when the player has mended the connection.</summary>
     public async Task LoginRoutine()
     {
         canvas_title.versionInfo.Value = BuildManager.GetVersionText();
-        canvas_title.SetLoadingGuage(0.3f);
-        canvas_title.onClickStart = () => Enter().Forget();
+        if (_processingLogin)
+            return;
+        if (NetSettings.Current.Endpoint.Length > 0 && !NetworkInterface.GetIsNetworkAvailable())
+        {
+            ShowInternetConnectionPopup();
+            return;
+        }
+        _processingLogin = true;
         var manager = GameManager.Instance;
         manager.Initialize().Forget(); // the first call is on its way while the picture is put together
         // A start-up that stops has told the player why, and the bar stays where it is.
@@ -50,11 +100,16 @@ public sealed class IntroSceneManager : Component
         });
         if (!canvas_title.Alive())
             return;
-        SoundController.Instance.PlaySoundByKey(TitleMusic);
-        canvas_title.forceSpeed = 4; // the rest of the bar holds nobody up
+        _processingLogin = false;
+        if (!_film.Alive())
+            PlayMusic();
+        canvas_title.forceSpeed = LastStretch;
         canvas_title.SetLoadingGuage(1);
-        await Async.Until(() => canvas_title.loadingGuage.Value >= 1);
+        await Async.Until(() => !canvas_title.Alive() || canvas_title.loadingGuage.Value >= 1);
+        if (!canvas_title.Alive())
+            return;
         canvas_title.anim.Play("title_idle");
+        canvas_title.btnReplayIntro.Object.SetActive(true);
         canvas_title.EnableTapToStart();
         TellStartTime();
         // While the player looks at the title, what comes next is made ready.
@@ -62,52 +117,51 @@ public sealed class IntroSceneManager : Component
         Renderer.LoadAhead("ui", "battle", "creatures", "icons");
     }
 
+    private static void PlayMusic()
+    {
+        SoundManager.Instance.StopBgmAll();
+        SoundController.Instance.PlaySoundByKey(TitleMusic);
+    }
+
     /// <summary>Whoever slows the start down shall see it.</summary>
     private static void TellStartTime()
     {
-        if (s_started)
+        if (s_timeTold)
             return;
-        s_started = true;
+        s_timeTold = true;
         using var process = Process.GetCurrentProcess();
         Log.Info("Start", string.Create(CultureInfo.InvariantCulture, $"The title answers after {(DateTime.Now - process.StartTime).TotalSeconds:0.00} s."));
     }
 
-    private async Task Enter()
+    private void ShowInternetConnectionPopup()
+    {
+        var popup = UiManager.AddPopup<Popup_Common>();
+        popup.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_error_title"));
+        popup.SetMessageText(LocalizationManager.GetLocalizedString("ui_popup_error_internet_connection"));
+        popup.EnableBg(false);
+        popup.EnableBackButton(false);
+        popup.buttonClose.Object.SetActive(false);
+        popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_refresh"));
+        popup.buttonOk.SetListener(() =>
+        {
+            popup.Destroy();
+            LoginRoutine().Forget();
+        });
+        popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
+        popup.buttonCancel.SetListener(GameManager.Instance.Quit);
+    }
+
+    private void GoToLobby()
     {
         if (_leaving)
             return;
         _leaving = true;
-        GameManager.Instance.IsFirstLogin.Value = false;
-        var unfinished = RunCheck.CanResume(IngamePlayer.DbContext);
-        if (unfinished && await AskToGoOn())
+        var manager = GameManager.Instance;
+        if (manager.IsFirstLogin)
         {
-            IngameManager.s_startData = new GameInitData { FromSavedData = true, StageKey = IngamePlayer.DbContext!.stage.stageKey };
-            await GameManager.Instance.ChangeScene(ESceneName.Ingame);
-            return;
+            TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_03_terms_agree);
+            manager.IsFirstLogin.Value = false;
         }
-        IngamePlayer.Data.RemoveData();
-        await GameManager.Instance.ChangeScene(ESceneName.Outgame);
-    }
-
-    private static async Task<bool> AskToGoOn()
-    {
-        var answer = new TaskCompletionSource<bool>();
-        var popup = UiManager.AddPopup<Popup_Common>();
-        popup.SetTitleText(LocalizationManager.GetLocalizedString("outgame_menu_popup_continue_play_title"));
-        popup.SetMessageText(LocalizationManager.GetLocalizedString("outgame_menu_popup_continue_play_desc"));
-        popup.EnableBg(false);
-        popup.EnableBackButton(false);
-        popup.buttonClose.Object.SetActive(false);
-        popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
-        popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
-        popup.buttonOk.SetListener(() => Answer(true));
-        popup.buttonCancel.SetListener(() => Answer(false));
-        return await answer.Task;
-
-        void Answer(bool yes)
-        {
-            popup.Destroy();
-            answer.TrySetResult(yes);
-        }
+        manager.ChangeScene(ESceneName.Outgame).Forget();
     }
 }

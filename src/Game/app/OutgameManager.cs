@@ -1,3 +1,4 @@
+using Bramwick;
 using Emberwatch.Engine;
 
 namespace HVT;
@@ -15,8 +16,6 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         UiServices.TopBar = static () => GetInstanceOrNull() is null ? null : UiManager.Get<Canvas_Top>();
     }
 
-    protected override void OnStart() => Init().Forget();
-
     protected override void OnEnable()
     {
         var events = UiEventManager<UiEvent>.Instance;
@@ -32,14 +31,106 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         UiManager.onUiChanged -= OnUiChanged;
     }
 
+    protected override void OnStart() => GameManager.Instance.Enter(Init).Forget();
+
+    protected override void OnUpdate()
+    {
+        if (Input.Down(Key.Escape) && !BackButton.Back())
+            GoBack();
+    }
+
     private async Task Init()
     {
-        await Async.Until(static () => GameManager.Instance.IsInitialized);
+        await Async.Until(static () => GameManager.Instance.IsInitialized, CTS.Token);
         UiManager.Show<Canvas_World>();
         UiManager.Show<Canvas_Top>();
         UiManager.Show<Canvas_Bottom>();
         UiManager.Get<Canvas_World>().SetStage(Preferences.GetInt("world_lastStage", FirstStage));
         UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.World);
+        OfferToGoOn();
         SceneFadeController.FadeIn(0).Forget();
+        if (Game.StageEndData is { } end)
+            ComeHome(end);
+        Game.StageEndData = null;
+    }
+
+    /// <summary>No window wants the key: first back to the road, then out.</summary>
+    private static void GoBack()
+    {
+        if (!UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Bottom))))
+            return; // nothing is to be seen yet
+        var tabs = UiManager.Get<Canvas_Bottom>();
+        if (tabs.CurSlot?.TabType != Canvas_Bottom.EBottomTab.World)
+        {
+            tabs.SelectTab(Canvas_Bottom.EBottomTab.World);
+            return;
+        }
+        var popup = UiManager.AddPopup<Popup_Common>();
+        popup.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_quit_application_title"));
+        popup.SetMessageText(LocalizationManager.GetLocalizedString("ui_popup_quit_application_desc"));
+        popup.buttonOk.SetListener(GameManager.Instance.Quit);
+    }
+
+    /// <summary>Asks about a fight on the road that was left in the middle. Others are over when they are left.</summary>
+    private static void OfferToGoOn()
+    {
+        var run = IngamePlayer.DbContext;
+        if (!RunCheck.CanResume(run) || Table.Stage[run!.stage.stageKey].stage_type != EStageType.normal)
+        {
+            IngamePlayer.Data.RemoveData();
+            return;
+        }
+        var popup = UiManager.AddPopup<Popup_Common>();
+        popup.SetTitleText(LocalizationManager.GetLocalizedString("outgame_menu_popup_continue_play_title"));
+        popup.SetMessageText(LocalizationManager.GetLocalizedString("outgame_menu_popup_continue_play_desc"));
+        // Only an answer ends it: a tap beside the window must not cost a fight.
+        popup.EnableBg(false);
+        popup.EnableBackButton(false);
+        popup.buttonClose.Object.SetActive(false);
+        popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
+        popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
+        popup.buttonOk.SetListener(() =>
+        {
+            popup.Destroy();
+            IngameManager.s_startData = new GameInitData { FromSavedData = true, StageKey = run.stage.stageKey };
+            GameManager.Instance.ChangeScene(ESceneName.Ingame).Forget();
+        });
+        popup.buttonCancel.SetListener(() =>
+        {
+            popup.Destroy();
+            IngamePlayer.Data.RemoveData();
+        });
+    }
+
+    /// <summary>Back to the screen that the fight began on, then all that it changed, one after another.</summary>
+    private void ComeHome(StageEndDTO end)
+    {
+        var stage = end.lastPlayedStage;
+        switch (stage.stage_type)
+        {
+            case EStageType.survival:
+                UiManager.Add<Canvas_Challenge_Survival>();
+                break;
+            case EStageType.boss_raid:
+                UiManager.Add<Canvas_Challenge_BossRaid>();
+                break;
+            case EStageType.daily or EStageType.daily_main:
+                UiManager.Add<Canvas_DailyEventDungeon>();
+                break;
+            case EStageType.normal when end is { win: true, completeNewStage: true }:
+                var next = Table.Stage.TryGetValue(stage.key_number + 1, out var following) && following.stage_type == EStageType.normal ? following : stage;
+                UiManager.Get<Canvas_World>().SetStage(next.key_number);
+                break;
+        }
+        ShowPlayerLevelUp(end.prevLevel, end.curLevel);
+        if (end is { win: false, endByUser: false } && stage.stage_type == EStageType.normal)
+            Queue<Canvas_GameGuide>();
+        DoUnlockContentAnim(end.newlyUnlockedContents);
+    }
+
+    private static void Queue<T>() where T : UiView
+    {
+        if (UiManager.Get<T>() is IQueueableView view)
+            UiManager.Instance.Enqueue(new ViewEnqueueRequest { QueueableView = view });
     }
 }

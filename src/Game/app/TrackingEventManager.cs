@@ -54,5 +54,8 @@ public sealed class TrackingEventManager : Singleton<TrackingEventManager>
     /// <summary>Known to the shop, but not counted.</summary>
     public void SendTrackingEventShop(ShopTrackingType trackingType, string keyNumber, long gemAmount, long goldAmount) { }
 
+    /// <summary>Known to whoever shows adverts, but not counted.</summary>
+    public void SendTrackingEventVideoAd(VideoAdTrackingType trackingType, string adType, string errorcode) { }
+
     private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -127,3 +127,11 @@ public enum ShopTrackingType
     shop_iap_success_xx = 20,
     shop_iap_fail_xx = 21,
 }
+
+/// <summary>Adverts.</summary>
+public enum VideoAdTrackingType
+{
+    videoad_xx_start = 1,
+    videoad_xx_success = 2,
+    videoad_xx_fail = 3,
+}

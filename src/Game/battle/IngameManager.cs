@@ -51,7 +51,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
     protected override void OnStart()
     {
         CTS.RefreshSceneCts();
-        StartGame().Forget();
+        GameManager.Instance.Enter(StartGame).Forget();
     }
 
     private async Task StartGame()

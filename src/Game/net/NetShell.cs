@@ -30,34 +30,11 @@ public class NetShell
     public virtual string GetLocalizedString(string key) => LocalizationManager.GetLocalizedString(key);
 
     /// <summary>Puts the screen that catches all touches on top, or takes it away.</summary>
-    public virtual void SetUserInputBlock(bool block)
-    {
-        if (block)
-            UiManager.Add<Canvas_Loading>();
-        else if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))))
-            UiManager.Pop<Canvas_Loading>();
-    }
+    public virtual void SetUserInputBlock(bool block) => GameManager.Instance.SetUserInputBlock(block);
 
     /// <summary>False only when the player chose the cancel button, which is there only with a text.</summary>
-    public virtual async Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct)
-    {
-        var popup = UiManager.AddPopup<Popup_Common>();
-        popup.SetTitleText(title);
-        popup.SetMessageText(message);
-        popup.buttonOk.SetString(okText);
-        popup.buttonCancel.Object.SetActive(cancelText is not null);
-        popup.buttonCancel.SetString(cancelText ?? "");
-        var confirmed = true;
-        popup.buttonCancel.SetListener(() =>
-        {
-            confirmed = false;
-            popup.Destroy();
-        });
-        // The pop-up is pooled: once closed it may soon ask somebody else's question.
-        var shown = new Handle<Popup_Common>(popup);
-        await Async.Until(() => shown.Get() is not { IsActive: true }, ct);
-        return confirmed;
-    }
+    public virtual Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct) =>
+        GameManager.OpenErrorDialogAsync(title, message, okText, cancelText, ct);
 
     /// <summary>Starts the game again from its title.</summary>
     public virtual void Restart() => GameManager.Instance.Restart();

@@ -37,15 +37,18 @@ public static partial class Player
     public static PlayerCamp_Expedition Camp_Expedition { get; private set; } = null!;
 
     /// <summary>Runs once for each login.</summary>
-    /// <returns>False when the save can't be read; a dialog then leads back to the title.</returns>
+    /// <returns>False when the save can't be read; a dialog then leads back to the title. Also when that way was taken meanwhile.</returns>
     public static async Task<bool> LoadServerData()
     {
         Leave();
         Clear();
-        if (!await ServerManager.Init())
+        var login = Login; // after each wait another one may have begun, and all of this belongs to it
+        if (!await ServerManager.Init() || login.IsCancellationRequested)
             return false;
         DbContext = ServerManager.DbContext;
         await QelShop.LoadQelShopItemList();
+        if (login.IsCancellationRequested)
+            return false;
         // In this order: later ones read what earlier ones have set up.
         Time.Init();
         Currency.Init();
@@ -70,12 +73,14 @@ public static partial class Player
         Mail.GrantUnpaid();
         Time.StartTimer();
         await IngamePlayer.Data.Load();
+        if (login.IsCancellationRequested)
+            return false;
         if (IngameData.Stamp == DbContext.Database.PaidRun)
             IngamePlayer.Data.RemoveData();
         var isFirst = DbContext.Common.Entity.IsFirst;
         DbContext.Common.Entity.IsFirst = false;
         await DbContext.SaveChanges(isFirst);
-        return true;
+        return !login.IsCancellationRequested;
     }
 
     private static void Clear()

@@ -17,12 +17,12 @@ public static class ServerManager
     /// <summary>False when the save can't be read; the player has been told, and is on the way back to the title.</summary>
     public static async Task<bool> Init()
     {
-        DbContext = new GameContentDbContext();
-        if (!await DbContext.LoadAll())
+        var db = DbContext = new GameContentDbContext();
+        if (!await db.LoadAll())
             return false;
-        DbContext.Database.ResumeMoneyChange();
-        if (DbContext.Common.Entity.IsFirst)
-            InitializeData(DbContext);
+        db.Database.ResumeMoneyChange();
+        if (db.Common.Entity.IsFirst)
+            InitializeData(db);
         return true;
     }
 

@@ -114,13 +114,15 @@ public sealed class SaveTurnTests : Home
         var titles = 0;
         Scenes.Register(IntroSceneManager.SceneName, () => titles++);
         GameManager.DestroyInstance();
-        var (shell, dialogs) = (NetShell.Current, new Dialogs());
-        NetShell.Current = dialogs;
         Server.Fate = static call => call == "Load" ? Outcome.Refused : Outcome.Answered;
         Finish(GameManager.Instance.Initialize());
         HeadlessHost.Frames(5);
-        NetShell.Current = shell;
-        Assert.EndsWith("Fail LoadCategory", Assert.Single(dialogs.Seen));
+        var window = Assert.Single(UiManager.StaticRoot.popup.GetAllInChildren<Popup_Common>());
+        Assert.Equal(LocalizationManager.GetLocalizedString("error_save"), window.textMessage.Value);
+        Assert.Equal(0, titles);
+        window.buttonOk.button!.Press();
+        HeadlessHost.Frames(5);
+        Assert.Empty(UiManager.StaticRoot.popup.GetAllInChildren<Popup_Common>());
         Assert.Equal(1, titles);
     }
 
@@ -135,16 +137,5 @@ public sealed class SaveTurnTests : Home
         Stored.Documents[name] = text;
         Assert.False(Finish(Player.LoadServerData()));
         Assert.Equal(text, Stored.Documents[name]);
-    }
-
-    private sealed class Dialogs : NetShell
-    {
-        public List<string> Seen { get; } = [];
-
-        public override Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct)
-        {
-            Seen.Add(message);
-            return Task.FromResult(true);
-        }
     }
 }

@@ -5,8 +5,8 @@ public abstract partial class Game
 {
     private const string LevelUpEffect = "Effect/Common/fx_level_up";
 
-    /// <summary>How the last battle ended; the lobby reads it.</summary>
-    public static StageEndDTO? StageEndData { get; private set; }
+    /// <summary>How the last battle ended, until the lobby has shown it.</summary>
+    public static StageEndDTO? StageEndData { get; set; }
 
     // ---- rewards
 

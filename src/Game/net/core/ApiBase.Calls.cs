@@ -29,6 +29,7 @@ public abstract partial class ApiBase<T>
         var apiName = $"{serviceName}:{methodName}";
         ApiStartLog(apiName);
         callOption ??= defaultCallOption;
+        var session = _session.Token;
         var handler = callOption.DisableApiErrorHandler ? null : errorHandler ?? _defaultHandler;
         // Taken now: who subscribes or leaves later does not change a call under way.
         var willExecute = callOption.DisableOnWillExecute ? null : onWillExecute;
@@ -45,6 +46,7 @@ public abstract partial class ApiBase<T>
             var stopwatch = new Stopwatch();
             while (true)
             {
+                EndWithSession(session);
                 TRes? response;
                 Metadata? responseHeader;
                 IApiError? error;
@@ -68,6 +70,7 @@ public abstract partial class ApiBase<T>
                 }
 
                 apiRequest.Error = error;
+                EndWithSession(session);
                 ApiErrorLog(apiName, apiRequest.Request, error, header);
                 if (await AutoRetryErrorHandlerAsync(error, autoRetryCount, ct))
                 {

@@ -14,6 +14,7 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     private static T? _instance;
     private static bool _initialize;
 
+    private CancellationTokenSource _session = new();
     private IApiErrorHandler? _defaultHandler;
     private string? _authToken;
     private string? _masterVersion;
@@ -68,6 +69,19 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
 
     public static void SetDefaultErrorHandler(IApiErrorHandler? errorHandler) => Instance._defaultHandler = errorHandler;
 
+    /// <summary>
+    /// The game goes back to its title. Calls that still wait end unsent, and none that fails from now on tells the player;
+    /// one under way may still arrive.
+    /// </summary>
+    public static void EndSession()
+    {
+        if (!_initialize)
+            return;
+        var old = Instance._session;
+        Instance._session = new CancellationTokenSource();
+        old.Cancel();
+    }
+
     public static void SetAuthToken(string? authToken) => Instance._authToken = authToken;
 
     public static string? GetAuthToken() => Instance._authToken;
@@ -77,6 +91,15 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     public static string? GetMasterVersion() => Instance._masterVersion;
 
     protected virtual void Initialize() { }
+
+    /// <summary>Calls made since the last return to the title.</summary>
+    protected CancellationToken Session => _session.Token;
+
+    protected static void EndWithSession(CancellationToken session)
+    {
+        if (session.IsCancellationRequested)
+            throw new ApiAbortException("The game has gone back to its title.");
+    }
 
     protected override void OnDestroy()
     {

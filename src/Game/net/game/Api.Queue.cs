@@ -24,10 +24,17 @@ public sealed partial class Api
             return await base.ExecuteAsync(apiRequest, asyncUnaryCallFunc, serviceName, methodName, ct, callOption, errorHandler);
         // Before the first wait: the order of the tickets is the order of the calls.
         var ticket = _queueTicketManager.AddTicket();
+        var session = Session;
         try
         {
             await WaitExecutingTicketAsync(ticket, serviceName, methodName, ct);
+            EndWithSession(session);
             return await base.ExecuteAsync(apiRequest, asyncUnaryCallFunc, serviceName, methodName, ct, callOption, errorHandler);
+        }
+        catch (OperationCanceledException) when (session.IsCancellationRequested && !ct.IsCancellationRequested)
+        {
+            EndWithSession(session); // a dialog that nobody will answer any more
+            throw;
         }
         finally
         {

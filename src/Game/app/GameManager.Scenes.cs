@@ -1,0 +1,76 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+public enum ESceneName
+{
+    Outgame = 0,
+    Ingame = 1,
+}
+
+/// <summary>Entering a scene is one step: cover, build, let the scene start, uncover. When it fails, the player reads so.</summary>
+public sealed partial class GameManager
+{
+    private bool m_isSceneLoading;
+
+    /// <summary>The world runs at its usual speed again in the new scene, which uncovers itself when it has started.</summary>
+    public async Task ChangeScene(ESceneName scene)
+    {
+        CTS.RefreshSceneCts();
+        if (m_isSceneLoading || IsOver)
+            return;
+        m_isSceneLoading = true;
+        try
+        {
+            if (IngameManager.CreateScreens is not null) // a blind battle has nobody who uncovers it
+                await SceneFadeController.FadeOut(0);
+            await Async.NextFrame(_life.Token); // between two frames, so that whoever asked can finish in peace
+            UiManager.Clear();
+            Scenes.Load(scene.ToString());
+            Time.Scale = 1;
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            await Fail(error);
+        }
+        finally
+        {
+            m_isSceneLoading = false;
+        }
+    }
+
+    /// <summary>Runs what a scene has to do before it can be shown. One that fails leads back to the title.</summary>
+    public async Task Enter(Func<Task> start)
+    {
+        try
+        {
+            await start();
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            await Fail(error);
+        }
+    }
+
+    /// <summary>Begins a stage with the heroes of the line-up. Whoever calls has paid for it.</summary>
+    public void PlayGame(int stageKey)
+    {
+        QuestProgress.Add(EQuestConditionType.play_stage);
+        IngameManager.s_startData = new GameInitData
+        {
+            StageKey = stageKey,
+            CharacterKeys = [HeroAt(ECharacterPlayState.Main), HeroAt(ECharacterPlayState.Sub)],
+            BossSeasonId = Player.Challenge_BossRaid.SeasonOrNull(null)?.season_id,
+        };
+        ChangeScene(ESceneName.Ingame).Forget();
+
+        static int HeroAt(ECharacterPlayState place) => Player.Character.CharacterCaches.First(hero => hero.currentPlayState_normal == place).Key;
+    }
+
+    private async Task Fail(Exception error)
+    {
+        Log.Error("GameManager", error);
+        Time.Scale = 1; // a battle may have stopped it
+        await TellAndRestart("error_scene");
+    }
+}
