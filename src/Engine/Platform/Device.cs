@@ -30,6 +30,21 @@ public static class Device
         }
     }
 
+    /// <summary>Shows a notice of the desktop, where it has them. Texts are arguments of a program, never part of a command.</summary>
+    public static void Notify(string title, string text)
+    {
+        try
+        {
+            using var notice = RuntimeInformation.IsOSPlatform(OSPlatform.OSX)
+                ? Process.Start("osascript", ["-e", "on run argv", "-e", "display notification (item 2 of argv) with title (item 1 of argv)", "-e", "end run", title, text])
+                : RuntimeInformation.IsOSPlatform(OSPlatform.Linux) ? Process.Start("notify-send", ["--", title, text]) : null;
+        }
+        catch (Exception error) when (error is System.ComponentModel.Win32Exception or InvalidOperationException)
+        {
+            Log.Info("Device", $"This desktop shows no notices: {error.Message}");
+        }
+    }
+
     /// <summary>Desktops don't shake; games ask all the same.</summary>
     public static void Vibrate(int milliseconds) => Vibrated?.Invoke(milliseconds);
 

@@ -40,6 +40,9 @@ public sealed partial class GameManager
         {
             InitializeStep = EInitalizeStep.LoadSettings;
             (SoundManager.Instance.bgmOnOff, SoundManager.Instance.sfxOnOff) = (GameSettings.BgmOnOff, GameSettings.SfxOnOff);
+            NotificationManager_HVT.Instance.Init();
+            AdsManager.Instance.Init();
+            TrackingEventManager.Instance.Init();
             // The server needs nothing of the tables, nor they of it.
             var login = ServerManager.Server.LogIn();
             await Pass(EInitalizeStep.LoadData, LoadDataAsync());

@@ -30,7 +30,11 @@ public sealed class IntroSceneManager : Component
     private bool _processingLogin;
     private bool _leaving;
 
-    public static void Register() => Scenes.Register(SceneName, Build);
+    public static void Register()
+    {
+        Scenes.Register(SceneName, Build);
+        AdsManager.CreateController = static () => new FilmAdController();
+    }
 
     private static void Build() => Template.Create("UI/Intro/Intro");
 

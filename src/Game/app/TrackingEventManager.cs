@@ -1,4 +1,5 @@
 using System.Globalization;
+using Emberwatch.Engine;
 
 namespace HVT;
 
@@ -14,10 +15,24 @@ public sealed class TrackingController_None : ISimpleTrackingController
     public void SendEvent(string eventName, Dictionary<string, string>? eventValues) { }
 }
 
-/// <summary>Tells what players do, in the words of those who count it. Nobody listens on this machine.</summary>
+/// <summary>Counts nothing either, but shows a developer what there would be to count.</summary>
+public sealed class TrackingController_Log : ISimpleTrackingController
+{
+    public void SendEvent(string eventName, Dictionary<string, string>? eventValues) =>
+        Log.Info("Tracking", $"{eventName} {string.Join(", ", (eventValues ?? []).Select(static it => $"{it.Key} {it.Value}"))}".TrimEnd());
+}
+
+/// <summary>Tells what players do, in the words of those who count it. Nothing of it leaves this machine.</summary>
 public sealed class TrackingEventManager : Singleton<TrackingEventManager>
 {
     public ISimpleTrackingController controller = new TrackingController_None();
+
+    public void Init()
+    {
+#if DEBUG
+        controller = new TrackingController_Log();
+#endif
+    }
 
     public void SendTrackingEventDefault(AFDefaultEventType eventType, Dictionary<string, string>? eventValues = null)
     {

@@ -1,0 +1,56 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>Little films of the valley, in turn, in the place of adverts. Whoever leaves early gives up the reward.</summary>
+public sealed class FilmAdController : ISimpleAdController
+{
+    private const float Seconds = 13;
+
+    /// <summary>Each film with the pages that it is drawn from.</summary>
+    private static readonly (string Template, string[] Pages)[] s_films =
+    [
+        ("UI/Film/Fox", ["film_fox", "scene_lobby_plain"]),
+        ("UI/Film/Dream", ["film_dream", "scene_lobby_cave"]),
+        ("UI/Film/Soup", ["film_soup", "scene_lobby_volcano"]),
+    ];
+
+    private int _next;
+
+    /// <summary>For trying out what happens when there is none: the number of a failure that every request meets.</summary>
+    public string Failure { get; set; } = GameConfig.Text("EMBERWATCH_ADVERT_FAILURE", "");
+
+    public Action<object?>? onRewardSuccess { get; set; }
+
+    public Action<object?>? onRewardFail { get; set; }
+
+    public void Init() { }
+
+    public void ShowRewardedAd()
+    {
+        if (Failure.Length > 0)
+            Fail(int.Parse(Failure, System.Globalization.CultureInfo.InvariantCulture));
+        else
+            Show().Forget();
+    }
+
+    private async Task Show()
+    {
+        var (template, pages) = s_films[_next++ % s_films.Length];
+        Renderer.LoadAhead(pages);
+        var film = Template.Create(template, UiManager.StaticRoot.popup);
+        film.MoveToLast();
+        var left = false;
+        Template.Create("UI/Film/LeaveAdvert", film).GetInChildren<ButtonBase>()!.SetListener(() => left = true);
+        var end = Time.RealNow + Seconds;
+        await Async.Until(() => left || !film.Alive() || Time.RealNow >= end);
+        if (film.Alive())
+            film.DestroyNow(); // its sound begins again otherwise
+        if (Time.RealNow >= end)
+            onRewardSuccess?.Invoke(null);
+        else
+            Fail(MediationErrorMessageConverter.ClosedEarly);
+    }
+
+    private void Fail(int code) => onRewardFail?.Invoke(new Dictionary<string, object?> { ["errorCode"] = code });
+}
