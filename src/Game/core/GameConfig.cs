@@ -16,6 +16,9 @@ public static class GameConfig
     /// <summary>Lets master files come over plain http from this machine, where the local services run.</summary>
     public static bool AllowLocalHttp { get; set; } = Text("EMBERWATCH_LOCAL_HTTP", "1") == "1";
 
+    /// <summary>Where the chances of the crates stand; each crate has its own anchor there.</summary>
+    public static string ChancesPage { get; set; } = Text("EMBERWATCH_CHANCES", "https://emberwatch.example/chances.html");
+
     public static string Text(string variable, string @default) =>
         Environment.GetEnvironmentVariable(variable) is { Length: > 0 } chosen ? chosen : @default;
 }

@@ -98,9 +98,7 @@ public sealed partial class Canvas_EquipMain : UiView
         var scrolls = Player.Currency.GetAllCurrency().FindAll(static held => Table.Currency[held.key].sub_type == ECurrencySubType.Scroll);
         objUpgradeItemTitle.SetActive(scrolls.Count > 0);
         objUpgradeItems.SetActive(scrolls.Count > 0);
-        upgradeItemSlots.SetSize(scrolls.Count);
-        for (var i = 0; i < scrolls.Count; i++)
-            upgradeItemSlots[i].Setup(scrolls[i]); // a tap tells what it is, no more
+        upgradeItemSlots.Fill(scrolls); // a tap tells what it is, no more
     }
 
     /// <summary>The hero who leads, with the weapon that he wears.</summary>

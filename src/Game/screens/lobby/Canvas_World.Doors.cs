@@ -45,7 +45,7 @@ public sealed partial class Canvas_World
 
     public void OnClick_CharacterPackage(int place) => OpenPackage(characterPackageKeys[place]);
 
-    private static void OpenPackage(int productKey) => UiManager.Add<Canvas_Package1>();
+    private static void OpenPackage(int productKey) => UiManager.Add<Canvas_Package1>().Setup(productKey);
 
     /// <summary>The first that was not bought yet, in the order of the places.</summary>
     private static void ShowOffer(DefaultButton[] buttons, int[] products, IEnumerable<int> places)

@@ -19,7 +19,7 @@ public enum EUiState
 [Needs(typeof(UiRect))]
 public abstract class UiView : Component
 {
-    private bool _works;
+    private readonly OneAtATime _taps = new();
 
     /// <summary>Played while showing.</summary>
     public UiViewAnimation? Active;
@@ -73,7 +73,11 @@ public abstract class UiView : Component
     /// What a button does, one thing at a time: a tap that comes before the last one's work has ended, or while the view
     /// closes, counts for nothing.
     /// </summary>
-    public Action Once(Func<Task> work) => () => DoAlone(work).Forget();
+    public Action Once(Func<Task> work) => () =>
+    {
+        if (IsActive)
+            _taps.Run(work);
+    };
 
     /// <summary>The first instance of a path is the one that the screen manager finds.</summary>
     public bool RegisterThisView()
@@ -102,21 +106,6 @@ public abstract class UiView : Component
         // Some scene changes don't clear the stacks; a view that is gone must not come up again.
         curNavi?.Forget(this);
         UiManager.UnRegister(GetPath(GetType()));
-    }
-
-    private async Task DoAlone(Func<Task> work)
-    {
-        if (_works || !IsActive)
-            return;
-        _works = true;
-        try
-        {
-            await work();
-        }
-        finally
-        {
-            _works = false;
-        }
     }
 
     private async Task ShowAsync()

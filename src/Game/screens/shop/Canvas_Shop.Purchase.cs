@@ -1,0 +1,68 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+// Every purchase of the shop begins here.
+public sealed partial class Canvas_Shop
+{
+    private readonly OneAtATime _purchase = new();
+
+    /// <summary>Wares and heaps are shown once more before they are paid; offers and crates are not.</summary>
+    public void TryPurchase(ProductCache product)
+    {
+        if (product.Info.category is EProductCategory.Shop_Daily or EProductCategory.Shop_Gem or EProductCategory.Shop_Gold && product.GetLeftBuyCount() > 0)
+            ShowPurchasePopup(product);
+        else
+            TryPurchaseInternal(product);
+    }
+
+    public void ShowPurchasePopup(ProductCache product)
+    {
+        if (product.GetCost() is not { } cost)
+        {
+            TryPurchaseInternal(product);
+            return;
+        }
+        if (product.Info.reward_type != ERewardType.Item || product.GetRewards().initItems is not [var reward, ..])
+            return;
+        if (reward.type == EItemType.Equip)
+        {
+            var popup = UiManager.AddPopup<Popup_Purchase_Equipment>();
+            popup.text_title.Value = LocalizationManager.GetLocalizedString("ui_shop_item_desc_title");
+            popup.desc.Setup(new EquipmentItem(reward.key));
+            AskPrice(popup, popup.btn_purchase, product, cost);
+        }
+        else if (product.HasPurchaseCost() || cost.key is CurrencyKey.Gold or CurrencyKey.Gem)
+        {
+            var popup = UiManager.AddPopup<Popup_Purchase_Item>();
+            popup.text_title.Value = LocalizationManager.GetLocalizedString("ui_shop_item_desc_title");
+            popup.itemSlot.Setup(reward);
+            popup.text_desc.Value = product.Info.Name_Localized;
+            popup.btn_purchase.Object.SetActive(true);
+            popup.btn_ok.Object.SetActive(false);
+            AskPrice(popup, popup.btn_purchase, product, cost);
+        }
+        else
+            ToastMessageUtil.DoMessage_ShortCurrency();
+    }
+
+    /// <summary>A tap that comes before a purchase has ended buys nothing.</summary>
+    public void TryPurchaseInternal(ProductCache product) => _purchase.Run(async () =>
+    {
+        if (await product.SendRequest_TryPurchase())
+            OutgameManager.HandlePurchaseSuccess(product);
+    });
+
+    /// <summary>Who can't pay may go on looking at what he lacks the means for.</summary>
+    private void AskPrice(Popup popup, PopupButton_Currency button, ProductCache product, ItemData cost)
+    {
+        button.SetCurrency(cost.key, cost.amount);
+        button.currency.text.Color = product.HasPurchaseCost() ? Color.White : PriceColor.Short;
+        button.SetListener(() =>
+        {
+            if (product.HasPurchaseCost())
+                popup.Destroy();
+            TryPurchaseInternal(product);
+        });
+    }
+}

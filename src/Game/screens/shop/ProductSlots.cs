@@ -1,0 +1,111 @@
+using Emberwatch.Engine;
+using USM;
+
+namespace HVT;
+
+/// <summary>A product on a shelf.</summary>
+[Needs(typeof(UiRect))]
+public abstract class ProductSlotBase : Component
+{
+    private Action<ProductSlotBase>? _clickListener;
+
+    public ProductCache Cache { get; protected set; } = null!;
+
+    public abstract void Setup(ProductCache product);
+
+    public void SetListener(Action<ProductSlotBase> listener) => _clickListener = listener;
+
+    public void EventClick() => _clickListener?.Invoke(this);
+}
+
+/// <summary>A thing and its price.</summary>
+public sealed class ProductSlot : ProductSlotBase
+{
+    public ItemSlotBase reward = null!;
+    public CurrencyUi cost = null!;
+
+    public override void Setup(ProductCache product)
+    {
+        Cache = product;
+        reward.Setup(product.GetRewards().initItems[0]);
+        cost.Setup(product.GetCost()!.Value);
+    }
+}
+
+/// <summary>A card with the buttons of each way to pay, and the marks that it is cheap or sold.</summary>
+public abstract class ShelfSlot : ProductSlotBase
+{
+    public PopupButton_Currency btn_ad = null!, btn_free = null!, btn_currency = null!;
+    public SceneObject obj_alreadyBought = null!, obj_sale = null!;
+
+    public override void Setup(ProductCache product)
+    {
+        Cache = product;
+        var row = product.Info;
+        obj_alreadyBought.SetActive(product.GetLeftBuyCount() == 0);
+        obj_sale.SetActive(row.banner != 0);
+        btn_free.Object.SetActive(row.pay_type == EPayType.Free);
+        btn_ad.Object.SetActive(row.pay_type == EPayType.Ad);
+        btn_currency.Object.SetActive(row.pay_type == EPayType.Currency);
+        if (product.GetCost() is { } cost)
+            btn_currency.SetCurrency(cost.key, cost.amount);
+    }
+
+    protected override void OnCreate()
+    {
+        btn_ad.SetListener(EventClick);
+        btn_free.SetListener(EventClick);
+        btn_currency.SetListener(EventClick);
+    }
+}
+
+/// <summary>One of the pedlar's goods.</summary>
+public sealed class Shop_Daily_Slot : ShelfSlot
+{
+    public ItemSlotBase reward = null!;
+    public Text text_name = null!;
+    public UiStateMachineBehaviour usm_bg = null!;
+
+    public override void Setup(ProductCache product)
+    {
+        base.Setup(product);
+        var first = product.GetRewards().initItems[0];
+        usm_bg.Play(product.Info.pay_type is EPayType.Free or EPayType.Ad ? "Free" : first.type == EItemType.Equip ? "Equip" : "Currency");
+        text_name.Value = product.Info.Name_Localized;
+        reward.Setup(first);
+    }
+}
+
+/// <summary>A heap of gold or gems.</summary>
+public sealed class Shop_Gold_Slot : ShelfSlot
+{
+    public Image img_productIcon = null!;
+    public Text text_productAmount = null!;
+    public SceneObject obj_firstBuy = null!;
+    public CurrencyUi currency_firstBuy = null!;
+
+    public override void Setup(ProductCache product)
+    {
+        base.Setup(product);
+        var money = product.Info.pay_type == EPayType.IAP;
+        if (money)
+        {
+            btn_currency.Object.SetActive(true);
+            btn_currency.SetString(product.GetLocalizedPriceString());
+        }
+        btn_currency.text.Object.SetActive(money);
+        btn_currency.currency.Object.SetActive(!money);
+
+        img_productIcon.Sprite = SpriteAtlasManager.Get(product.Info.resource);
+        var first = product.GetRewards().initItems[0];
+        // Half of a first purchase is a present.
+        var twice = product.Info is { category: EProductCategory.Shop_Gem, sub_category: EProductSubCategory.shop_gem_first };
+        obj_firstBuy.SetActive(twice);
+        var amount = twice ? first.amount / 2 : first.amount;
+        text_productAmount.Value = amount.ToNumString();
+        if (!twice)
+            return;
+        currency_firstBuy.amountFormat = "+{0}";
+        currency_firstBuy.Setup(first.key, amount);
+    }
+}
