@@ -1,0 +1,102 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Lobby;
+
+/// <summary>Gear at the hands of a player: worn, raised, reset and merged.</summary>
+public sealed class GearTests : InLobby
+{
+    private const int Axe = 80023; // rare, and 80024 is the next rank of its family
+
+    private static Canvas_EquipMain Gear => Open<Canvas_EquipMain>();
+
+    [Fact]
+    public void A_piece_is_put_on_raised_and_reset()
+    {
+        var axe = Carry(Axe);
+        Give(Gold, 1_000_000);
+        Give(100004, 500);
+        GoTo(Canvas_Bottom.EBottomTab.Gear);
+        var before = Gear.textDamage.Value;
+        Tap(Gear.invSlots.Items.Find(row => row.Equipment == axe.Equipment)!);
+        Tap(Open<Canvas_EquipDescription>().button_equip);
+        Assert.Same(axe, Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon));
+        Assert.False(UiManager.Get<Canvas_EquipDescription>().IsActive);
+        HeadlessHost.Run(0.5f);
+        Assert.NotEqual(before, Gear.textDamage.Value);
+
+        Tap(Gear.equipSlots[0]);
+        var desc = Open<Canvas_EquipDescription>();
+        var gold = Held(Gold);
+        Tap(FaceOf(desc.button_levelUp));
+        Tap(FaceOf(desc.button_levelUpAll));
+        Assert.True(axe.Level > 2);
+        Assert.StartsWith($"{axe.Level}/", desc.desc.text_level.Value);
+        Tap(desc.button_LevelDown);
+        Tap(Open<Canvas_EquipLevelDown>().btnLevelDown);
+        Assert.Equal((1, gold), (axe.Level, Held(Gold)));
+        Assert.Equal("1", Open<Canvas_ItemResult>().slotController.rewardSlots_equipment[0].Object.Get<ItemSlot_AccessorySlotBase>()!.text_level.Value[3..]);
+        Assert.StartsWith("1/", desc.desc.text_level.Value);
+    }
+
+    [Fact]
+    public void Three_alike_become_a_better_one_and_give_back_what_was_spent_on_them()
+    {
+        Player.Equipment.RemoveCaches([.. Player.Equipment.Inventory]);
+        EquipmentCache[] axes = [Carry(Axe, 4), Carry(Axe, 3), Carry(Axe)];
+        var other = Carry(81012);
+        GoTo(Canvas_Bottom.EBottomTab.Gear);
+        Tap(Gear.mergeButton);
+        var fire = Open<Canvas_EquipMerge>();
+        Assert.Equal(axes.Select(static axe => axe.Equipment), fire.invSlots.Items.Where(static row => row.objectAlert.Active).Select(static row => row.Accessory!));
+        Tap(FaceOf(fire.buttonMerge));
+        Tap(Row(axes[0]));
+        Assert.DoesNotContain(fire.invSlots.Items, row => row.Accessory == other.Equipment && row.Object.Active); // another type is no choice
+        Tap(Row(axes[1]));
+        Tap(Row(axes[2]));
+        Assert.True(fire.IsTargetSlotFull() && fire.buttonMerge.Enable);
+        Tap(fire.mergeTargetSlots[1]);
+        Assert.Equal((false, true), (fire.buttonMerge.Enable, Row(axes[1]).IsEnable));
+        Tap(Row(axes[1]));
+        var gold = Held(Gold);
+        Server.Delay = 10;
+        Tap(FaceOf(fire.buttonMerge), wait: 0);
+        Tap(FaceOf(fire.buttonMerge), wait: 2.5f); // while the first is being saved
+        Server.Delay = 0;
+        var made = Player.Equipment.Inventory.Single(static piece => piece.EquipType == EEquipType.weapon);
+        Assert.Equal((Axe + 1, 4), (made.Key, made.Level));
+        Open<Canvas_EquipMergeSuccess>().OnClick_Close();
+        HeadlessHost.Run(1);
+        Assert.Contains(Open<Canvas_ItemResult>().slotController.rewardSlots_currency.Items, static slot => slot.Item.key == Gold);
+        Assert.True(Held(Gold) > gold);
+        Assert.Null(Open<Canvas_EquipMerge>().GetMergeTargetItemOrNull());
+
+        EquipMerge_InvSlot Row(EquipmentCache piece) => fire.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!;
+    }
+
+    [Fact]
+    public void Heroes_trade_places_and_grow_one_level_a_tap()
+    {
+        var (first, second) = (Player.Character.CharacterCaches[0], Player.Character.CharacterCaches[1]);
+        Give(Gold, 100_000);
+        Give(100044, 1000);
+        GoTo(Canvas_Bottom.EBottomTab.Gear);
+        Tap(Gear.btn_characterMain);
+        var heroes = Open<Canvas_CharacterMain>();
+        Assert.Equal(100044, UiManager.Get<Canvas_Top>().currency1.TargetCurrencyKey);
+        Tap(heroes.characterSlots.Items.Find(slot => slot.CharacterCache == second)!);
+        Tap(FaceOf(heroes.btn_selectMain));
+        Assert.Equal((ECharacterPlayState.Sub, ECharacterPlayState.Main), (first.currentPlayState_normal, second.currentPlayState_normal));
+
+        Tap(FaceOf(heroes.btn_enhance));
+        Server.Delay = 10;
+        Tap(FaceOf(heroes.btn_levelUp), wait: 0);
+        Tap(FaceOf(heroes.btn_levelUp), wait: 1);
+        Server.Delay = 0;
+        Assert.Equal((2, "2", "+1"), (second.Level, heroes.text_lvl.Value, heroes.text_lvl_plus.Value));
+        Tap(heroes.btn_back);
+        Assert.True(heroes.IsActive); // back to the list first
+        Tap(heroes.btn_back);
+        Assert.False(heroes.IsActive);
+        Assert.Equal(Energy, UiManager.Get<Canvas_Top>().currency1.TargetCurrencyKey);
+    }
+}

@@ -1,0 +1,57 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
+
+namespace Emberwatch.Game.Tests.Lobby;
+
+/// <summary>A player with everything unlocked who stands in the lobby, and his finger.</summary>
+public abstract class InLobby : Home
+{
+    protected InLobby()
+    {
+        OutgameManager.Register();
+        Finish(GameManager.Instance.Initialize());
+        Player.Unlock.UnlockContent([.. Enum.GetValues<EUnlockContent>()]);
+        Save.Common.Entity.showTutorial_equip = true;
+        Scenes.Load(nameof(ESceneName.Outgame));
+        Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_Bottom>().CurSlot is not null));
+    }
+
+    /// <summary>Touches the middle of it, and waits until what that opens or closes has moved.</summary>
+    protected static void Tap(Component it, float wait = 0.3f)
+    {
+        Input.FeedPointer(it.Object.Get<UiRect>()!.WorldRect.Center, true);
+        HeadlessHost.Frames(2);
+        Input.FeedPointer(Input.Pointer, false);
+        HeadlessHost.Frames(2);
+        HeadlessHost.Run(wait);
+    }
+
+    /// <summary>The face of a button that can be seen now.</summary>
+    protected static Component FaceOf(ButtonBase button) =>
+        !button.useDisableButton ? button : button.enableButton!.Object.Active ? button.enableButton : button.disableButton!;
+
+    protected static T Open<T>() where T : UiView
+    {
+        var view = UiManager.Get<T>();
+        Assert.True(view.IsActive, $"{typeof(T).Name} is not open.");
+        return view;
+    }
+
+    protected static void GoTo(Canvas_Bottom.EBottomTab tab) => Tap(UiManager.Get<Canvas_Bottom>().GetTab(tab).btn);
+
+    protected static EquipmentCache Carry(int key, int level = 1, int reinforce = 0)
+    {
+        var piece = Player.Equipment.CreateCache(new EquipmentData(key) { level = level, reinforce = reinforce });
+        Player.Equipment.OnInventoryChanged();
+        return piece;
+    }
+
+    public override void Dispose()
+    {
+        Input.Release();
+        var faults = string.Join('\n', Logged);
+        UiManager.Clear();
+        base.Dispose();
+        Assert.Equal("", faults);
+    }
+}

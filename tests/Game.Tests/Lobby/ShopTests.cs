@@ -1,0 +1,78 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Lobby;
+
+/// <summary>The fox's wagon: what lies on its shelves, and that a purchase happens once.</summary>
+public sealed class ShopTests : InLobby
+{
+    private static Canvas_Shop Shop => Open<Canvas_Shop>();
+
+    [Fact]
+    public void A_heap_of_gold_is_paid_once_however_often_the_button_is_tapped()
+    {
+        Player.Currency.Set(Gem, 200);
+        GoTo(Canvas_Bottom.EBottomTab.Shop);
+        Shop.SetScroll(EProductCategory.Shop_Gold, 0);
+        var heap = Shop.productList_gold.productSlots.Items.Find(static slot => slot.Cache.GetCost() is { amount: 80 })!;
+        Tap(((Shop_Gold_Slot)heap).btn_currency);
+        var (ask, gold) = (UiManager.Get<Popup_Purchase_Item>(), Held(Gold));
+        Server.Delay = 10;
+        Tap(ask.btn_purchase, wait: 0);
+        Tap(ask.btn_purchase, wait: 1);
+        Server.Delay = 0;
+        Assert.Equal((120, gold + heap.Cache.GetRewards().initItems[0].amount), (Held(Gem), Held(Gold)));
+        Tap(Open<Canvas_ItemResult>());
+
+        Player.Currency.Set(Gem, 10);
+        Tap(((Shop_Gold_Slot)heap).btn_currency);
+        Tap(ask.btn_purchase);
+        Assert.Equal((10, true), (Held(Gem), ask.Object.Active)); // who can't pay may go on looking
+        Assert.Equal([EPlayerError._ShortCurrency], Errors);
+        ask.Destroy();
+    }
+
+    [Fact]
+    public void Shelves_show_the_step_of_an_offer_that_is_next()
+    {
+        Give(Gold, 1_000_000);
+        GoTo(Canvas_Bottom.EBottomTab.Shop);
+        var gems = Shop.productList_gem.productSlots.Items.ConvertAll(static slot => slot.Cache);
+        Assert.All(gems, static product => Assert.Equal(EProductSubCategory.shop_gem_first, product.Info.sub_category));
+        Assert.True(Finish(gems[0].SendRequest_TryPurchase()));
+        Shop.RefreshCategory(EProductCategory.Shop_Gem);
+        Assert.All(Shop.productList_gem.productSlots.Items, static slot => Assert.Equal(EProductSubCategory.None, slot.Cache.Info.sub_category));
+
+        var free = Shop.productList_gold.productSlots.Items.Find(static slot => slot.Cache.Info.pay_type == EPayType.Free)!.Cache;
+        while (free.GetLeftBuyCount() > 0)
+            Assert.True(Finish(free.SendRequest_TryPurchase()));
+        Shop.RefreshCategory(EProductCategory.Shop_Gold);
+        var next = Assert.Single(Shop.productList_gold.productSlots.Items, slot => slot.Cache.Info.group == free.Info.group).Cache;
+        Assert.True(next != free && next.GetLeftBuyCount() > 0);
+    }
+
+    [Fact]
+    public void A_crate_that_is_skipped_shows_everything_once_and_leaves_the_next_one_alone()
+    {
+        var ten = Player.Shop.GetProductCache(260225);
+        Give(Gem, 5000);
+        GoTo(Canvas_Bottom.EBottomTab.Shop);
+        for (var round = 0; round < 2; round++)
+        {
+            Shop.TryPurchase(ten);
+            HeadlessHost.Run(0.5f);
+            var crate = Open<Canvas_Shop_Box>();
+            Tap(crate.btn_next, wait: 0); // too early
+            Tap(crate.btn_skip, wait: 0);
+            Tap(crate.btn_skip, wait: 0.6f);
+            Assert.False(crate.IsActive);
+            var result = Open<Canvas_ItemResult>();
+            Assert.Equal(ten.Info.gacha_amount, result.slotController.rewardSlots_equipment.Count + result.slotController.rewardSlots_currency.Count);
+            Tap(result);
+            Assert.False(result.IsActive);
+        }
+        Shop.TryPurchase(Player.Shop.GetProductCache(260201));
+        HeadlessHost.Run(1);
+        Assert.False(Open<Canvas_Shop_Box>().btn_skip.Object.Active);
+        Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_ItemResult>().IsActive, atMost: 6)); // a single thing needs no finger
+    }
+}
