@@ -2,16 +2,18 @@ namespace Emberwatch.Engine;
 
 public sealed partial class Animator
 {
-    // Switched off ones leave a gap until the next frame, so that nobody is skipped.
-    private static readonly List<Animator?> s_all = [];
+    // Switched off ones stay until the next frame, so that nobody is skipped.
+    private static readonly List<Animator> s_all = [];
     private readonly Dictionary<AnimatorState, Movement> _movements = [];
 
     static Animator() => Loop.On(Phase.Animation, static () =>
     {
-        s_all.RemoveAll(static it => it is null);
-        for (int i = 0, count = s_all.Count; i < count; i++)
-            if (s_all[i] is { } it && (it.IgnoreTimeScale ? Time.RealDelta : Time.Delta) is > 0 and var seconds)
+        s_all.RemoveAll(static it => !(it._listed = it.Running));
+        Guard.Each(s_all, static it =>
+        {
+            if (it.Running && (it.IgnoreTimeScale ? Time.RealDelta : Time.Delta) is > 0 and var seconds)
                 it.Advance(seconds);
+        });
     });
 
     /// <summary>The drawing to move. Another one that takes over goes on with what the last one did.</summary>

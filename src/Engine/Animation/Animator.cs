@@ -29,6 +29,7 @@ public sealed partial class Animator : Component
     private Layer[] _layers = [];
     private bool _fresh = true; // has not begun yet
     private bool _wasAway;
+    private bool _listed;
 
     public List<AnimatorState> States = [];
 
@@ -117,18 +118,16 @@ public sealed partial class Animator : Component
             Tell(_layers[i]);
     }
 
-    protected override void OnEnable()
+    internal override void Joined()
     {
-        s_all.Add(this);
+        if (!_listed)
+            s_all.Add(this);
+        _listed = true;
         if (_fresh || _wasAway && !KeepState)
             Restart();
     }
 
-    protected override void OnDisable()
-    {
-        s_all[s_all.IndexOf(this)] = null;
-        _wasAway |= !Object.Active;
-    }
+    internal override void Left() => _wasAway |= !Object.Active;
 
     private void Restart()
     {

@@ -7,7 +7,7 @@ public sealed class SeenThrough : Visual
 {
     private RigView? _rig;
 
-    protected override void OnCreate() => _rig = Object.Get<RigView>();
+    internal override void Made() => _rig = Object.Get<RigView>();
 
     protected internal override void Draw(DrawList list)
     {

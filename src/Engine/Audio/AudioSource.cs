@@ -56,5 +56,5 @@ public sealed class AudioSource : Component
 
     public void Resume() => AudioPlayer.ForEach(this, static (voice, _) => voice.Paused = false);
 
-    protected override void OnDisable() => Stop();
+    internal override void Left() => Stop();
 }

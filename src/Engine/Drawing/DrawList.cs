@@ -132,6 +132,17 @@ public sealed partial class DrawList
         return Vector2.Clamp(at, _clipMin - reach, _clipMax + reach) == at;
     }
 
+    /// <summary>Lets someone draw. Who fails leaves the list's tint, look, view and clip as they were.</summary>
+    internal void Let<T>(T painter, Action<T, DrawList> draw) where T : notnull
+    {
+        var (view, tint, material, clips) = (View, Tint, _material, _clips.Count);
+        if (Guard.Run(painter, this, draw))
+            return;
+        (View, Tint, Material) = (view, tint, material);
+        while (_clips.Count > clips)
+            PopClip();
+    }
+
     private void SetClip(Rect clip)
     {
         _fresh = true;

@@ -150,15 +150,17 @@ public sealed class Particles : Visual
         }
     }
 
-    protected override void OnEnable()
+    internal override void Joined()
     {
+        base.Joined();
         if (PlayOnEnable)
             Play();
     }
 
     /// <summary>A pooled effect starts clean at its next use.</summary>
-    protected override void OnDisable()
+    internal override void Left()
     {
+        base.Left();
         Stop();
         Clear();
     }

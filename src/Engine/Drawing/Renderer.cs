@@ -19,7 +19,7 @@ public static class Renderer
 {
     private static readonly List<IScreenLayer> s_layers = [];
     private static Visual[] s_visuals = new Visual[256];
-    private static int s_count;
+    private static int s_count, s_drawing;
     private static ulong[] s_keys = new ulong[256];
     private static Visual[] s_sorted = new Visual[256];
 
@@ -47,7 +47,7 @@ public static class Renderer
             for (var j = i; j > 0 && s_layers[j - 1].Order > s_layers[j].Order; j--)
                 (s_layers[j - 1], s_layers[j]) = (s_layers[j], s_layers[j - 1]);
         for (var i = 0; i < s_layers.Count; i++)
-            s_layers[i].Draw(list);
+            list.Let(s_layers[i], static (it, list) => it.Draw(list));
     }
 
     /// <summary>Draws the visuals below an object whose component is an <see cref="IStage"/>, sorted among themselves.</summary>
@@ -62,9 +62,13 @@ public static class Renderer
 
     private static void DrawVisuals(DrawList list, SceneObject? stage)
     {
+        var first = s_drawing; // a visual may hold a stage of its own
         var count = 0;
-        if (s_sorted.Length < s_count)
-            (s_sorted, s_keys) = (new Visual[s_visuals.Length], new ulong[s_visuals.Length]);
+        if (s_sorted.Length < first + s_count)
+        {
+            Array.Resize(ref s_sorted, first + s_visuals.Length);
+            Array.Resize(ref s_keys, first + s_visuals.Length);
+        }
         for (var i = 0; i < s_count; i++)
         {
             var visual = s_visuals[i];
@@ -77,23 +81,24 @@ public static class Renderer
             var place = visual.Object.World;
             place.Translation += offset;
             visual.Place = place;
-            s_keys[count] = visual.SortKey;
-            s_sorted[count++] = visual;
+            s_keys[first + count] = visual.SortKey;
+            s_sorted[first + count++] = visual;
         }
-        Array.Sort(s_keys, s_sorted, 0, count);
+        Array.Sort(s_keys, s_sorted, first, count);
+        s_drawing += count;
         var tint = list.Tint;
         for (var i = 0; i < count; i++)
         {
-            var visual = s_sorted[i];
-            if (visual.Alpha >= 1)
-                visual.Draw(list);
-            else if (visual.Alpha > 0)
-            {
+            var visual = s_sorted[first + i];
+            if (visual.Alpha <= 0)
+                continue;
+            if (visual.Alpha < 1)
                 list.Tint = tint.Fade(visual.Alpha);
-                visual.Draw(list);
-                list.Tint = tint;
-            }
+            list.Let(visual, static (it, list) => it.Draw(list));
+            list.Tint = tint;
         }
+        Array.Clear(s_sorted, first, count);
+        s_drawing = first;
     }
 
     internal static void Add(Visual visual)

@@ -35,9 +35,9 @@ public abstract class Visual : Component
     /// <summary>Adds this visual's quads. <see cref="DrawList.View"/> leads from the world to the screen.</summary>
     protected internal abstract void Draw(DrawList list);
 
-    internal sealed override void Joined() => Renderer.Add(this);
+    internal override void Joined() => Renderer.Add(this);
 
-    internal sealed override void Left() => Renderer.Remove(this);
+    internal override void Left() => Renderer.Remove(this);
 
     /// <summary>Index in the renderer's list.</summary>
     internal int Slot;

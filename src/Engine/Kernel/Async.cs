@@ -41,7 +41,7 @@ public static class Async
             catch (OperationCanceledException) { }
             catch (Exception error)
             {
-                Log.Error("Async", error);
+                Guard.Report("Async", error);
             }
         }
     }

@@ -29,10 +29,8 @@ public abstract class Component
             if (_enabled == value)
                 return;
             _enabled = value;
-            if (value)
-                RunEnable();
-            else
-                RunDisable(deactivated: false);
+            if (Object is not null)
+                Settle();
         }
     }
 
@@ -78,7 +76,7 @@ public abstract class Component
     {
         if (IsDestroyed)
             return;
-        RunDisable(deactivated: true);
+        Enabled = false;
         Object.Detach(this);
         RunDestroy();
     }
@@ -92,87 +90,85 @@ public abstract class Component
 
     internal void RunCreate()
     {
-        if (_created || IsDestroyed)
+        if (_created || IsDestroyed || !Object.Active)
             return;
         _created = true;
         Loop.Register(this, Hooks.Of(GetType()));
-        Guard(static self => self.OnCreate());
+        Guard.Run(this, static self => self.Made());
+        Guard.Run(this, static self => self.OnCreate());
     }
 
-    internal void RunEnable()
+    /// <summary>
+    /// The only place where a component begins or ends to run: it compares what should be with what is. Whoever changes
+    /// a switch, an ancestor or a life calls it afterwards; hooks may do so in the middle of it.
+    /// </summary>
+    internal void Settle()
     {
-        if (_running || !_enabled || IsDestroyed || !Object.Active)
-            return;
-        if (!_created)
-            RunCreate(); // a hook that ran a moment ago brought this object to life
-        if (_running || !_enabled || !Object.Active)
-            return;
-        _running = true;
-        Joined();
-        if (!Started)
-            Loop.StartLater(this);
-        Guard(static self => self.OnEnable());
-    }
-
-    internal void RunDisable(bool deactivated)
-    {
-        if (_running)
+        if (ShallRun && !_running)
+            RunCreate(); // its create hook may switch it off again
+        if (ShallRun != _running)
         {
-            _running = false;
-            Left();
-            Guard(static self => self.OnDisable());
+            _running = !_running;
+            if (_running && !Started)
+                Loop.StartLater(this);
+            Guard.Run(this, _running ? static self => self.Joined() : static self => self.Left());
+            Guard.Run(this, _running ? static self => self.OnEnable() : static self => self.OnDisable());
         }
-        if (deactivated && !Object.Active)
+        if (!Object.Active)
             StopAllRoutines();
     }
+
+    private bool ShallRun => _enabled && !IsDestroyed && Object.Active;
 
     internal void RunDestroy()
     {
         if (IsDestroyed)
             return;
         IsDestroyed = true;
-        _running = false;
+        Settle();
         StopAllRoutines();
         if (!_created)
             return;
         Loop.NoteDead();
-        Guard(static self => self.OnDestroy());
+        Guard.Run(this, static self => self.OnDestroy());
     }
 
-    /// <summary>For the engine's own lists, whatever hooks a class overrides: just before OnEnable and OnDisable.</summary>
+    /// <summary>The engine's own part of <see cref="OnCreate"/>, just before it, whatever hooks a game's class overrides.</summary>
+    internal virtual void Made() { }
+
+    /// <summary>The engine's own part of <see cref="OnEnable"/>: its lists are joined here.</summary>
     internal virtual void Joined() { }
 
-    /// <inheritdoc cref="Joined"/>
+    /// <summary>The engine's own part of <see cref="OnDisable"/>: its lists are left here.</summary>
     internal virtual void Left() { }
 
     internal void RunStart()
     {
         Started = true;
-        Guard(static self => self.OnStart());
+        Guard.Run(this, static self => self.OnStart());
     }
 
-    internal void RunUpdate() => OnUpdate();
-
-    internal void RunLateUpdate() => OnLateUpdate();
-
-    internal void RunPhysicsStep() => OnPhysicsStep();
-
-    internal void RunChildrenChanged() => OnChildrenChanged();
-
-    internal void RunParentChanged(bool keptWorld) => OnParentChanged(keptWorld);
-
-    /// <summary>A hook that fails is one component's bad day, not the game's end.</summary>
-    private void Guard(Action<Component> hook)
+    internal void RunUpdate()
     {
-        try
-        {
-            hook(this);
-        }
-        catch (Exception error)
-        {
-            Log.Error(GetType().Name, error);
-        }
+        if (_running && Started)
+            OnUpdate();
     }
+
+    internal void RunLateUpdate()
+    {
+        if (_running && Started)
+            OnLateUpdate();
+    }
+
+    internal void RunPhysicsStep()
+    {
+        if (_running && Started)
+            OnPhysicsStep();
+    }
+
+    internal void RunChildrenChanged() => Guard.Run(this, static self => self.OnChildrenChanged());
+
+    internal void RunParentChanged(bool keptWorld) => Guard.Run(this, keptWorld, static (self, keptWorld) => self.OnParentChanged(keptWorld));
 
     /// <summary>Which frame hooks a class overrides, found once a class.</summary>
     [Flags]

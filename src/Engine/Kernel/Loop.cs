@@ -33,14 +33,10 @@ public static class Loop
         Async.Poll();
         StepPhysics();
         StartNew();
-        foreach (var component in Span(s_update))
-            if (component.Running && component.Started)
-                Guarded(component, static it => it.RunUpdate());
+        Guard.Each(s_update, static it => it.RunUpdate());
         Routines.ResumeAll();
         Run(Phase.Animation);
-        foreach (var component in Span(s_late))
-            if (component.Running && component.Started)
-                Guarded(component, static it => it.RunLateUpdate());
+        Guard.Each(s_late, static it => it.RunLateUpdate());
         Run(Phase.Layout);
         RemoveDead();
         Run(Phase.End);
@@ -52,9 +48,8 @@ public static class Loop
         while (s_stepTime >= Time.Step)
         {
             s_stepTime -= Time.Step;
-            foreach (var component in Span(s_physics))
-                if (component.Running)
-                    Guarded(component, static it => it.RunPhysicsStep());
+            StartNew();
+            Guard.Each(s_physics, static it => it.RunPhysicsStep());
             Run(Phase.Physics);
         }
     }
@@ -71,31 +66,7 @@ public static class Loop
         s_starting.Clear();
     }
 
-    private static void Run(Phase phase)
-    {
-        var services = s_services[(int)phase];
-        for (var i = 0; i < services.Count; i++)
-            try
-            {
-                services[i]();
-            }
-            catch (Exception error)
-            {
-                Log.Error(phase.ToString(), error);
-            }
-    }
-
-    private static void Guarded(Component component, Action<Component> hook)
-    {
-        try
-        {
-            hook(component);
-        }
-        catch (Exception error)
-        {
-            Log.Error(component.GetType().Name, error);
-        }
-    }
+    private static void Run(Phase phase) => Guard.Each(s_services[(int)phase], static turn => turn());
 
     private static void RemoveDead()
     {
@@ -143,20 +114,6 @@ public static class Loop
         Tween.Clear();
         MainThread.Claim();
         Time.Reset();
-    }
-
-    /// <summary>Hooks may add components, never remove any from these lists, so the length of now is safe to walk.</summary>
-    private static ListWalk Span(List<Component> list) => new(list);
-
-    private ref struct ListWalk(List<Component> list)
-    {
-        private readonly int _count = list.Count;
-        private int _at = -1;
-
-        public readonly Component Current => list[_at];
-
-        public readonly ListWalk GetEnumerator() => this;
-
-        public bool MoveNext() => ++_at < _count && _at < list.Count;
+        Guard.Clear();
     }
 }

@@ -28,14 +28,7 @@ public static class MainThread
         // More than a few would let a flow that only yields hold up the frame.
         for (var round = 0; round < 8 && !s_posted.IsEmpty; round++)
             for (var left = s_posted.Count; left > 0 && s_posted.TryDequeue(out var work); left--)
-                try
-                {
-                    work.Call(work.State);
-                }
-                catch (Exception error)
-                {
-                    Log.Error("Async", error);
-                }
+                Guard.Run("Async", work, static (_, work) => work.Call(work.State));
     }
 
     private sealed class Context : SynchronizationContext

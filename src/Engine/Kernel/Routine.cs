@@ -74,7 +74,7 @@ public sealed class Routine
             }
             catch (Exception error)
             {
-                Log.Error(_host.GetType().Name, error);
+                Guard.Report(_host, error);
                 Done = true;
                 return;
             }

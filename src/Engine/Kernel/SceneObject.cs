@@ -85,11 +85,7 @@ public sealed partial class SceneObject
         component.Attach(this);
         _components.Add(component);
         IsStage |= component is IStage;
-        if (Active)
-        {
-            component.RunCreate();
-            component.RunEnable();
-        }
+        component.Settle();
         return component;
     }
 
@@ -228,20 +224,21 @@ public sealed partial class SceneObject
         RefreshActive();
     }
 
+    /// <summary>
+    /// Brings everything here and below in step with the switches above it. Also when this object's own activity is as
+    /// before: the hook of an ancestor may have moved it away before its turn came.
+    /// </summary>
     private void RefreshActive()
     {
         var active = _activeSelf && (Parent?.Active ?? true);
-        if (active == Active)
-            return;
-        StructureVersion++;
-        MarkActive(active);
-        if (active)
+        if (active != Active)
         {
-            Walk(static component => component.RunCreate());
-            Walk(static component => component.RunEnable());
+            StructureVersion++;
+            MarkActive(active);
         }
-        else
-            Walk(static component => component.RunDisable(deactivated: true), inactiveToo: true);
+        if (active)
+            Walk(static component => component.RunCreate());
+        Walk(static component => component.Settle());
     }
 
     private void MarkActive(bool active)
@@ -253,10 +250,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Hooks may add, move and remove objects while this walks, so it goes over copies.</summary>
-    private void Walk(Action<Component> visit, bool inactiveToo = false)
+    private void Walk(Action<Component> visit)
     {
-        if (!Active && !inactiveToo)
-            return;
         if (_components.Count == 1)
             visit(_components[0]);
         else if (_components.Count > 1)
@@ -274,7 +269,7 @@ public sealed partial class SceneObject
         var all = System.Buffers.ArrayPool<SceneObject>.Shared.Rent(children);
         _children.CopyTo(all);
         for (var i = 0; i < children; i++)
-            all[i].Walk(visit, inactiveToo);
+            all[i].Walk(visit);
         System.Buffers.ArrayPool<SceneObject>.Shared.Return(all, clearArray: true);
     }
 
@@ -311,7 +306,7 @@ public sealed partial class SceneObject
     private void Bury()
     {
         IsDestroyed = true;
-        Walk(static component => component.RunDestroy(), inactiveToo: true);
+        Walk(static component => component.RunDestroy());
         MarkDestroyed();
     }
 

@@ -48,7 +48,7 @@ public sealed class Sequence : Component
     /// <summary>Jumps to the end.</summary>
     public void Complete() => _run?.Complete();
 
-    protected override void OnEnable()
+    internal override void Joined()
     {
         if (PlayOnEnable)
             Play();

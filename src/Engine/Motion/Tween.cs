@@ -191,20 +191,8 @@ public sealed class Tween
     {
         var count = s_all.Count; // those that a callback adds have their first step in the next frame
         for (var i = 0; i < count; i++)
-        {
-            var tween = s_all[i];
-            if (!tween.Playing)
-                continue;
-            try
-            {
-                tween.Advance();
-            }
-            catch (Exception error)
-            {
-                Log.Error("Tween", error);
-                tween.End();
-            }
-        }
+            if (s_all[i].Playing && !Guard.Run(s_all[i], static it => it.Advance()))
+                s_all[i].End();
         s_all.RemoveAll(static it => !it.Playing);
     }
 
@@ -242,8 +230,14 @@ public sealed class Tween
     private void Arrive()
     {
         Playing = false;
-        _then?.Invoke();
-        _ended?.TrySetResult();
+        try
+        {
+            _then?.Invoke();
+        }
+        finally
+        {
+            _ended?.TrySetResult();
+        }
     }
 
     private void End()

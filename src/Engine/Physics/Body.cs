@@ -46,14 +46,14 @@ public sealed class Body : Component
     /// </summary>
     internal void ShowBetweenSteps(float left) => Object.SeenOffset = _before != _after && Object.Position == _after ? (_before - _after) * left : Vector2.Zero;
 
-    protected override void OnEnable()
+    internal override void Joined()
     {
         _before = _after = Object.Position;
         SceneObject.StructureVersion++; // colliders below look for their body anew
         PhysicsWorld.Add(this);
     }
 
-    protected override void OnDisable()
+    internal override void Left()
     {
         SceneObject.StructureVersion++;
         Object.SeenOffset = Vector2.Zero;

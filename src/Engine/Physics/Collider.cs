@@ -138,14 +138,14 @@ public abstract class Collider : Component
         PhysicsWorld.NoteChanged(this);
     }
 
-    protected override void OnEnable()
+    internal override void Joined()
     {
         Order = ++s_lastOrder;
         Object.PlaceChanged += _placeChanged;
         PhysicsWorld.Add(this);
     }
 
-    protected override void OnDisable()
+    internal override void Left()
     {
         Object.PlaceChanged -= _placeChanged;
         PhysicsWorld.Remove(this);

@@ -37,6 +37,8 @@ internal static class ContactKeeper
         PhysicsWorld.Triggers.CollectAll(s_triggers);
         foreach (var trigger in s_triggers)
             Compare(trigger);
+        s_near.Clear();
+        s_fresh.Clear();
         Tell(s_ends, begin: false);
         Tell(s_begins, begin: true);
     }
@@ -156,16 +158,6 @@ internal static class ContactKeeper
         var components = it.Components;
         for (var i = 0; i < components.Count && it.Alive(); i++)
             if (components[i] is IContactListener listener)
-                try
-                {
-                    if (begin)
-                        listener.ContactBegin(other);
-                    else
-                        listener.ContactEnd(other);
-                }
-                catch (Exception error)
-                {
-                    Log.Error(listener.GetType().Name, error);
-                }
+                Guard.Run(listener, other, begin ? static (it, other) => it.ContactBegin(other) : static (it, other) => it.ContactEnd(other));
     }
 }

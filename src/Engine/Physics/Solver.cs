@@ -43,7 +43,10 @@ internal static class Solver
     public static void Step()
     {
         if (Bodies.Count == 0)
+        {
+            ForgetScene();
             return;
+        }
         var parts = TakeIn();
         FindNeighbours();
         for (var part = 0; part < parts; part++)
@@ -63,6 +66,17 @@ internal static class Solver
                 Bodies[i].Object.Position = s_starts[i] + s_shifts[i];
             Bodies[i].NoteStep(s_starts[i]);
         }
+    }
+
+    /// <summary>What is kept between steps to save allocations would hold on to a whole finished battle.</summary>
+    private static void ForgetScene()
+    {
+        if (s_solids.Count == 0)
+            return;
+        s_solids.Clear();
+        s_near.Clear();
+        Array.Clear(s_pairs);
+        Array.Clear(s_obstacles);
     }
 
     private static int TakeIn()

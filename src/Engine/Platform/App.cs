@@ -30,16 +30,7 @@ public static class App
 
     private static void Each<T>(T? handlers, Action<T> call) where T : Delegate
     {
-        if (handlers is null)
-            return;
-        foreach (var handler in handlers.GetInvocationList())
-            try
-            {
-                call((T)handler);
-            }
-            catch (Exception error)
-            {
-                Log.Error("App", error);
-            }
+        foreach (var handler in handlers?.GetInvocationList() ?? [])
+            Guard.Run((T)handler, call);
     }
 }

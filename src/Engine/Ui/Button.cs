@@ -138,9 +138,9 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
         _restScale = null;
     }
 
-    protected override void OnEnable() => Refresh(instant: true);
+    internal override void Joined() => Refresh(instant: true);
 
-    protected override void OnDisable()
+    internal override void Left()
     {
         _pressed = _over = false;
         Rest();

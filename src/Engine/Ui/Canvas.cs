@@ -23,7 +23,7 @@ public sealed class Canvas : Component, IScreenLayer
     /// <inheritdoc cref="FromMiddle"/>
     public static Vector2 ToMiddle(Vector2 point) => point - Screen.Size / 2;
 
-    protected override void OnCreate()
+    internal override void Made()
     {
         var rect = Object.GetOrAdd<UiRect>();
         rect.SetAnchors(Vector2.Zero, Vector2.Zero);
@@ -33,13 +33,13 @@ public sealed class Canvas : Component, IScreenLayer
         Pointer.Watch();
     }
 
-    protected override void OnEnable()
+    internal override void Joined()
     {
         s_all.Add(this);
         Renderer.Add(this);
     }
 
-    protected override void OnDisable()
+    internal override void Left()
     {
         s_all.Remove(this);
         Renderer.Remove(this);

@@ -32,7 +32,7 @@ public abstract class Graphic : Component
 
     protected Look Look => new(Flash, Grey, Glow);
 
-    protected override void OnCreate() => _ = Rect;
+    internal override void Made() => _ = Rect;
 
     /// <summary>Draws into <see cref="UiRect.Local"/>.</summary>
     protected internal abstract void Draw(DrawList list, in Matrix3x2 place);

@@ -87,7 +87,7 @@ public class InputField : Component, IPointerDown, IDrag
 
     bool IDrag.TakesDrag(Vector2 way) => IsFocused && MathF.Abs(way.X) >= MathF.Abs(way.Y);
 
-    protected override void OnCreate()
+    internal override void Made()
     {
         Label ??= new SceneObject("label", Object).Add<Text>();
         (Label.Rich, Label.Wrap, Label.Align, Label.ShrinkTo) = (false, false, TextAlign.Left, 1);
@@ -100,7 +100,7 @@ public class InputField : Component, IPointerDown, IDrag
         _caret = Mark("caret", Label.Color);
     }
 
-    protected override void OnDisable() => Leave();
+    internal override void Left() => Leave();
 
     protected override void OnUpdate()
     {

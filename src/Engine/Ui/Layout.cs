@@ -43,14 +43,7 @@ public static class Layout
                 s_queue.Clear();
                 return;
             }
-            try
-            {
-                rect.LayOut();
-            }
-            catch (Exception error)
-            {
-                Log.Error($"Layout of '{rect.Object.Name}'", error);
-            }
+            Guard.Run(rect, static it => it.LayOut());
         }
     }
 }

@@ -45,7 +45,7 @@ public abstract class LayoutGroup : Component
     protected static bool TakesPart(SceneObject child, out UiRect rect) =>
         (rect = child.Get<UiRect>()!) is { IgnoreLayout: false } && child.ActiveSelf;
 
-    protected override void OnEnable() => Object.GetOrAdd<UiRect>().MarkContent();
+    internal override void Joined() => Object.GetOrAdd<UiRect>().MarkContent();
 
     /// <summary>Room before the first thing and extra room between two.</summary>
     protected (float Before, float Between) Spread(float free, int count) => _justify switch

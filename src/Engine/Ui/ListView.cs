@@ -123,13 +123,13 @@ public partial class ListView : ScrollView
         return made;
     }
 
-    protected override void OnCreate()
+    internal override void Made()
     {
         Vertical = !Horizontal;
         MakeContainer();
     }
 
-    protected override void OnEnable()
+    internal override void Joined()
     {
         if (!_loaded)
             Reload();

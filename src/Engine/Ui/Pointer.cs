@@ -13,6 +13,7 @@ public static class Pointer
 
     private enum Event { Down, Up, Click, HoverOn, HoverOff, BeginDrag, Drag, EndDrag, Wheel }
 
+    private static readonly Action<Component, Event> s_call = Call;
     private static readonly PointerEvent s_touch = new();
     private static Target s_hit, s_pressed, s_clicked, s_dragged, s_hovered;
     private static Vector2 s_last;
@@ -143,7 +144,7 @@ public static class Pointer
         for (var at = s_hit.Object; at is not null; at = at.Parent)
             for (var i = 0; at != s_told && i < at.Components.Count; i++)
                 if (at.Components[i] is { Running: true } it && it is IPointerTarget { HearsBelow: true })
-                    TryCall(it, what);
+                    Guard.Run(it, what, s_call);
     }
 
     /// <summary>Who is told of the coming down is told of the lifting too, so one of both is enough.</summary>
@@ -161,19 +162,7 @@ public static class Pointer
             return;
         for (var i = 0; i < it.Components.Count && to.Object is not null; i++)
             if (it.Components[i] is { Running: true } component)
-                TryCall(component, what);
-    }
-
-    private static void TryCall(Component it, Event what)
-    {
-        try
-        {
-            Call(it, what);
-        }
-        catch (Exception error)
-        {
-            Log.Error(it.GetType().Name, error);
-        }
+                Guard.Run(component, what, s_call);
     }
 
     private static void Call(Component it, Event what)

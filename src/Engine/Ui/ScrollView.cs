@@ -128,7 +128,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         _wheelWay += (Vertical ? -Vector2.UnitY : -Vector2.UnitX) * (touch.Wheel * WheelStep);
     }
 
-    protected override void OnCreate()
+    internal override void Made()
     {
         for (var i = 0; _content is null && i < Object.Children.Count; i++)
             _content = Object.Children[i].Get<UiRect>();
@@ -144,7 +144,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
             content.Fill = Edge.Y;
     }
 
-    protected override void OnDisable()
+    internal override void Left()
     {
         IsHeld = false;
         StopMovement();

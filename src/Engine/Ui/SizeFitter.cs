@@ -10,9 +10,9 @@ public sealed class SizeFitter : Component
 
     public bool Height { get => _height; set { _height = value; Apply(); } }
 
-    protected override void OnEnable() => Apply();
+    internal override void Joined() => Apply();
 
-    protected override void OnDisable() => Apply();
+    internal override void Left() => Apply();
 
     private void Apply()
     {

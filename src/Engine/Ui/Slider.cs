@@ -46,7 +46,7 @@ public class Slider : Component, IPointerDown, IDrag
 
     bool IDrag.TakesDrag(Vector2 way) => Interactable && MathF.Abs(way.X) >= MathF.Abs(way.Y);
 
-    protected override void OnEnable() => Show();
+    internal override void Joined() => Show();
 
     private void Follow(Vector2 finger)
     {

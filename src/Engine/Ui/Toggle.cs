@@ -24,10 +24,10 @@ public class Toggle : Button
 
     protected override void Clicked() => IsOn = !IsOn;
 
-    protected override void OnEnable()
+    internal override void Joined()
     {
         Show();
-        base.OnEnable();
+        base.Joined();
     }
 
     private void Set(bool on, bool tell)

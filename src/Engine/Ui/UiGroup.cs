@@ -23,9 +23,9 @@ public sealed class UiGroup : Component
         }
     }
 
-    protected override void OnEnable() => TellButtons();
+    internal override void Joined() => TellButtons();
 
-    protected override void OnDisable() => TellButtons();
+    internal override void Left() => TellButtons();
 
     private void TellButtons()
     {

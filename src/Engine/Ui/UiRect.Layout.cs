@@ -97,14 +97,17 @@ public sealed partial class UiRect
     internal void LayOut()
     {
         _dirty = false;
-        if (this.Alive())
+        try
         {
-            FitToContent(); // still queued, so that its own change of size does not call it again
-            _queued = false;
-            if (Group is { Enabled: true } group)
-                group.Arrange(_size);
+            if (this.Alive())
+                FitToContent(); // still queued, so that its own change of size does not call it again
         }
-        _queued = false;
+        finally
+        {
+            _queued = false;
+        }
+        if (this.Alive() && Group is { Enabled: true } group)
+            group.Arrange(_size);
     }
 
     private void FitToContent()

@@ -178,13 +178,13 @@ public sealed partial class UiRect : Component
         ? Vector2.Zero
         : (_anchorMin + _pivot * (_anchorMax - _anchorMin) - parent._pivot) * parent._size + parent._contentShift;
 
-    protected override void OnEnable()
+    internal override void Joined()
     {
         Place();
         MarkContent();
     }
 
-    protected override void OnDisable() => MarkParent();
+    internal override void Left() => MarkParent();
 
     protected override void OnChildrenChanged()
     {

@@ -33,15 +33,9 @@ internal static class UiTree
 
     private static void Draw(Graphic graphic, DrawList list)
     {
-        var place = graphic.Object.World;
-        if (graphic.Material is null)
-        {
-            graphic.Draw(list, place);
-            return;
-        }
         var before = list.Material;
-        list.Material = graphic.Material;
-        graphic.Draw(list, place);
+        list.Material = graphic.Material ?? before;
+        list.Let(graphic, static (it, list) => it.Draw(list, it.Object.World));
         list.Material = before;
     }
 

@@ -91,4 +91,27 @@ public sealed class RendererTests : IDisposable
         scaled.Object.SetActive(false);
         Assert.Equal(0, scaled.Count);
     }
+
+    private sealed class Smudge : Visual
+    {
+        protected internal override void Draw(DrawList list)
+        {
+            list.Tint = Color.Black;
+            list.PushClip(default, Place);
+            throw new InvalidOperationException("out of ink");
+        }
+    }
+
+    [Fact]
+    public void Who_fails_to_draw_spoils_nobody_elses_picture()
+    {
+        var (sink, errors) = (Log.Sink, 0);
+        Log.Sink = (_, _, _) => errors++;
+        new SceneObject("smudge").Add<Smudge>();
+        Put("red", Vector2.Zero);
+        PaintBox.AssertLike(Color.Red, Middle());
+        PaintBox.AssertLike(Color.Red, Middle());
+        Log.Sink = sink;
+        Assert.Equal(1, errors); // the same one is told once a second
+    }
 }

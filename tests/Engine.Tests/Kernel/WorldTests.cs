@@ -54,6 +54,28 @@ public sealed class WorldTests
         Assert.Equal("parent disable, child disable, parent destroy, child destroy", Story());
     }
 
+    /// <summary>Puts what hangs on it somewhere else the moment it is switched off, as pools do.</summary>
+    private sealed class Rescuer : Component
+    {
+        public SceneObject Refuge = null!;
+        protected override void OnDisable() => Object.Children[0].SetParent(Refuge);
+    }
+
+    [Fact]
+    public void What_a_disable_hook_moves_away_is_switched_off_and_on_with_its_new_place()
+    {
+        var refuge = new SceneObject("refuge", active: false);
+        var ship = new SceneObject("ship");
+        ship.Add(new Rescuer { Refuge = refuge });
+        new SceneObject("sailor", ship).Add<Teller>();
+        Story();
+
+        ship.DestroyNow();
+        Assert.Equal("sailor disable", Story());
+        refuge.SetActive(true);
+        Assert.Equal("sailor enable", Story());
+    }
+
     [Fact]
     public void A_scene_is_gone_whole_before_the_next_one_begins_and_what_persists_stays()
     {
@@ -125,7 +147,7 @@ public sealed class WorldTests
         {
             Log.Sink = sink;
         }
-        Assert.Equal("posted, flow, update, other update, routine, other late, update, other update, other late", Story());
+        Assert.Equal("posted, flow, update, other update, routine, other late, other update, other late", Story()); // the same error once a second
     }
 
     private sealed class Stumbler : Component

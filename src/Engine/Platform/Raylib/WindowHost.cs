@@ -48,7 +48,15 @@ public static class WindowHost
         start();
         if (Environment.GetEnvironmentVariable("EMBERWATCH_SHOT") is { Length: > 0 } wish)
             ShootAndQuit(wish).Forget();
-        Play(painter);
+        try
+        {
+            Play(painter);
+        }
+        catch
+        {
+            App.ReportQuit(); // the run is saved, whatever broke
+            throw;
+        }
 
         App.ReportQuit();
         (Device.ReadClipboard, Device.WriteClipboard) = (null, null);

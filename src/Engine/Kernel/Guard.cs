@@ -1,0 +1,77 @@
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// The border for errors: what fails is one owner's bad day, not the game's end. The log gets the same error once a
+/// second at most.
+/// </summary>
+public static class Guard
+{
+    private const int MostRemembered = 200;
+
+    private static readonly Dictionary<string, double> s_told = [];
+
+    /// <summary>False when it failed.</summary>
+    public static bool Run<T>(T owner, Action<T> action) where T : notnull
+    {
+        try
+        {
+            action(owner);
+            return true;
+        }
+        catch (Exception error)
+        {
+            Report(owner, error);
+            return false;
+        }
+    }
+
+    /// <inheritdoc cref="Run{T}(T, Action{T})"/>
+    public static bool Run<T, TWith>(T owner, TWith with, Action<T, TWith> action) where T : notnull
+    {
+        try
+        {
+            action(owner, with);
+            return true;
+        }
+        catch (Exception error)
+        {
+            Report(owner, error);
+            return false;
+        }
+    }
+
+    /// <summary>Visits all that stand in a list now. Meanwhile it may grow.</summary>
+    public static void Each<T>(List<T> list, Action<T> visit) where T : notnull
+    {
+        for (int i = 0, count = list.Count; i < count && i < list.Count; i++)
+            Run(list[i], visit);
+    }
+
+    /// <param name="owner">Whose error it is; the log names it.</param>
+    public static void Report(object owner, Exception error)
+    {
+        var who = owner switch
+        {
+            Component { Object: { } it } => $"{owner.GetType().Name} on '{it.Name}'",
+            SceneObject or string => owner.ToString()!,
+            Delegate call => call.Method.DeclaringType?.Name ?? "Call",
+            _ => owner.GetType().Name,
+        };
+        var text = error.ToString();
+        lock (s_told)
+        {
+            if (s_told.TryGetValue(who + text, out var last) && Time.ExactReal - last < 1)
+                return;
+            if (s_told.Count > MostRemembered)
+                s_told.Clear();
+            s_told[who + text] = Time.ExactReal;
+        }
+        Log.Error(who, text);
+    }
+
+    internal static void Clear()
+    {
+        lock (s_told)
+            s_told.Clear();
+    }
+}

@@ -1,0 +1,55 @@
+using System.Collections;
+using System.Reflection;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Battle;
+
+public sealed class ManyBattlesTests : IDisposable
+{
+    private readonly Field _field = new();
+
+    public void Dispose()
+    {
+        IngameManager.CreateScreens = null;
+        _field.Dispose();
+    }
+
+    [Fact]
+    public void An_evening_of_battles_leaves_nothing_behind()
+    {
+        OutgameManager.Register();
+        IngameUiController.Register();
+        var (entries, heap) = (new List<string>(), 0L);
+        for (var battle = 1; battle <= 16; battle++)
+        {
+            GlobalRandom.Seed(1); // always the same, so that nothing is loaded anew
+            _field.Start(new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] });
+            _ = new AutoPlayer(_field.Game);
+            _field.Hero.MaxHp = _field.Hero.Hp = 1_000_000;
+            foreach (var skill in new[] { 60001, 60004 })
+                _field.Game.Skill.LearnSkill(Table.Skill[skill]);
+            HeadlessHost.Run(20);
+            foreach (var creature in _field.Game.allMonsters)
+                AilmentInvoker.AddAilment<Poison>(creature, new(0, 1, 10, _field.Hero)); // effects that still run at the end
+            Time.Scale = 1;
+            HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+            HeadlessHost.Run(3);
+            if (battle == 6)
+                (entries, heap) = (Entries(), GC.GetTotalMemory(true));
+        }
+        Assert.Equal(entries, Entries());
+        Assert.InRange(GC.GetTotalMemory(true), 0, heap * 1.1);
+    }
+
+    /// <summary>How many things stand in each list that the engine keeps for the whole process.</summary>
+    private static List<string> Entries() =>
+    [
+        .. from type in typeof(Loop).Assembly.GetTypes()
+           where !type.ContainsGenericParameters
+           from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
+           let value = field.GetValue(null)
+           let count = value is IList and not Array ? ((IList)value).Count : field.Name == "s_count" ? (int)value : 0
+           where count > 0
+           select $"{type.Name}.{field.Name}: {count}",
+    ];
+}
