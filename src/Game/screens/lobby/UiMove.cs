@@ -1,0 +1,60 @@
+namespace HVT;
+
+/// <summary>Leads from a task or a trial to the place where it is done.</summary>
+public static class UiMove
+{
+    /// <summary>By a destination's name, as tables write it.</summary>
+    public static void DoMove(string destination)
+    {
+        if (Enum.TryParse<eUiMoveType>(destination, out var found))
+            DoMove(found);
+    }
+
+    public static void DoMove(eUiMoveType? destination)
+    {
+        switch (destination)
+        {
+            case eUiMoveType.openui_patrol:
+                if (OpenTab(Canvas_Bottom.EBottomTab.World, EUnlockContent.patrol))
+                    UiManager.Add<Canvas_Patrol>();
+                break;
+            case eUiMoveType.openui_world:
+                OpenTab(Canvas_Bottom.EBottomTab.World, EUnlockContent.none);
+                break;
+            case eUiMoveType.openui_shop_acc or eUiMoveType.openui_shop_daily or eUiMoveType.openui_shop_special:
+                OpenTab(Canvas_Bottom.EBottomTab.Shop, EUnlockContent.shop);
+                break;
+            case eUiMoveType.openui_equipment:
+                OpenTab(Canvas_Bottom.EBottomTab.Gear, EUnlockContent.equipment);
+                break;
+            case eUiMoveType.openui_myroom:
+                OpenTab(Canvas_Bottom.EBottomTab.MyRoom, EUnlockContent.camp);
+                break;
+            case eUiMoveType.openui_energy:
+                UiManager.Add<Canvas_BuyEnergy>();
+                break;
+            case eUiMoveType.openui_challenge_bossRaid when Player.Challenge_BossRaid.CurrentSeasonCache is null:
+                ToastMessageUtil.DoMessageByKey("outgame_challenge_bossraid_season_not_exist");
+                break;
+            case eUiMoveType.openui_challenge_bossRaid:
+                UiManager.Add<Canvas_Challenge_BossRaid>();
+                break;
+            case eUiMoveType.openui_challenge_survival:
+                UiManager.Add<Canvas_Challenge_Survival>();
+                break;
+        }
+    }
+
+    /// <summary>False, and a word about when it opens, for a locked one.</summary>
+    private static bool OpenTab(Canvas_Bottom.EBottomTab tab, EUnlockContent content)
+    {
+        if (!Player.Unlock.IsContentsUnlocked(content))
+        {
+            ToastMessageUtil.DoMessage_Locked(content);
+            return false;
+        }
+        UiManager.Clear();
+        UiManager.Get<Canvas_Bottom>().SelectTab(tab);
+        return true;
+    }
+}
