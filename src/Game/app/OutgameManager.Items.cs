@@ -45,11 +45,7 @@ public sealed partial class OutgameManager
             popup.btn_ok.SetString(LocalizationManager.GetLocalizedString("button_common_ok"));
         }
         else
-        {
-            var result = UiManager.Add<Canvas_ItemResult>();
-            result.SetTitleText(Canvas_ItemResult.ETitleText.Reward);
-            result.Setup(product.GetRewards().initItems);
-        }
+            Canvas_ItemResult.Present(product.GetRewards().initItems);
         if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Shop))) && UiManager.Get<Canvas_Shop>() is { IsActive: true } shop)
             shop.RefreshCategory(product.Info.category);
     }

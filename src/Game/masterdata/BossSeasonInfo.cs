@@ -21,6 +21,8 @@ public sealed partial class BossSeasonInfo : TableInfo<int>
 
     public override int Key => key_number;
 
+    public string Title_Localized => LocalizationManager.GetLocalizedString(title);
+
     public override void CheckDataValidate()
     {
         CheckLocalizedStringExist("title", title);

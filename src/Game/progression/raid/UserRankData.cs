@@ -9,6 +9,12 @@ public struct UserRankProfile
     public int profileIconKey;
     public int characterKey;
 
+    private const int LongestName = 15;
+
+    /// <summary>No longer than names can be here.</summary>
+    [JsonIgnore]
+    public readonly string ShownName => nickName is { Length: > LongestName } ? nickName[..LongestName] : nickName ?? "";
+
     public readonly string ToJson() => JsonConvert.SerializeObject(this);
 
     /// <summary>The text comes from other players' devices: what can't be read is nobody's profile.</summary>

@@ -23,6 +23,14 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     public ItemSlotController slotController = null!;
     public float showInterval = 0.15f;
 
+    /// <summary>"This is yours now."</summary>
+    public static void Present(List<ItemData> rewards)
+    {
+        var view = UiManager.Add<Canvas_ItemResult>();
+        view.SetTitleText(ETitleText.Reward);
+        view.Setup(rewards);
+    }
+
     public void SetTitleText(ETitleText title)
     {
         if (title is not (ETitleText.Refund or ETitleText.Reward))

@@ -1,0 +1,24 @@
+namespace HVT;
+
+/// <summary>A screen of the boss raid. When another season begins they all close, and the raid opens anew.</summary>
+public abstract class BossRaidView : UiView
+{
+    private PlayerChallenge_BossRaid _raid = null!;
+
+    protected override void OnEnable()
+    {
+        _raid = Player.Challenge_BossRaid;
+        _raid.seasonChaned += BossRaidSeasonChanged;
+    }
+
+    protected override void OnDisable() => _raid.seasonChaned -= BossRaidSeasonChanged;
+
+    public void BossRaidSeasonChanged()
+    {
+        ToastMessageUtil.DoMessageByKey("toast_popup_bossraid_season_changed");
+        var raid = UiManager.Get<Canvas_Challenge_BossRaid>();
+        UiManager.Pop(raid, false);
+        if (Player.Challenge_BossRaid.CurrentSeasonCache is not null)
+            UiManager.Add(raid);
+    }
+}
