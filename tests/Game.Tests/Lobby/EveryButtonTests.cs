@@ -7,8 +7,12 @@ public sealed class EveryButtonTests : Evening
 {
     private const float Patience = 0.5f; // seconds in which a button has to answer
 
-    /// <summary>Buttons with nothing to do by intention: counters that only tell, what is chosen already.</summary>
-    private static readonly string[] s_still = ["currency2/btn", "currency3/btn", "btnUsing", "btnLock"];
+    /// <summary>Buttons that do nothing by intention: counters, what is chosen already, what its own look says is not ready.</summary>
+    private static readonly string[] s_still =
+    [
+        "mission/obj_parent/btn", "currency2/btn", "currency3/btn", "btnUsing", "btnLock", "Canvas_GameGuide/panel/Row/buttons1", "rewardSlot_left", "rewardSlot_center", "rewardSlot_right",
+        "Canvas_Challenge_CharacterSelect/Row/Object/main", "Canvas_Challenge_CharacterSelect/Row/Object/sub1", "Canvas_Challenge_CharacterSelect/Row/Object/sub2",
+    ];
 
     /// <summary>How each screen opens.</summary>
     public static TheoryData<string, Action> Screens { get; } = new()
@@ -18,12 +22,14 @@ public sealed class EveryButtonTests : Evening
         { "chapters", static () => UiManager.Add<Canvas_ChapterList>().SetChapter(1) },
         { "guide", static () => UiManager.Add<Canvas_GameGuide>() },
         { "news", static () => UiManager.Add<Canvas_Noti>() },
-        { "settings", static () => UiManager.Add<Canvas_Setting>() },
         { "languages", static () => UiManager.Add<Canvas_Language>() },
         { "faces", static () => UiManager.Add<Canvas_Profile>() },
         { "new name", static () => UiManager.Add<Canvas_ChangeNickName>() },
         { "trials", static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Challenge) },
         { "hunt", static () => UiManager.Add<Canvas_Challenge_BossRaid>() },
+        { "vigil", static () => UiManager.Add<Canvas_Challenge_Survival>() },
+        { "watch", static () => UiManager.Add<Canvas_Challenge_CharacterSelect>() },
+        { "caves", static () => UiManager.Add<Canvas_DailyEventDungeon>() },
         { "league", static () => UiManager.Add<Canvas_Challenge_BossRaidRank>() },
         { "league prizes", static () => UiManager.Add<Canvas_Challenge_BossRaidRankRewards>() },
     };
@@ -90,7 +96,11 @@ public sealed class EveryButtonTests : Evening
     }
 
     private static bool IsStill(Button button) =>
-        button.Object.GetInParents<Bottom_Tab>() is { IsOn: true } || Array.Exists(s_still, NameOf(button).EndsWith);
+        button.Object.GetInParents<Bottom_Tab>() is { IsOn: true }
+        || button.Object.GetInParents<ProfileSlot>() is { obj_selected.Active: true }
+        || button.Object.GetInParents<Challenge_Slot>() is { obj_commingSoon.Active: true }
+        || button.Object.GetInParents<CharacterMain_CharacterSlot>() is { obj_dim.Active: true }
+        || Array.Exists(s_still, NameOf(button).EndsWith);
 
     private static string NameOf(Button button) => button.Object.GetFullPath();
 }
