@@ -11,6 +11,7 @@ public enum ESceneName
 /// <summary>Entering a scene is one step: cover, build, let the scene start, uncover. When it fails, the player reads so.</summary>
 public sealed partial class GameManager
 {
+    private readonly OneAtATime _fight = new();
     private bool m_isSceneLoading;
 
     /// <summary>The world runs at its usual speed again in the new scene, which uncovers itself when it has started.</summary>
@@ -52,8 +53,16 @@ public sealed partial class GameManager
         }
     }
 
+    /// <summary>Pays for a fight and begins it. Until the lobby is gone no other can be paid, however often the player taps.</summary>
+    /// <param name="pay">False when the player can't; he has heard why.</param>
+    public void StartFight(int stageKey, Func<Task<bool>> pay) => _fight.Run(async () =>
+    {
+        if (await pay())
+            await PlayGame(stageKey);
+    });
+
     /// <summary>Begins a stage with the heroes of the line-up. Whoever calls has paid for it.</summary>
-    public void PlayGame(int stageKey)
+    public Task PlayGame(int stageKey)
     {
         QuestProgress.Add(EQuestConditionType.play_stage);
         IngameManager.s_startData = new GameInitData
@@ -62,7 +71,7 @@ public sealed partial class GameManager
             CharacterKeys = [HeroAt(ECharacterPlayState.Main), HeroAt(ECharacterPlayState.Sub)],
             BossSeasonId = Player.Challenge_BossRaid.SeasonOrNull(null)?.season_id,
         };
-        ChangeScene(ESceneName.Ingame).Forget();
+        return ChangeScene(ESceneName.Ingame);
 
         static int HeroAt(ECharacterPlayState place) => Player.Character.CharacterCaches.First(hero => hero.currentPlayState_normal == place).Key;
     }

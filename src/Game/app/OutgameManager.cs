@@ -109,7 +109,9 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         switch (stage.stage_type)
         {
             case EStageType.survival:
-                UiManager.Add<Canvas_Challenge_Survival>();
+                var vigil = UiManager.Add<Canvas_Challenge_Survival>();
+                if (end is { win: true, completeNewStage_survival: true })
+                    vigil.OnClick_NextStep();
                 break;
             case EStageType.boss_raid:
                 UiManager.Add<Canvas_Challenge_BossRaid>();

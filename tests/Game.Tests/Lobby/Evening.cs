@@ -9,6 +9,7 @@ public abstract class Evening : Home
     /// <param name="level">Everything is open at 20.</param>
     protected Evening(int level = 20)
     {
+        LocalizationManager.SetLanguage("en"); // who presses every button also changes it
         OutgameManager.Register();
         Scenes.Register(nameof(ESceneName.Ingame), static () => { });
         Finish(GameManager.Instance.Initialize());

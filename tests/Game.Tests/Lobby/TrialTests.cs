@@ -1,0 +1,96 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Lobby;
+
+/// <summary>From a trial's own screen into the fight, through it, and back with what it paid.</summary>
+public sealed class TrialTests : Evening
+{
+    private const int RaidEntry = 100031, VigilEntry = 100032;
+
+    public TrialTests()
+    {
+        IngameScene.Register();
+        IngameUiController.Register();
+    }
+
+    [Fact]
+    public void A_night_of_the_vigil_costs_a_tag_pays_what_it_showed_and_leads_to_the_next()
+    {
+        Open<Canvas_Challenge_Survival>();
+        var vigil = UiManager.Get<Canvas_Challenge_Survival>();
+        var prizes = Table.Survival.Values.First(static row => row.step == 1);
+        var (tags, gold, gems) = (Held(VigilEntry), Held(Gold), Held(Gem));
+        Tap(vigil.btn_battle, rest: 0);
+        Tap(vigil.btn_battle, rest: 0); // an impatient finger
+        Fight();
+
+        Assert.Equal((tags - 1, 1), (Held(VigilEntry), Player.Challenge_Survival.CompletedStep));
+        Assert.InRange(Held(Gold) - gold, long.Parse(prizes.reward_amount[0]), long.MaxValue);
+        Assert.InRange(Held(Gem) - gems, long.Parse(prizes.reward_amount[1]), long.MaxValue);
+        Assert.True(IsOpen<Canvas_Challenge_Survival>());
+        vigil = UiManager.Get<Canvas_Challenge_Survival>();
+        Assert.Equal(("Night 2", $"{tags - 1}/3"), (vigil.text_currentStep.Value, vigil.text_leftTryCount.Value));
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void A_cave_costs_energy_and_one_of_its_tries()
+    {
+        Open<Canvas_DailyEventDungeon>();
+        var caves = UiManager.Get<Canvas_DailyEventDungeon>();
+        var (energy, cave) = (Held(Energy), Player.EventDungeon.GetAllCaches().First(static it => it.Info.stage_type == EStageType.daily && it.IsTargetDay()));
+        var (tries, place) = (cave.LeftCount, Player.EventDungeon.GetAllCaches().FindAll(static it => it.Info.stage_type == EStageType.daily).IndexOf(cave));
+        caves.dungeonSlots[place].button_playEnergy.Press();
+        caves.dailySlot.button_playEnergy.Press(); // the fight that was paid for is the one that comes
+        Fight();
+
+        Assert.Equal((energy - cave.Info.cost_energy, tries - 1), (Held(Energy), cave.LeftCount));
+        Assert.True(IsOpen<Canvas_DailyEventDungeon>());
+        Assert.StartsWith($"{tries - 1}", UiManager.Get<Canvas_DailyEventDungeon>().dungeonSlots[place].text_remain.Value);
+        Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void A_hunt_counts_for_the_chests_and_the_league()
+    {
+        Open<Canvas_Challenge_BossRaid>();
+        var (permits, season) = (Held(RaidEntry), Player.Challenge_BossRaid.CurrentSeasonCache!);
+        Tap(UiManager.Get<Canvas_Challenge_BossRaid>().btn_Battle, rest: 0);
+        Fight(weak: true);
+
+        Assert.Equal((permits - 1, 1), (Held(RaidEntry), season.PlayedCount));
+        Assert.True(IsOpen<Canvas_Challenge_BossRaid>());
+        HeadlessHost.Run(1);
+        var hunt = UiManager.Get<Canvas_Challenge_BossRaid>();
+        Assert.True(Player.Challenge_BossRaid.myRank!.rankValue > 0);
+        Assert.DoesNotContain("-", hunt.text_bossDamage.Value);
+        Assert.Equal(Challenge_BossRaid_RewardSlot.EState.CanReceive, hunt.rewardSlot_left.CurrentState);
+        var (reward, before) = (hunt.rewardSlot_left.PlayRewardInfo.GetRewards()[0], Held(hunt.rewardSlot_left.PlayRewardInfo.GetRewards()[0].key));
+        hunt.rewardSlot_left.btn_Click.Press();
+        hunt.rewardSlot_left.btn_Click.Press();
+        HeadlessHost.Run(1);
+        Assert.Equal((before + reward.amount, Challenge_BossRaid_RewardSlot.EState.Received), (Held(reward.key), hunt.rewardSlot_left.CurrentState));
+        Assert.Empty(Logged);
+    }
+
+    private static void Open<T>() where T : UiView
+    {
+        UiManager.Add<T>();
+        HeadlessHost.Run(0.5f);
+        Assert.True(IsOpen<T>());
+    }
+
+    /// <summary>The player who plays by himself sees it through, and leaves the result by its button.</summary>
+    private static void Fight(bool weak = false)
+    {
+        Assert.True(HeadlessHost.RunUntil(static () => Scenes.Current == IngameScene.Name && IngameManager.GetInstanceOrNull()?.Initialized == true, atMost: 10));
+        new HeroStrength(weak ? 50 : 50_000, weak ? 300 : 1_000_000).ApplyTo(HVT.Game.Current);
+        _ = new AutoPlayer(HVT.Game.Current);
+        Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_IngameEnd_Success>().IsActive || UiManager.Get<Canvas_IngameEnd_Fail>().IsActive, atMost: 900));
+        HeadlessHost.Run(6);
+        Component end = weak ? UiManager.Get<Canvas_IngameEnd_Fail>() : UiManager.Get<Canvas_IngameEnd_Success>();
+        end.Object.GetInChildren<UI_IngameEnd>()!.OnClick_Exit();
+        Assert.True(HeadlessHost.RunUntil(static () => Scenes.Current == nameof(ESceneName.Outgame), atMost: 10));
+        HeadlessHost.Run(2);
+    }
+}

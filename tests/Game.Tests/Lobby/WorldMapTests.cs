@@ -1,0 +1,95 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Lobby;
+
+public sealed class WorldMapTests : Evening
+{
+    private static Canvas_World World => UiManager.Get<Canvas_World>();
+
+    [Fact]
+    public void A_hasty_finger_pays_one_fight_and_gets_the_one_it_chose()
+    {
+        World.SetStage(41002);
+        var energy = Held(Energy);
+        Tap(World.btnPlay, rest: 0);
+        World.OnClick_Stage(0);
+        World.btnPlay.Press();
+        HeadlessHost.Run(1);
+        Assert.Equal((nameof(ESceneName.Ingame), 41002), (Scenes.Current, IngameManager.s_startData!.StageKey));
+        Assert.Equal(energy - Table.Stage[41002].cost_energy, Held(Energy));
+    }
+
+    [Theory]
+    [InlineData(41003, 41003)] // lit already
+    [InlineData(41013, 41013)] // the next one to be lit
+    [InlineData(41014, 41013)] // too far: the furthest of its chapter
+    [InlineData(41050, 41041)] // a land that is closed
+    [InlineData(42501, 41001)] // no beacon of the road
+    [InlineData(7, 41001)] // from another game's settings
+    public void The_map_opens_at_a_beacon_that_exists(int stored, int shown)
+    {
+        World.SetStage(stored);
+        Assert.Equal(shown, World.stage.SelectedStage.key_number);
+        Assert.Equal(Table.Chapter[Table.Stage[shown].chapter_num].bg_type, LobbyBg.BG);
+    }
+
+    [Fact]
+    public void A_locked_beacon_keeps_the_chosen_one()
+    {
+        World.SetStage(41012);
+        World.OnClick_Stage(5);
+        Assert.Equal((41012, 41013), (World.stage.SelectedStage.key_number, Preferences.GetInt("world_lastStage", 0)));
+        World.OnClick_Stage(0);
+        Assert.Equal((41011, 41011), (World.stage.SelectedStage.key_number, Preferences.GetInt("world_lastStage", 0)));
+    }
+
+    [Fact]
+    public void Of_each_kind_of_package_one_is_offered_until_all_are_bought()
+    {
+        Assert.Equal([true, false, false], World.btnPackage.Select(static it => it.Object.Active));
+        Buy(260001);
+        World.OnPurchaseProduct([Player.Shop.GetProductCache(260001)]);
+        Assert.Equal([false, true, false], World.btnPackage.Select(static it => it.Object.Active));
+        Assert.Single(World.btnCharacterPackage, static it => it.Object.Active);
+        Buy(260002, 260003, 260012, 260013);
+        World.OnPurchaseProduct([Player.Shop.GetProductCache(260003)]);
+        Assert.DoesNotContain(World.btnPackage.Concat(World.btnCharacterPackage), static it => it.Object.Active);
+    }
+
+    private static void Buy(params int[] products)
+    {
+        foreach (var product in products)
+            Save.Product.Add(new ProductData { key = product, boughtCount = 1 });
+    }
+}
+
+/// <summary>The first evening: most doors are closed, and say when they open.</summary>
+public sealed class FirstEveningTests() : Evening(level: 1)
+{
+    [Fact]
+    public void Closed_doors_tell_when_they_open_and_open_with_the_level()
+    {
+        var world = UiManager.Get<Canvas_World>();
+        Assert.False(world.btnPatrol.Object.Active);
+        var door = world.btnPatrol.Object.Parent!.Get<LockActivator>()!;
+        Tap(door.btn!);
+        Assert.NotNull(UiManager.StaticRoot.toastMessage.GetInChildren<ToastMessage>());
+        Assert.False(IsOpen<Canvas_Patrol>());
+
+        Player.OutgamePlayer.LevelUp(19);
+        Assert.True(world.btnPatrol.Object.Active && !door.obj_lock!.Active);
+    }
+
+    [Theory]
+    [InlineData("openui_patrol", false, Canvas_Bottom.EBottomTab.World)]
+    [InlineData("openui_equipment", false, Canvas_Bottom.EBottomTab.World)]
+    [InlineData("openui_world", true, Canvas_Bottom.EBottomTab.World)]
+    [InlineData("nowhere", false, Canvas_Bottom.EBottomTab.World)]
+    public void A_way_to_a_closed_place_leaves_everything_as_it_is(string destination, bool closesWindows, Canvas_Bottom.EBottomTab tab)
+    {
+        UiManager.Add<Canvas_Noti>();
+        UiMove.DoMove(destination);
+        HeadlessHost.Run(0.5f);
+        Assert.Equal((!closesWindows, tab), (IsOpen<Canvas_Noti>(), UiManager.Get<Canvas_Bottom>().CurSlot!.TabType));
+    }
+}
