@@ -8,8 +8,9 @@ internal static class NoPlayerTouched
     [ModuleInitializer]
     internal static void UseEmptyFolder()
     {
-        var folder = Directory.CreateTempSubdirectory("emberwatch-tests").FullName;
+        var folder = Path.Combine(AppContext.BaseDirectory, "player");
+        if (Directory.Exists(folder))
+            Directory.Delete(folder, recursive: true);
         Environment.SetEnvironmentVariable("EMBERWATCH_DATA", folder);
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, recursive: true);
     }
 }

@@ -22,7 +22,7 @@ public sealed partial class Animator
         get
         {
             if (!_view.Alive())
-                (_view, _viewChange) = (Object.GetInChildren<RigView>(includeInactive: true), -1);
+                (_view, _viewChange) = (FindView(Object), -1);
             if (_view is null || _viewChange == _view.Change)
                 return _view;
             _viewChange = _view.Change;
@@ -34,6 +34,17 @@ public sealed partial class Animator
                 Play(DefaultState);
             return _view;
         }
+    }
+
+    /// <summary>Drawings that have an animator of their own are left to it.</summary>
+    private static RigView? FindView(SceneObject it)
+    {
+        if (it.Get<RigView>() is { } own)
+            return own;
+        for (var i = 0; i < it.Children.Count; i++)
+            if (it.Children[i].Get<Animator>() is null && FindView(it.Children[i]) is { } found)
+                return found;
+        return null;
     }
 
     private ClipData? Clip(string state) => View?.Player is { } player && player.Rig.Clips.TryGetValue(state, out var clip) ? clip.Data : null;

@@ -46,8 +46,13 @@ public sealed partial class DrawList
         var shrinkY = corner * MathF.Min(1, rect.Height / MathF.Max(1e-3f, (slice.Top + slice.Bottom) * corner));
         ReadOnlySpan<float> fromX = [0, slice.Left, sprite.Size.X - slice.Right, sprite.Size.X];
         ReadOnlySpan<float> fromY = [0, slice.Bottom, sprite.Size.Y - slice.Top, sprite.Size.Y];
-        ReadOnlySpan<float> toX = [rect.X, rect.X + slice.Left * shrinkX, rect.X + rect.Width - slice.Right * shrinkX, rect.X + rect.Width];
-        ReadOnlySpan<float> toY = [rect.Y, rect.Y + slice.Bottom * shrinkY, rect.Y + rect.Height - slice.Top * shrinkY, rect.Y + rect.Height];
+        Span<float> toX = [rect.X, rect.X + slice.Left * shrinkX, rect.X + rect.Width - slice.Right * shrinkX, rect.X + rect.Width];
+        Span<float> toY = [rect.Y, rect.Y + slice.Bottom * shrinkY, rect.Y + rect.Height - slice.Top * shrinkY, rect.Y + rect.Height];
+        if (to.M12 == 0 && to.M21 == 0 && MathF.Abs(to.M11 - 1) < 1e-3f && MathF.Abs(to.M22 - 1) < 1e-3f)
+        {
+            OnPixels(toX, to.M31);
+            OnPixels(toY, to.M32);
+        }
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
                 if (center || x != 1 || y != 1)
@@ -127,6 +132,13 @@ public sealed partial class DrawList
         var corners = _vertices.AsSpan(before * 4, 4);
         corners[1].Color = Pack(colorB);
         corners[2].Color = corners[3].Color = Pack(colorC);
+    }
+
+    /// <summary>Edges between two of the window's pixels show as hairlines.</summary>
+    private static void OnPixels(Span<float> edges, float shift)
+    {
+        foreach (ref var edge in edges)
+            edge = MathF.Floor((edge + shift) * Screen.Sharpness + 0.5f) / Screen.Sharpness - shift;
     }
 
     private static Rect Whole(Sprite sprite) => new(0, 0, sprite.Size.X, sprite.Size.Y);

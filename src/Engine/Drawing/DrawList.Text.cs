@@ -36,7 +36,7 @@ public sealed partial class DrawList
         {
             if (item.Blank || item.Hidden)
                 continue;
-            var own = ink == 0 && item.Color is { } tagged ? Pack(tagged * tint) : packed;
+            var own = ink == 0 && item.Color is { } tagged ? Pack(tagged.Fade(tint.A)) : packed;
             Letter(item.Letter, new Vector2(item.X, item.Y), pen, ink, own, effects);
         }
         if (text.Dots is { } dots)

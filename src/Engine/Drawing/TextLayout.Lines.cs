@@ -179,6 +179,8 @@ public sealed partial class TextLayout
             widest = MathF.Max(widest, ink);
             from = _ends[line];
         }
+        for (; from < _count; from++)
+            _items[from].Hidden = true; // lines that had no room
         return widest;
     }
 }

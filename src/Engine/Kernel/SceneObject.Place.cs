@@ -74,6 +74,9 @@ public sealed partial class SceneObject
         set => LocalPosition = Parent is null ? value : Parent.FromWorld(value);
     }
 
+    /// <summary>How far movements have led it away from where it belongs; whichever comes next takes over there.</summary>
+    internal Vector2 Moved { get; set; }
+
     /// <summary>
     /// How far from its place the object is shown, with all below it. Physics writes it each frame, for bodies move in
     /// steps and are seen between them.

@@ -30,14 +30,18 @@ public sealed class Sequence : Component
     /// <summary>Seconds into the current loop.</summary>
     public float Elapsed { get; private set; }
 
+    /// <summary>Seconds of one loop.</summary>
+    public float Length => Movement.Length;
+
+    private Movement Movement => _movement ??= new Movement(Object, Steps);
+
     /// <summary>Begins anew, also while it plays.</summary>
     public void Play()
     {
         Stop();
         Elapsed = 0;
-        _movement ??= new Movement(Object, Steps);
-        _movement.Begin();
-        _run = Tween.Value(0, _movement.Length, Show).In(_movement.Length).With(Ease.Linear).Repeat(Loops, Yoyo).On(Object);
+        Movement.Begin();
+        _run = Tween.Value(0, Length, Show).In(Length).With(Ease.Linear).Repeat(Loops, Yoyo).On(Object);
         if (Unscaled)
             _run.RealTime();
     }
@@ -57,8 +61,8 @@ public sealed class Sequence : Component
     private void Show(float time)
     {
         if (time < Elapsed && !Yoyo)
-            _movement!.Begin(); // a new round: later steps wait for their turn again
+            Movement.Begin(); // a new round: later steps wait for their turn again
         Elapsed = time;
-        _movement!.Show(time);
+        Movement.Show(time);
     }
 }

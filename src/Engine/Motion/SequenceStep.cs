@@ -72,7 +72,6 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
     public enum Kind { Scale, Rotation, Move, Alpha, Color, Flash }
 
     private Vector4 _start;
-    private Vector2 _moved;
     private bool _began;
 
     /// <summary>Whoever comes first in its line shows its start from the beginning, however late it moves.</summary>
@@ -104,7 +103,7 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
     {
         Kind.Scale => new Vector4(target.LocalScale, 0, 0),
         Kind.Rotation => new Vector4(target.LocalRotation),
-        Kind.Move => new Vector4(_moved, 0, 0),
+        Kind.Move => new Vector4(target.Moved, 0, 0),
         Kind.Alpha => new Vector4(target.Get<UiGroup>()?.Alpha ?? target.Get<Graphic>()?.Alpha ?? target.Get<Visual>()?.Alpha ?? 1),
         Kind.Color => Wide(target.Get<Graphic>()?.Color ?? target.Get<Visual>()?.Color ?? Color.White),
         _ => new Vector4(target.Get<Graphic>()?.Flash ?? target.Get<Visual>()?.Look.Flash ?? 0),
@@ -122,8 +121,8 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
                 target.LocalRotation = value.X;
                 break;
             case Kind.Move:
-                target.LocalPosition += point - _moved;
-                _moved = point;
+                target.LocalPosition += point - target.Moved;
+                target.Moved = point;
                 break;
             case Kind.Alpha when target.Get<UiGroup>() is { } group:
                 group.Alpha = value.X;

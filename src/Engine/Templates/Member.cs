@@ -7,6 +7,10 @@ namespace Emberwatch.Engine;
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class FromTemplateAttribute : Attribute;
 
+/// <summary>Only an object directly below fills it by its name: the name is a common one.</summary>
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
+public sealed class FromChildAttribute : Attribute;
+
 /// <summary>A field, property or event that a template can fill.</summary>
 internal sealed class Member
 {

@@ -154,7 +154,7 @@ internal sealed partial class TemplateCompiler
         if (_nodes[index]["name"] is not { } name)
             return;
         for (var at = _elements[index].Parent; at >= 0; at = _elements[at].Parent)
-            if (Link(at, -1, name, type => PointAt(index, type)))
+            if (Link(at, -1, name, type => PointAt(index, type), direct: at == _elements[index].Parent))
                 return;
     }
 
@@ -167,12 +167,12 @@ internal sealed partial class TemplateCompiler
     }
 
     /// <summary>Fills the fields of this name on every component of the element that has one.</summary>
-    private bool Link(int element, int except, string name, Func<Type, Reference?> point)
+    private bool Link(int element, int except, string name, Func<Type, Reference?> point, bool direct = false)
     {
         var linked = false;
         for (var i = 0; i < _elements[element].Components.Count; i++)
         {
-            if (i == except || FieldFor(_elements[element].Components[i], name) is not { } way)
+            if (i == except || FieldFor(_elements[element].Components[i], name) is not { } way || !direct && way[^1].Info.IsDefined(typeof(FromChildAttribute), inherit: true))
                 continue;
             var type = way[^1].Type;
             if (IsFilled(element, i, way))

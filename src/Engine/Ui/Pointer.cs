@@ -11,7 +11,7 @@ public static class Pointer
     /// <summary>Pixels that a finger may tremble before it drags.</summary>
     public const float DragThreshold = 12;
 
-    private enum Event { Down, Up, Click, HoverOn, HoverOff, BeginDrag, Drag, EndDrag, Wheel }
+    private enum Event { Down, Up, Click, HoverOn, HoverOff, BeginDrag, Drag, EndDrag, Wheel, WheelLeft }
 
     private static readonly Action<Component, Event> s_call = Call;
     private static readonly PointerEvent s_touch = new();
@@ -58,7 +58,8 @@ public static class Pointer
         if (Input.Wheel == 0)
             return;
         s_touch.Wheel = Input.Wheel;
-        Send(Find(Canvas.HitTest(s_touch.Position), Event.Wheel), Event.Wheel);
+        var under = Canvas.HitTest(s_touch.Position);
+        Send(Find(under, Event.Wheel) is { Object: not null } taker ? taker : Find(under, Event.WheelLeft), Event.Wheel);
     }
 
     private static void Press()
@@ -153,6 +154,7 @@ public static class Pointer
         Event.Down => it is IPointerDown or IPointerUp,
         Event.Click => it is IPointerClick,
         Event.HoverOn => it is IPointerHover,
+        Event.Wheel => it is IPointerWheel { TakesWheel: true },
         _ => it is IPointerWheel,
     };
 

@@ -83,5 +83,8 @@ public interface IEndDrag : IPointerTarget
 
 public interface IPointerWheel : IPointerTarget
 {
+    /// <summary>Off, it gets the wheel only if nobody above wants it.</summary>
+    bool TakesWheel => true;
+
     void OnPointerWheel(PointerEvent touch);
 }

@@ -17,6 +17,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     private Vector2 _speed, _wheelWay;
 
     /// <summary>What is seen through the window; unless told, the first child.</summary>
+    [FromChild]
     public UiRect? Content { get => _content; set => _content = value; }
 
     public bool Horizontal { get; set; }
@@ -121,6 +122,9 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 
     public virtual bool TakesDrag(Vector2 way) =>
         Horizontal && Vertical || (MathF.Abs(way.X) > MathF.Abs(way.Y) ? Horizontal : Vertical);
+
+    /// <summary>A wheel turns up and down; a list that only runs sideways leaves it to one around it.</summary>
+    public virtual bool TakesWheel => Vertical;
 
     public virtual void OnPointerWheel(PointerEvent touch)
     {

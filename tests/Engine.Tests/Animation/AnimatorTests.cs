@@ -25,6 +25,16 @@ public sealed class AnimatorTests : IClassFixture<RigFolder>
     }
 
     [Fact]
+    public void An_animator_leaves_drawings_that_have_their_own_alone()
+    {
+        var (animator, view) = Imp();
+        var outer = new SceneObject("outer").Add<Animator>();
+        view.Object.SetParent(outer.Object);
+        Assert.False(outer.Has("idle"));
+        Assert.True(animator.Has("idle"));
+    }
+
+    [Fact]
     public void Layers_add_up_and_points_of_the_drawing_move_along()
     {
         var (animator, view) = Imp();

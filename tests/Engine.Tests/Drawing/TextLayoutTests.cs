@@ -66,6 +66,10 @@ public sealed class TextLayoutTests
         layout.Text = "one";
         Assert.Equal(28, layout.FittedSize);
         Assert.Null(layout.Dots);
+
+        layout = new TextLayout { Text = "one\ntwo\nthree\nfour", Ellipsis = true, Box = new Vector2(200, 70) };
+        Assert.Equal(2, layout.Lines.Length);
+        Assert.Equal("one\ntwo".Length, layout.Placed.ToArray().Count(static it => !it.Hidden)); // no letter of the dropped lines is left
     }
 
     [Fact]

@@ -163,4 +163,16 @@ public sealed class MotionTests
             return GC.GetAllocatedBytesForCurrentThread() - before;
         }
     }
+
+    [Fact]
+    public void Whoever_was_moved_away_comes_home_with_the_next_movement()
+    {
+        var it = new SceneObject("it") { LocalPosition = new Vector2(5, 0) };
+        foreach (var (way, place) in new[] { ("0 0 > 40 0", 45), ("40 0 > 0 0", 5), ("0 0 > 40 0", 45), ("10 0 > 0 0", 5) })
+        {
+            it.Add(new Sequence { Steps = [new SequenceStep { Move = Change.Parse(way), Seconds = 0.1f }] });
+            HeadlessHost.Run(0.2f);
+            Assert.Equal(place, it.LocalPosition.X, 0.01f);
+        }
+    }
 }

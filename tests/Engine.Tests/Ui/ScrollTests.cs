@@ -116,4 +116,27 @@ public sealed class ScrollTests : UiTest
         strip.HorizontalPosition = 1;
         Assert.Equal(-200, Seen(strip.Content!).X);
     }
+
+    [Fact]
+    public void The_wheel_passes_a_sideways_list_unless_it_is_alone()
+    {
+        ScrollView Sideways(SceneObject parent)
+        {
+            var list = Box(parent, 0, 0, 300, 100).Object;
+            Item(list, 900, 100);
+            return list.Add(new ScrollView { Horizontal = true, Vertical = false });
+        }
+        void Turn(ScrollView over)
+        {
+            var at = over.Viewport.WorldRect.Center;
+            Finger(at.X, at.Y, down: false);
+            Input.FeedWheel(-2);
+            HeadlessHost.Run(1);
+        }
+        var (inner, alone) = (Sideways(_scroll.Content!.Object.Children[0]), Sideways(Screen));
+        Turn(inner);
+        Assert.True(First < -100 && inner.Offset.X == 0);
+        Turn(alone);
+        Assert.True(alone.Offset.X > 100);
+    }
 }

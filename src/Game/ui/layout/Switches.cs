@@ -70,7 +70,29 @@ public sealed class MonobehaviourTrigger : Component
     public Action? onEnable;
     public Action? onDisable;
 
-    protected override void OnEnable() => onEnable?.Invoke();
+    /// <summary>Switched on while this object is on, and off with it.</summary>
+    public List<SceneObject> shows = [];
 
-    protected override void OnDisable() => onDisable?.Invoke();
+    /// <summary>Switched off while this object is on.</summary>
+    public List<SceneObject> hides = [];
+
+    protected override void OnEnable()
+    {
+        Switch(true);
+        onEnable?.Invoke();
+    }
+
+    protected override void OnDisable()
+    {
+        Switch(false);
+        onDisable?.Invoke();
+    }
+
+    private void Switch(bool on)
+    {
+        foreach (var it in shows)
+            it.SetActive(on);
+        foreach (var it in hides)
+            it.SetActive(!on);
+    }
 }
