@@ -12,6 +12,7 @@ HVT.DevelopmentBuild.SetClock();
 Renderer.LoadAhead("scene_title", "first");
 Template.PrepareAll("UI/Intro").Forget();
 HVT.LocalServices.Begin();
+HVT.PhoneScreens.Install();
 HVT.GameManager.LoadAhead();
 HVT.IntroSceneManager.Register();
 HVT.OutgameManager.Register();

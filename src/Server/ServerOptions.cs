@@ -33,6 +33,9 @@ public sealed record ServerOptions
     /// <summary>What goes wrong with a call to the platform, the sign-in or the store, by its path ("/store/buy").</summary>
     public Func<string, Trouble?>? Trouble { get; init; }
 
+    /// <summary>Sees each answer of these (path and text) before it is sent.</summary>
+    public Action<string, string>? Answering { get; init; }
+
     /// <summary>Products that the store hands over before they are paid for.</summary>
     public Func<string, bool>? PaysLater { get; init; }
 

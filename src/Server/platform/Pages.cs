@@ -4,7 +4,7 @@ using Emberwatch.Server.Content;
 namespace Emberwatch.Server.Platform;
 
 /// <summary>A page to show, or the address where it is.</summary>
-internal sealed record Page(string Html, string? Location = null, int Status = 200)
+internal sealed record Page(string Text, string? Location = null, int Status = 200)
 {
     public static readonly Page Missing = new("", Status: 404);
 

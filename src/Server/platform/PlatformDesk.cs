@@ -80,8 +80,13 @@ internal sealed class PlatformDesk
             return;
         }
         var fields = await Fields(http.Request);
-        var send = page is null ? Answer(http, await Work(path, fields, http, _calls[path])) : Show(http, await Transaction(fields, http, page));
-        await (trouble?.Happen(http) ?? send());
+        var answer = page is null
+            ? new Page((await Work(path, fields, http, _calls[path])).ToJsonString())
+            : await Transaction(fields, http, page);
+        _options.Answering?.Invoke(path, answer.Text);
+        if (answer.Location is { } location)
+            http.Response.Headers.Location = location;
+        await (trouble?.Happen(http) ?? Trouble.Send(http, answer.Status, answer.Text, page is null ? "application/json" : "text/html"));
     }
 
     private async Task<JsonObject> Work(string path, Dictionary<string, string> fields, HttpContext http, Func<Visit, JsonNode> call)
@@ -104,14 +109,6 @@ internal sealed class PlatformDesk
     private Task<T> Transaction<T>(Dictionary<string, string> fields, HttpContext http, Func<Visit, T> work) => _db.Transaction(
         () => Task.FromResult(work(new Visit(http.Request, fields, _db, _options.Clock.GetUtcNow().ToUnixTimeMilliseconds()))), http.RequestAborted);
 
-    private static Func<Task> Answer(HttpContext http, JsonObject answer) => () => Trouble.Send(http, StatusCodes.Status200OK, answer.ToJsonString());
-
-    private static Func<Task> Show(HttpContext http, Page page) => () =>
-    {
-        if (page.Location is { } location)
-            http.Response.Headers.Location = location;
-        return Trouble.Send(http, page.Status, page.Html, "text/html; charset=utf-8");
-    };
 
     /// <summary>Of the address and the form, the form's first.</summary>
     private static async Task<Dictionary<string, string>> Fields(HttpRequest request)

@@ -39,10 +39,10 @@ public sealed class Trouble
         }
     }
 
-    internal static Task Send(HttpContext http, int status, string body, string type = "application/json; charset=utf-8")
+    internal static Task Send(HttpContext http, int status, string body, string type = "application/json")
     {
         http.Response.StatusCode = status;
-        http.Response.ContentType = type;
+        http.Response.ContentType = type + "; charset=utf-8";
         var bytes = Encoding.UTF8.GetBytes(body);
         http.Response.ContentLength = bytes.Length;
         return http.Response.Body.WriteAsync(bytes).AsTask();

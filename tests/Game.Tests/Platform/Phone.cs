@@ -5,17 +5,59 @@ using Vey.Engine.Tarn;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>A phone that can be switched off and on, and the real services beside it.</summary>
-public abstract class Phone : IDisposable
+/// <summary>A phone that can be switched off and on, the real services beside it, and a player who answers for himself.</summary>
+public abstract class Phone : DeviceScreens, IDisposable
 {
     private readonly PlayerFolder _folder = new();
+    private readonly Secrets _secrets;
 
     protected Phone()
     {
         Project.MountContent();
+        _secrets = new Secrets(_folder.Path);
+        Current = this;
+        PageView.Create = () => new ReadPage(this);
+        LocalServices.Adjust = options => options with
+        {
+            Notice = () => Notice,
+            PaysLater = _ => PaysLater,
+            Trouble = path => Trouble?.Invoke(path),
+            Answering = (path, answer) =>
+            {
+                _secrets.Learn(answer);
+                Answered(path);
+            },
+        };
         SwitchOn();
     }
 
+    protected string Folder => _folder.Path;
+
+    protected Server.Platform.MaintenanceNotice? Notice { get; set; }
+
+    protected Func<string, Server.Platform.Trouble?>? Trouble { get; set; }
+
+    protected bool PaysLater { get; set; }
+
+    /// <summary>Whom the player chooses when asked; null for nobody.</summary>
+    protected string? Chosen { get; set; } = "Rowan";
+
+    protected bool Buys { get; set; } = true;
+
+    /// <summary>What the player does on a page, by the words of a link or button; the checkboxes to tick stand before it.</summary>
+    protected Queue<string> Taps { get; } = [];
+
+    /// <summary>Titles of the pages that were read.</summary>
+    protected List<string> Read { get; } = [];
+
+    public override Task<bool> BuyAsync(StoreProduct product) => Task.FromResult(Buys);
+
+    public override Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts) =>
+        Task.FromResult(accounts.FirstOrDefault(account => account.Name == Chosen));
+
+    protected virtual void Answered(string path) { }
+
+    /// <summary>A new run of the game, with what lies on the disk.</summary>
     protected static void SwitchOn()
     {
         HeadlessHost.Begin();
@@ -27,11 +69,46 @@ public abstract class Phone : IDisposable
 
     protected static T Finish<T>(Task<T> task) => HeadlessHost.Finish(task);
 
+    protected static void Finish(Task task) => HeadlessHost.Finish(task);
+
     public void Dispose()
     {
         HeadlessHost.Finish(LocalServices.StopAsync());
         TarnSdk.Reload();
+        LocalServices.Adjust = null;
+        Current = new DeviceScreens();
         HeadlessHost.Begin();
+        Preferences.Flush();
+        _secrets.AssertKept();
         _folder.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    private sealed class ReadPage(Phone phone) : PageReader
+    {
+        private readonly List<(string, string)> _ticked = [];
+
+        public override void Show(float seconds) { }
+
+        protected override void Draw(PageText page, string anchor)
+        {
+            phone.Read.Add(page.Title);
+            while (phone.Taps.TryDequeue(out var words))
+            {
+                if (words == "back")
+                {
+                    MainThread.Post(GoBack);
+                    return;
+                }
+                var block = page.Blocks.First(block => block.Element is PageElement.Link or PageElement.Check or PageElement.Submit && block.Text == words);
+                if (block.Element == PageElement.Check)
+                {
+                    _ticked.Add((block.Name, block.Value));
+                    continue;
+                }
+                MainThread.Post(block.Element == PageElement.Submit ? () => Send(_ticked) : () => Follow(block.Target));
+                return;
+            }
+        }
     }
 }

@@ -7,12 +7,13 @@ namespace Vey.Engine.Tarn.Service;
 /// <summary>One call to the platform.</summary>
 public sealed class TarnHttp
 {
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(10);
-
     private readonly VeyHttpClient httpClient;
     private readonly Dictionary<string, string> customHeaders = [];
 
     private TarnHttp(VeyHttpClient client) => httpClient = client;
+
+    /// <summary>How long an answer may take.</summary>
+    internal static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(10);
 
     public static string? UserAgent { get; set; }
 
@@ -43,7 +44,7 @@ public sealed class TarnHttp
             headers[name] = text;
         try
         {
-            var reply = await httpClient.SetHeaders(headers).CallMonoAsync().WithTimeout(s_patience);
+            var reply = await httpClient.SetHeaders(headers).CallMonoAsync().WithTimeout(Patience);
             return HandleApiResult<T>(reply.ResponseCode, reply.Text);
         }
         catch (VeyHttpException error) when (error.Text.Length > 0)

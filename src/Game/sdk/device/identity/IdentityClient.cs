@@ -61,7 +61,8 @@ public sealed class IdentityClient : IDisposable
         }
     }
 
-    internal static void Keep(IdentitySession? session) => Keychain.Set(SessionName, session is null ? null : JsonConvert.SerializeObject(session));
+    internal static void Keep(IdentitySession? session) =>
+        Keychain.Set(SessionName, session is null ? null : JsonConvert.SerializeObject(session with { IdToken = null }));
 
     private IdentityUser Enter(IdentitySession session)
     {

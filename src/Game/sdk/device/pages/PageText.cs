@@ -1,0 +1,137 @@
+using System.Net;
+using System.Text;
+using System.Text.RegularExpressions;
+
+namespace HVT;
+
+public enum PageElement
+{
+    Head,
+    Subhead,
+    Paragraph,
+    Bullet,
+    Link,
+    Check,
+
+    /// <summary>Sends the form.</summary>
+    Submit,
+}
+
+/// <param name="Target">Where a link leads.</param>
+/// <param name="Name">Of the form's field that a checkbox sets to <paramref name="Value"/>.</param>
+/// <param name="Anchor">By which an address finds this place.</param>
+public sealed record PageBlock(PageElement Element, string Text, string Target = "", string Name = "", string Value = "", string Anchor = "");
+
+/// <summary>A web page, reduced to what can be read and answered: headings, paragraphs, lists, links and one form.</summary>
+public sealed partial class PageText
+{
+    private readonly List<PageBlock> _blocks = [];
+    private readonly List<(string Name, string Value)> _fields = [];
+
+    public string Title { get; private set; } = "";
+
+    public IReadOnlyList<PageBlock> Blocks => _blocks;
+
+    /// <summary>Null on a page without a form.</summary>
+    public string? FormTarget { get; private set; }
+
+    public bool FormIsPost { get; private set; }
+
+    /// <summary>What the form sends whatever the player answers.</summary>
+    public IReadOnlyList<(string Name, string Value)> Fields => _fields;
+
+    /// <summary>A form without a button is sent at once.</summary>
+    public bool SendsItself => FormTarget is not null && !_blocks.Exists(static block => block.Element == PageElement.Submit);
+
+    public static PageText Read(string html)
+    {
+        var page = new PageText();
+        var text = new StringBuilder();
+        var (links, anchor, target, checkbox) = (new List<PageBlock>(), "", (string?)null, ((string, string)?)null);
+        var start = 0;
+        foreach (Match tag in Tag().Matches(html))
+        {
+            text.Append(html, start, tag.Index - start);
+            start = tag.Index + tag.Length;
+            var attributes = tag.Groups["attributes"].Value;
+            switch (tag.Groups["name"].Value.ToLowerInvariant())
+            {
+                case "title" or "h1" or "h2" or "p" or "li":
+                    text.Clear();
+                    anchor = Of(attributes, "id");
+                    break;
+                case "/title":
+                    page.Title = Take();
+                    break;
+                case "/h1":
+                    if (Take() is var head && head != page.Title)
+                        page._blocks.Add(new PageBlock(PageElement.Head, head, Anchor: anchor));
+                    break;
+                case "/h2":
+                    page._blocks.Add(new PageBlock(PageElement.Subhead, Take(), Anchor: anchor));
+                    break;
+                case "a":
+                    target = Of(attributes, "href");
+                    text.Append('\u0002'); // where the link's own words begin
+                    break;
+                case "/a" when target is not null:
+                    var from = text.ToString().LastIndexOf('\u0002');
+                    links.Add(new PageBlock(PageElement.Link, Clean(text.ToString(from + 1, text.Length - from - 1)), target));
+                    text.Remove(from, 1);
+                    break;
+                case "/p" or "/li":
+                    var words = Take();
+                    // A link that stands alone needs no sentence above it.
+                    if (words.Length > 0 && !(links.Count == 1 && links[0].Text == words))
+                        page._blocks.Add(new PageBlock(tag.Groups["name"].Value == "/p" ? PageElement.Paragraph : PageElement.Bullet, words, Anchor: anchor));
+                    page._blocks.AddRange(links);
+                    links.Clear();
+                    break;
+                case "form":
+                    page.FormTarget = Of(attributes, "action");
+                    page.FormIsPost = Of(attributes, "method").Equals("post", StringComparison.OrdinalIgnoreCase);
+                    break;
+                case "input" when Of(attributes, "type") == "checkbox":
+                    checkbox = (Of(attributes, "name"), Of(attributes, "value"));
+                    break;
+                case "input":
+                    page._fields.Add((Of(attributes, "name"), Of(attributes, "value")));
+                    break;
+                case "/label" when checkbox is var (name, value):
+                    page._blocks.Add(new PageBlock(PageElement.Check, Take(), Name: name, Value: value));
+                    checkbox = null;
+                    break;
+                case "/button":
+                    page._blocks.Add(new PageBlock(PageElement.Submit, Take()));
+                    break;
+            }
+        }
+        return page;
+
+        string Take()
+        {
+            var words = Clean(text.ToString());
+            text.Clear();
+            return words;
+        }
+    }
+
+    private static string Clean(string text) => WebUtility.HtmlDecode(Blanks().Replace(text, " ").Trim());
+
+    private static string Of(string attributes, string name)
+    {
+        foreach (Match attribute in Attribute().Matches(attributes))
+            if (attribute.Groups[1].Value.Equals(name, StringComparison.OrdinalIgnoreCase))
+                return WebUtility.HtmlDecode(attribute.Groups[2].Value);
+        return "";
+    }
+
+    [GeneratedRegex("<(?<name>/?[a-zA-Z0-9!]+)(?<attributes>[^>]*)>")]
+    private static partial Regex Tag();
+
+    [GeneratedRegex("([a-zA-Z-]+)=\"([^\"]*)\"")]
+    private static partial Regex Attribute();
+
+    [GeneratedRegex("[ \t\r\n]+")]
+    private static partial Regex Blanks();
+}
