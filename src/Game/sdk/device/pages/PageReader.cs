@@ -106,7 +106,8 @@ public abstract class PageReader : PageView
         if (call.Result == WebResult.Success)
         {
             Page = PageText.Read(call.Text);
-            Draw(Page, new Uri(_address).Fragment.TrimStart('#'));
+            if (!Page.SendsItself)
+                Draw(Page, new Uri(_address).Fragment.TrimStart('#'));
         }
         Finished?.Invoke((int)call.ResponseCode, _address);
         if (Page is { SendsItself: true })

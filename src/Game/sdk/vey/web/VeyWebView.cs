@@ -84,7 +84,7 @@ public sealed class VeyWebView
         try
         {
             _page.Load(url);
-            if (atOnce)
+            if (atOnce && !IsShow) // a page may be there already
                 Show();
             return await source.Task;
         }
