@@ -6,6 +6,8 @@ namespace HVT;
 /// <summary>Levels gained, contents opened, and the finger that points at what is new.</summary>
 public sealed partial class OutgameManager
 {
+    private const float FingerAbove = 30; // pixels over a tab's middle
+
     private SceneObject? guideFinger;
 
     /// <summary>One window for each level gained, after whatever waits already.</summary>
@@ -30,6 +32,12 @@ public sealed partial class OutgameManager
         guideFinger.SetActive(false);
         guideFinger.SetActive(true);
         guideFinger.Position = position;
+    }
+
+    public void PlayGuideFinger(Canvas_Bottom.EBottomTab type)
+    {
+        var tab = UiManager.Get<Canvas_Bottom>().GetTab(type).Object;
+        PlayGuideFinger(tab.Position + new Vector2(0, FingerAbove * tab.WorldScale.Y));
     }
 
     private void OnPlayerLevelUp(object[] levels) => ShowPlayerLevelUp((int)levels[0], (int)levels[1]);

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Emberwatch.Engine;
 
 namespace HVT;
@@ -7,7 +6,6 @@ namespace HVT;
 public sealed class UnlockAnimation : IQueueableView
 {
     private const float TabPause = 0.5f; // seconds
-    private const float FingerAbove = 30; // pixels over a tab's middle
 
     private bool _anim;
 
@@ -32,9 +30,9 @@ public sealed class UnlockAnimation : IQueueableView
             foreach (var content in contents)
                 if (TabOf(content) is { } tab)
                 {
-                    Open(tab);
+                    Open(UiManager.Get<Canvas_Bottom>().GetTab(tab).Object);
                     await Async.Delay(TabPause, CTS.Token);
-                    OutgameManager.Instance.PlayGuideFinger(tab.Position + new Vector2(0, FingerAbove * tab.WorldScale.Y));
+                    OutgameManager.Instance.PlayGuideFinger(tab);
                 }
                 else
                     Open(ButtonOf(content)?.Object);
@@ -53,16 +51,14 @@ public sealed class UnlockAnimation : IQueueableView
         cover.StartRoutine(cover.Unlock());
     }
 
-    private static SceneObject? TabOf(EUnlockContent content) => content switch
+    private static Canvas_Bottom.EBottomTab? TabOf(EUnlockContent content) => content switch
     {
-        EUnlockContent.shop => Tab(Canvas_Bottom.EBottomTab.Shop),
-        EUnlockContent.equipment => Tab(Canvas_Bottom.EBottomTab.Gear),
-        EUnlockContent.challenge => Tab(Canvas_Bottom.EBottomTab.Challenge),
-        EUnlockContent.camp => Tab(Canvas_Bottom.EBottomTab.MyRoom),
+        EUnlockContent.shop => Canvas_Bottom.EBottomTab.Shop,
+        EUnlockContent.equipment => Canvas_Bottom.EBottomTab.Gear,
+        EUnlockContent.challenge => Canvas_Bottom.EBottomTab.Challenge,
+        EUnlockContent.camp => Canvas_Bottom.EBottomTab.MyRoom,
         _ => null,
     };
-
-    private static SceneObject Tab(Canvas_Bottom.EBottomTab tab) => UiManager.Get<Canvas_Bottom>().GetTab(tab).Object;
 
     private static Component? ButtonOf(EUnlockContent content)
     {

@@ -56,9 +56,10 @@ public sealed class MissionSystem
         }
     }
 
-    private bool IsDaily => place == EMissionPlace.daily;
+    /// <summary>The currency that holds the points.</summary>
+    public int PointKey => IsDaily ? CurrencyKey.DailyPoint : CurrencyKey.WeeklyPoint;
 
-    private int PointKey => IsDaily ? CurrencyKey.DailyPoint : CurrencyKey.WeeklyPoint;
+    private bool IsDaily => place == EMissionPlace.daily;
 
     private static QuestManager Quests => QuestManager.Instance!;
 

@@ -85,9 +85,9 @@ public sealed class PlayerDailyMission
         static bool IsWaiting(MissionSystem board) => !board.IsAllMissionRewardReceived() && board.HasMissionToComplete();
     }
 
-    public void OnDayChanged(DateTime now) => m_dailyMission.Clear(now);
+    public void OnDayChanged(DateTime now) => Renew(m_dailyMission, now);
 
-    public void OnWeekChanged(DateTime now) => m_weeklyMission.Clear(now);
+    public void OnWeekChanged(DateTime now) => Renew(m_weeklyMission, now);
 
     public void OnAcceptQuest(Quest quest)
     {
@@ -116,4 +116,10 @@ public sealed class PlayerDailyMission
     }
 
     public bool IsTargetQuest(Quest quest) => Table.Mission.TryGetValue(quest.QuestId, out var row) && row.mission_place is EMissionPlace.daily or EMissionPlace.weekly;
+
+    private static void Renew(MissionSystem board, DateTime now)
+    {
+        board.Clear(now);
+        UiEvents.Raise(UiEvent.DailyMissionChanged);
+    }
 }

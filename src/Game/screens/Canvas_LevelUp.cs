@@ -55,8 +55,6 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
             rewardSlots[i].Setup(items[i]);
             yield return Wait.RealSeconds(GiftPause);
         }
-        yield return Wait.RealSeconds(GiftPause);
-        fire.Play("idle"); // the flare is over
     }
 
     public void OnClick_Background() => UiManager.Pop(this, true);

@@ -31,6 +31,14 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
         view.Setup(rewards);
     }
 
+    /// <summary>As <see cref="Present"/>; ends when the player has seen enough.</summary>
+    public static async Task PresentAndWait(List<ItemData> rewards)
+    {
+        Present(rewards);
+        var view = UiManager.Get<Canvas_ItemResult>();
+        await Async.Until(() => !view.Alive() || !view.IsActive);
+    }
+
     public void SetTitleText(ETitleText title)
     {
         if (title is not (ETitleText.Refund or ETitleText.Reward))

@@ -1,0 +1,64 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A day: still to come, today, or taken.</summary>
+public abstract class AttendanceSlotBase : Component
+{
+    public SceneObject objNormal = null!, objCanReceive = null!, objReceived = null!;
+    public Button btn = null!;
+    public Text textDay_normal = null!, textDay_canReceive = null!;
+
+    public event Action<AttendanceSlotBase>? onClick;
+
+    /// <summary>From 1.</summary>
+    public int Day { get; private set; }
+
+    protected override void OnCreate() => btn.AddClick(() => onClick?.Invoke(this));
+
+    public abstract void SetRewards(List<ItemData> rewards);
+
+    public void SetDay(AttendSystemCache board, int day)
+    {
+        Day = day;
+        var isToday = board.CanAttendDay(day);
+        objNormal.SetActive(!isToday);
+        objCanReceive.SetActive(isToday);
+        objReceived.SetActive(board.IsReceivedReward(day));
+        textDay_normal.Value = textDay_canReceive.Value = LocalizationManager.Format("outgame_event_attendance_day", day);
+        SetRewards(board.GetRewards(day));
+    }
+}
+
+public sealed class AttendanceSlot_normal : AttendanceSlotBase
+{
+    public ItemSlotBase rewardSlot_normal = null!, rewardSlot_CanReceive = null!;
+
+    public ItemData Reward { get; private set; }
+
+    public override void SetRewards(List<ItemData> rewards)
+    {
+        Reward = rewards[0];
+        rewardSlot_normal.Setup(Reward);
+        rewardSlot_CanReceive.Setup(Reward);
+    }
+}
+
+/// <summary>The last day brings more than one thing.</summary>
+public sealed class AttendanceSlot_manyRewards : AttendanceSlotBase
+{
+    public SizeSetter<ItemSlotBase> rewardSlots_normal = null!, rewardSlots_CanReceive = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        rewardSlots_normal.DestroyAllChildren();
+        rewardSlots_CanReceive.DestroyAllChildren();
+    }
+
+    public override void SetRewards(List<ItemData> rewards)
+    {
+        rewardSlots_normal.Fill(rewards);
+        rewardSlots_CanReceive.Fill(rewards);
+    }
+}

@@ -1,0 +1,72 @@
+using System.Globalization;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A task, how far it is, and the marks that it brings.</summary>
+[Needs(typeof(UiRect))]
+public sealed class DailyMissionSlot : Component
+{
+    public Text textRewardAmount = null!, textDesc = null!, textValue = null!;
+    public Slider sliderValue = null!;
+    public Button btnReceive = null!, btnMove = null!;
+    public SceneObject objCompleted = null!;
+    public Image img_point = null!;
+
+    public MissionInfo Property { get; private set; } = null!;
+
+    protected override void OnCreate()
+    {
+        btnReceive.AddClick(() => UiManager.Get<Canvas_DailyMission>().OnClick_Receive(this));
+        btnMove.AddClick(() => UiManager.Get<Canvas_DailyMission>().OnClick_Move(this));
+    }
+
+    public void SetMission(MissionInfo row)
+    {
+        Property = row;
+        var marks = row.GetRewards()[0];
+        img_point.Sprite = SpriteAtlasManager.Get(Table.Currency[marks.key].resource_icon);
+        textRewardAmount.Value = marks.amount.ToString(CultureInfo.InvariantCulture);
+        textDesc.Value = LocalizationManager.Format(row.mission_desc, row.param1);
+        // While a reward is being taken there is no quest any more.
+        var task = Player.DailyMission.IsCompleted(row) ? null : Player.DailyMission.GetMissionOrNull(row)?.Conditions[0];
+        var (value, target) = task is null ? (row.param1, row.param1) : (task.CurrentValue, task.TargetValue);
+        textValue.Value = string.Create(CultureInfo.InvariantCulture, $"{value}/{target}");
+        (sliderValue.Max, sliderValue.Value) = (target, value);
+        objCompleted.SetActive(task is null);
+        btnReceive.Object.SetActive(task is { IsSatisfyCondition: true });
+        btnMove.Object.SetActive(task is { IsSatisfyCondition: false });
+    }
+}
+
+/// <summary>A box that opens at so many marks.</summary>
+public sealed class DailyMissionReward : Component
+{
+    public SceneObject objReceived = null!, objNotReceived = null!, objReward = null!;
+    public Text textValue = null!;
+    public Button btnReceive = null!;
+    public SceneObject[] objAlert = [];
+    public SizeSetter<ItemSlotBase> rewardSlots = null!;
+
+    public MissionInfo Info { get; private set; } = null!;
+
+    protected override void OnCreate()
+    {
+        rewardSlots.DestroyAllChildren();
+        btnReceive.AddClick(() => UiManager.Get<Canvas_DailyMission>().OnClick_RewardSlot(this));
+    }
+
+    public void SetMission(MissionInfo row)
+    {
+        Info = row;
+        textValue.Value = row.param1.ToString(CultureInfo.InvariantCulture);
+        var taken = Player.DailyMission.IsCompleted(row);
+        objReceived.SetActive(taken);
+        objNotReceived.SetActive(!taken);
+        var ready = !taken && Player.DailyMission.GetMissionOrNull(row)?.IsAllConditionCompleted() == true;
+        foreach (var alert in objAlert)
+            alert.SetActive(ready);
+        rewardSlots.Fill(row.GetRewards());
+        Layout.RebuildNow(objReward);
+    }
+}

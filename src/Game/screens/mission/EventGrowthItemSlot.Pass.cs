@@ -1,0 +1,23 @@
+namespace HVT;
+
+// As a gift of the pass.
+public sealed partial class EventGrowthItemSlot
+{
+    public EventGrowthInfo EventGrowthInfo { get; private set; } = null!;
+
+    /// <param name="index">0 is the free gift, 1 and 2 are those of the pass.</param>
+    public void Setup(EventGrowthInfo row, int index)
+    {
+        EventGrowthInfo = row;
+        var premium = index > 0;
+        var gift = PlayerEventGrowth.GetRewards(row, premium)[premium ? index - 1 : 0];
+        img_icon.Sprite = SpriteAtlasManager.Get(Table.Currency[gift.key].resource_icon);
+        text_amount.Value = gift.amount.ToNumString();
+        var taken = Player.EventGrowth.WasReceived(row.level, premium);
+        var locked = Player.OutgamePlayer.Level < row.level || (premium && !Player.EventGrowth.WasBoughtPremium());
+        obj_received.SetActive(taken);
+        obj_lock.SetActive(locked);
+        foreach (var light in obj_ready)
+            light.SetActive(!taken && !locked);
+    }
+}

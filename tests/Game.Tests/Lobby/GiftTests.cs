@@ -1,0 +1,202 @@
+using Emberwatch.Engine;
+using Qels.Common.Proto.Transaction;
+
+namespace Emberwatch.Game.Tests.Lobby;
+
+/// <summary>Tasks, calendars, mail, the pass, loot and the patrol at the hands of a player who taps twice.</summary>
+public sealed class GiftTests : InLobby
+{
+    private static Canvas_World World => Open<Canvas_World>();
+
+    [Fact]
+    public void A_task_pays_its_marks_once_and_a_box_opens()
+    {
+        HeadlessHost.Run(1.1f); // the day begins
+        QuestProgress.Add(EQuestConditionType.play_stage, 8);
+        Tap(World.btnDailyMission);
+        var tasks = Open<Canvas_DailyMission>();
+        Assert.Equal([true, true, true, false], tasks.missionSizeSetter.Items.Take(4).Select(static row => row.btnReceive.Object.Active));
+        Server.Delay = 5;
+        for (var i = 0; i < 3; i++)
+            TapTwice(tasks.missionSizeSetter[0].btnReceive);
+        Assert.Equal(50, Held(CurrencyKey.DailyPoint));
+        Assert.Equal("50", tasks.textMissionPoint.Value);
+        Assert.Equal([true, true, false], tasks.rewardMissionSlots.Take(3).Select(static box => box.objAlert[0].Active));
+        Assert.True(tasks.missionSizeSetter.Items[^1].objCompleted.Active);
+
+        Tap(tasks.rewardMissionSlots[4].btnReceive);
+        Assert.True(tasks.rewardMissionSlots[4].objReward.Active);
+        Tap(tasks.textLeftTime);
+        Assert.False(tasks.rewardMissionSlots[4].objReward.Active);
+
+        var gold = Held(Gold);
+        TapTwice(tasks.rewardMissionSlots[0].btnReceive);
+        Assert.Equal(gold + new ItemData(Table.Item[120012]).amount, Held(Gold));
+        CloseResult();
+        Assert.True(tasks.rewardMissionSlots[0].objReceived.Active);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Each_calendar_gives_todays_gift_once()
+    {
+        HeadlessHost.Run(1.1f);
+        Server.Delay = 5;
+        foreach (var (door, calendar) in ((Button, AttendCanvas)[])[(World.btnAttend, UiManager.Get<Canvas_Attend>()), (World.btnAttendWelcome, UiManager.Get<Canvas_AttendWelcome>())])
+        {
+            Tap(door, 1);
+            Assert.True(calendar.IsActive);
+            Assert.Equal([true, false, false, false, false, false, false], calendar.attendSlots.Select(static day => day.objCanReceive.Active));
+            TapTwice(calendar.attendSlots[0]);
+            CloseResult();
+            Assert.Equal([true, false, false, false, false, false, false], calendar.attendSlots.Select(static day => day.objReceived.Active));
+            Assert.DoesNotContain(calendar.attendSlots, static day => day.objCanReceive.Active);
+            Assert.Empty(Errors);
+            Tap(calendar.attendSlots[1]);
+            Assert.Equal([EPlayerError._CannotRewardToday], Errors);
+            Errors.Clear();
+            UiManager.Pop(calendar, true);
+            HeadlessHost.Run(1);
+        }
+        Assert.Equal((1, 1), (Save.Attendance.Entity.lastOrder, Save.WelcomeAttendance.Entity.lastOrder));
+    }
+
+    [Fact]
+    public void A_parcel_is_opened_once_and_a_letter_is_shown_as_it_was_written()
+    {
+        const string words = "<color=#ff0000>Fresh</color> wood for the fire: new caves, a warmer tent, and soup.";
+        Stored.Gifts.Add(new UserGift { GiftId = "a", Item = "item_120001", FreeDiaAmount = 40, Message = "A parcel from the camp.\nEat the soup first." });
+        Stored.Gifts.Add(new UserGift { GiftId = "b", Message = words });
+        Finish(Player.Mail.LoadMail());
+        Tap(World.btnHamburger.btn, 1);
+        Tap(World.objHamburger.btnMail, 1);
+        var box = Open<Canvas_Mail>();
+        Assert.Equal(2, box.mailList.Count);
+        var (gold, gems) = (Held(Gold), Held(Gem));
+        Server.Delay = 5;
+        Tap(box.mailList.Items.Find(static row => row.Mail.HasReward())!, 1);
+        TapTwice(Open<Canvas_MailReceive>().btnReceive);
+        Assert.True(Held(Gold) > gold);
+        Assert.Equal(gems + 40, Held(Gem));
+        CloseResult();
+        Assert.False(UiManager.Get<Canvas_MailReceive>().IsActive);
+        Assert.Empty(Errors);
+        Tap(box.mailList.Items.Find(static row => row.Mail.HasReward())!, 1);
+        Tap(Open<Canvas_MailReceive>().btnAlreadyReceived);
+        Assert.Equal([EPlayerError._AlreadyReceived], Errors);
+        UiManager.Pop<Canvas_MailReceive>();
+        HeadlessHost.Run(1);
+        Tap(box.mailList.Items.Find(static row => !row.Mail.HasReward())!, 1);
+        var letter = Open<Canvas_MailReceiveText>();
+        Assert.Equal((words, false), (letter.textDesc.Value, letter.textDesc.Rich));
+        Tap(letter.btn, 1);
+        Assert.False(letter.IsActive);
+    }
+
+    [Fact]
+    public void The_pass_pays_in_order_and_leads_to_the_gift_whose_turn_it_is()
+    {
+        Save.Player.Entity.level = 15;
+        Tap(World.btnEvent1.btn, 1);
+        var pass = Open<Canvas_EventGrowth>();
+        Server.Delay = 5;
+        for (var level = 1; level <= 3; level++)
+        {
+            TapTwice(Row(pass, level).normalSlot);
+            CloseResult();
+            Assert.Equal(level, Player.EventGrowth.GetReceivedLevel(false));
+        }
+        Assert.True(Row(pass, 3).normalSlot.obj_received.Active);
+        pass.scroller.JumpTo(12);
+        HeadlessHost.Run(0.5f);
+        Tap(Row(pass, 14).normalSlot, 1);
+        Assert.NotNull(pass.scroller.CellOf(3));
+        Tap(Row(pass, 4).premiumSlot1);
+        Assert.Equal(3, Player.EventGrowth.GetReceivedLevel(false));
+        Assert.Empty(Errors);
+
+        static EventGrowth_Slot Row(Canvas_EventGrowth pass, int level) => (EventGrowth_Slot)pass.scroller.CellOf(level - 1)!;
+    }
+
+    [Fact]
+    public void Loot_is_taken_and_the_strip_goes_on_to_the_next_chest()
+    {
+        (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss) = (41003, 9);
+        Tap(World.btnStageReward, 1);
+        var loot = Open<Canvas_StageReward>();
+        Server.Delay = 5;
+        for (var order = 1; order <= 2; order++)
+        {
+            TapTwice(loot.btnReceive);
+            Assert.Equal(order, Save.Stage.Entity.receivedStageRewardOrder);
+            CloseResult();
+        }
+        Assert.True(loot.rewardSlots[0].slot_afterClear.Object.Active);
+        Assert.Equal(2, loot.scrollPositioner.CurrentItemIndex);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_patrol_pays_once_and_a_level_won_with_it_comes_after_its_goods()
+    {
+        Clock.Now += TimeSpan.FromHours(9);
+        HeadlessHost.Run(1.1f);
+        Tap(World.btnPatrol, 1);
+        var patrol = Open<Canvas_Patrol>();
+        Server.Delay = 5;
+        var gold = Held(Gold);
+        var pile = Player.Patrol.GetCurrentTimePatrolRewards()[0].amount;
+        TapTwice(FaceOf(patrol.btnReceive));
+        Assert.True(Held(Gold) >= gold + pile);
+        Assert.False(patrol.btnReceive.Enable);
+        CloseResult();
+        SkipTheQueue();
+        Tap(FaceOf(patrol.btnBoost), 1);
+        var boost = Open<Canvas_PatrolBoost>();
+        var energy = Held(Energy);
+        TapTwice(FaceOf(boost.btnEnergy));
+        Assert.Equal(energy - Player.Patrol.EnergyBoostProduct.GetCost()!.Value.amount, Held(Energy));
+        CloseResult();
+        Assert.False(UiManager.Get<Canvas_Loading>().IsActive);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_guide_points_at_the_way_then_pays_once()
+    {
+        var guide = World.Object.GetInChildren<World_GuideMission>()!;
+        HeadlessHost.Run(1);
+        Assert.False(guide.obj_light.Active);
+        Tap(guide.btn, 1);
+        QuestProgress.Set(EQuestConditionType.achieve_main_stage, 41001);
+        Assert.True(guide.obj_light.Active);
+        Server.Delay = 5;
+        var scrolls = Held(CurrencyKey.WeaponScroll);
+        QuestProgress.Set(EQuestConditionType.achieve_equip_level, 5);
+        TapTwice(guide.btn);
+        Assert.Equal(scrolls + 5, Held(CurrencyKey.WeaponScroll));
+        Assert.Equal(67002, Player.GuideMission.CurrentQuest!.QuestId);
+    }
+
+    /// <summary>Levels won on the way.</summary>
+    private static void SkipTheQueue()
+    {
+        for (var i = 0; i < 100 && UiManager.Get<Canvas_LevelUp>() is { IsActive: true } window; i++)
+        {
+            UiManager.Pop(window, true);
+            HeadlessHost.Run(0.5f);
+        }
+    }
+
+    private void TapTwice(Component it)
+    {
+        Tap(it, 0);
+        Tap(it, 2);
+    }
+
+    private static void CloseResult()
+    {
+        UiManager.Pop(Open<Canvas_ItemResult>(), true);
+        HeadlessHost.Run(1);
+    }
+}
