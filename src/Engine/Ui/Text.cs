@@ -8,6 +8,8 @@ namespace Emberwatch.Engine;
 /// </summary>
 public sealed class Text : Graphic, IMeasured
 {
+    private const float Overhang = 120;
+
     private readonly TextLayout _layout = new() { Align = TextAlign.Center, Anchor = TextAnchor.Middle };
     private float _shrinkTo = 0.6f;
 
@@ -74,9 +76,9 @@ public sealed class Text : Graphic, IMeasured
 
     protected internal override void Draw(DrawList list, in Matrix3x2 place)
     {
-        if (_layout.Text.Length == 0)
+        // Letters out of sight are neither shaped nor painted. Some words are longer than their rectangle.
+        if (_layout.Text.Length == 0 || Rect.Local is var rect && !list.Sees(Vector2.Transform(rect.Center, place), rect.Size.Length() / 2 + Overhang))
             return;
-        var corner = Rect.Local.Min;
-        list.Text(Shown, Matrix3x2.CreateTranslation(corner) * place, Color, Look);
+        list.Text(Shown, Matrix3x2.CreateTranslation(rect.Min) * place, Color, Look);
     }
 }

@@ -11,10 +11,13 @@ internal static class UiTree
             return;
         var before = list.Tint;
         Mask? mask = null;
+        var isGrid = false;
         var components = it.Components;
         for (var i = 0; i < components.Count; i++)
             if (components[i] is UiGroup { Running: true, Alpha: < 1 } group)
                 list.Tint = before.Fade(MathF.Max(0, group.Alpha));
+            else if (components[i] is Grid)
+                isGrid = true;
             else if (components[i] is Mask { Running: true } found)
                 mask = found;
         if (list.Tint.A > 0)
@@ -24,12 +27,17 @@ internal static class UiTree
                     Draw(graphic, list);
             if (mask is null || Clip(mask, list))
                 for (var i = 0; i < it.Children.Count; i++)
-                    Draw(it.Children[i], list);
+                    if (!isGrid || CanShow(it.Children[i], list))
+                        Draw(it.Children[i], list);
             if (mask is not null)
                 list.PopClip();
         }
         list.Tint = before;
     }
+
+    /// <summary>Of a long list only the cells in sight are drawn. What hangs on one reaches no further than a cell beyond it.</summary>
+    private static bool CanShow(SceneObject cell, DrawList list) =>
+        cell.Get<UiRect>() is not { } rect || rect.Local is var local && list.Sees(Vector2.Transform(local.Center, cell.World), local.Size.Length() * 1.5f);
 
     private static void Draw(Graphic graphic, DrawList list)
     {
