@@ -30,5 +30,8 @@ public static class CurrencyKey
 
     /// <summary>One for each try at the survival challenge.</summary>
     public const int SurvivalEntry = 100032;
+
+    /// <summary>Buys places for research, and great talents.</summary>
+    public const int ResearchPoint = 100041;
     public const int HeroPoint = 100044;
 }

@@ -28,6 +28,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new StringCommand<int, int>("/summonGroup", "몬스터그룹 생성", GenMonsterGroup));
         AddCommand(new StringCommand<int>("/summonWave", "Wave 생성", SummonWave));
         AddCommand(new StringCommand<int>("/level", "레벨업", LevelUp));
+        AddCommand(new StringCommand<int>("/puzzle", "Puzzle Ui", ShowPuzzle));
         AddCommand(new StringCommand("/monsterWarning", "몬스터 warning ui 열기", static () => UiManager.Add<Canvas_MonsterWarning>()));
         AddCommand(new StringCommand("/bossWarning", "보스 warning ui 열기", BossWarning));
         AddCommand(new StringCommand<int>("/gold", "골드 획득", static amount => Game.Current.AddReward_Gold(amount)));
@@ -139,6 +140,13 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     }
 
     public static void BossWarning() => UiManager.Add<Canvas_BossWarning>().Setup(Game.Current.CurStage.boss_final_key);
+
+    /// <summary>As after the last beacon of a chapter.</summary>
+    public static void ShowPuzzle(int chapter)
+    {
+        var puzzle = UiManager.Add<Canvas_Puzzle>();
+        puzzle.StartRoutine(puzzle.SetupWithAnim(chapter));
+    }
 
     public static void AddReward(int ingameObjectKey, int amount) =>
         Game.Current.AddReward_Item(ingameObjectKey, amount, Table.Item_Ingame[ingameObjectKey].item_type != EIngameItemType.gem);

@@ -23,6 +23,7 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
         AddCommand(new StringCommand<string>("/specialWords", "특수문자 체크", static value => QAManager.Tell(PlayerOutgamePlayer.CheckingSpecialText(value).ToString())));
         AddCommand(new StringCommand("/nickname", "랜덤 닉네임 생성", static () => QAManager.Tell(ServerManager.CreateRandomNickname())));
         AddCommand(new StringCommand<int>("/rndScroll", "랜덤스크롤 획득", AddRandomScroll));
+        AddCommand(new StringCommand<int>("/puzzle", "Puzzle Ui", static chapter => UiManager.Add<Canvas_Puzzle>().Setup(chapter)));
         AddCommand(new KeyCommand(Key.L, "레벨업", LevelUp));
         AddCommand(new ButtonCommand("레벨업", LevelUp));
         foreach (var stage in (ReadOnlySpan<string>)["1-1", "1-2", "1-3", "2-3", "3-3", "4-3", "5-3"])

@@ -64,8 +64,17 @@ public sealed partial class IngameUiController
     {
         UiManager.Clear();
         await Async.NextFrame(CTS.Token);
+        if (end is { win: true, completeNewChapter: true })
+            await ShowPuzzlePiece(end.lastPlayedStage.chapter_num);
         var result = end.win ? UiManager.Add<Canvas_IngameEnd_Success>().ingameEnd : UiManager.Add<Canvas_IngameEnd_Fail>().ingameEnd;
         result.PlayAnim(end.prevLevel, end.prevExp, end.curLevel, end.curExp);
+    }
+
+    private static async Task ShowPuzzlePiece(int chapter)
+    {
+        var puzzle = UiManager.Add<Canvas_Puzzle>();
+        puzzle.StartRoutine(puzzle.SetupWithAnim(chapter));
+        await Async.Until(() => !puzzle.Alive() || !puzzle.PlayingAnim, CTS.Token);
     }
 
     public void ShowEndFailure()

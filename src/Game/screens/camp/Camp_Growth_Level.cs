@@ -1,0 +1,117 @@
+using System.Collections;
+using System.Globalization;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>All talents of one level: four on the trunk, from the lowest up, and perhaps a great one on its vine.</summary>
+public sealed class Camp_Growth_Level : ListCell
+{
+    private const float Step = 0.25f;
+
+    public EventGrowthItemSlot slot_normal1 = null!, slot_normal2 = null!, slot_normal3 = null!, slot_normal4 = null!, slot_epic = null!;
+    public Text text_level = null!;
+    public SceneObject obj_guage = null!, obj_guageLine = null!;
+    public Slider slider_guage = null!;
+
+    private List<TalentInfo> _group = [];
+
+    /// <summary>The lowest first.</summary>
+    private EventGrowthItemSlot[] Basics => [slot_normal4, slot_normal3, slot_normal2, slot_normal1];
+
+    public void Setup(List<TalentInfo> group)
+    {
+        _group = group;
+        var level = group[0].talent_level;
+        text_level.Value = level.ToString(CultureInfo.InvariantCulture);
+        slot_epic.Setup(group.Find(static talent => talent.talent_type == ETalentType.Epic));
+        if (slot_epic.TalentInfo is null)
+            slot_epic.slider_guage!.Value = LevelOfLastEpic() >= level ? 1 : 0;
+
+        var basics = group.FindAll(static talent => talent.talent_type == ETalentType.Basic);
+        var learned = 0;
+        for (var i = 0; i < Basics.Length; i++)
+        {
+            Basics[i].Setup(basics.ElementAtOrDefault(i));
+            if (i < basics.Count && Player.Camp_Growth.IsLearned(basics[i].key_number))
+                learned = i + 1;
+        }
+        obj_guage.SetActive(learned > 0);
+        obj_guageLine.SetActive(learned > 0 && basics[learned - 1].order == Player.Camp_Growth.GetLastLearnOrder(ETalentType.Basic));
+        slider_guage.Value = learned * Step;
+    }
+
+    public void SetListener(Action<EventGrowthItemSlot> listener)
+    {
+        foreach (var slot in Basics)
+            slot.SetListener(listener);
+        slot_epic.SetListener(listener);
+    }
+
+    public override void RefreshCellView() => Setup(_group);
+
+    /// <summary>Sparks for talents that were learned since the row was drawn.</summary>
+    public void LightUpLearned()
+    {
+        foreach (var slot in Basics)
+            if (slot.TalentInfo is { } talent && Player.Camp_Growth.IsLearned(talent.key_number) && slot.slider_guage!.Value < 1)
+                slot.PlayEffect_Light();
+    }
+
+    public IEnumerator DoLearnAnim_Basic(TalentInfo talent, float seconds)
+    {
+        var place = Array.FindIndex(Basics, slot => slot.TalentInfo == talent);
+        if (place < 0)
+            yield break;
+        obj_guage.SetActive(true);
+        obj_guageLine.SetActive(true);
+        Fill(slider_guage, place * Step, (place + 1) * Step, seconds);
+        Fill(Basics[place].slider_guage!, 0, 1, seconds);
+        yield return Wait.Seconds(seconds);
+    }
+
+    public IEnumerator DoLearnAnim_Epic(float seconds)
+    {
+        Fill(slot_epic.slider_guage!, 0, 1, seconds);
+        yield return Wait.Seconds(seconds);
+    }
+
+    private static void Fill(Slider bar, float from, float to, float seconds) =>
+        Tween.Value(from, to, it => bar.Value = it).With(Ease.Linear).In(seconds).On(bar.Object);
+
+    private static int LevelOfLastEpic()
+    {
+        var order = Player.Camp_Growth.GetLastLearnOrder(ETalentType.Epic);
+        return Table.Talent.Values.FirstOrDefault(talent => talent.talent_type == ETalentType.Epic && talent.order == order)?.talent_level ?? 0;
+    }
+}
+
+/// <summary>What a talent does, and what it costs to learn it.</summary>
+public sealed class Camp_Growth_Desc : Component
+{
+    public Text text_title = null!, text_desc = null!;
+    public PopupButton_Currency? btn_cost;
+
+    /// <summary>The talent shown last.</summary>
+    public TalentInfo? Info { get; private set; }
+
+    public void Setup(TalentInfo talent)
+    {
+        Info = talent;
+        text_title.Value = talent.Title_Localized;
+        text_desc.Value = talent.ability_type switch
+        {
+            EAbilityType.dmg => LocalizationManager.Format("talent_desc_dmg", talent.ability_amount),
+            EAbilityType.hp => LocalizationManager.Format("talent_desc_hp", talent.ability_amount),
+            EAbilityType.defense => LocalizationManager.Format("talent_desc_defense", talent.ability_amount.ToRate()),
+            EAbilityType.heal => LocalizationManager.Format("talent_desc_heal", talent.ability_amount.ToRate()),
+            _ => Table.Trait[talent.trait].GetDescString(talent.trait_level),
+        };
+        if (btn_cost is null)
+            return;
+        var cost = talent.GetCost();
+        btn_cost.SetString(LocalizationManager.GetLocalizedString("outgame_camp_growth_learn"));
+        btn_cost.SetCurrency(cost.key, cost.amount);
+        btn_cost.currency.text.Color = Player.Currency.HasCurrency(cost) ? Color.White : PriceColor.Short;
+    }
+}

@@ -1,0 +1,25 @@
+namespace HVT;
+
+// As a talent of the camp.
+public sealed partial class EventGrowthItemSlot
+{
+    /// <summary>The talent shown, if it is one.</summary>
+    public TalentInfo? TalentInfo { get; private set; }
+
+    /// <summary>Null hides the slot.</summary>
+    public void Setup(TalentInfo? talent)
+    {
+        TalentInfo = talent;
+        Object.SetActive(talent is not null);
+        slider_guage!.Value = 0;
+        if (talent is null)
+            return;
+        img_icon.Sprite = SpriteAtlasManager.Get(talent.resource);
+        text_amount.Value = "";
+        var learned = Player.Camp_Growth.IsLearned(talent.key_number);
+        slider_guage.Value = learned ? 1 : 0;
+        usm!.Play(learned ? "learned"
+            : Player.Camp_Growth.CanLearnTalent(talent, out var error, checkOrder: true) ? "canLearn"
+            : error == EPlayerError._NeedLevel ? "locked" : "unlocked");
+    }
+}
