@@ -72,12 +72,7 @@ public sealed class GameServer : IAsyncDisposable
         PrivateFiles.MakeFolder(options.Folder);
         GameMarshallers.Factory.Initialize(options.PassPhrase, CompressDataSizeThreshold);
         // Each of these costs about as long as building the host: side by side.
-        var opening = Task.Run(() =>
-        {
-            var db = new Database(Path.Combine(options.Folder, "players.db"), options.Log);
-            db.Execute(PlatformSchema.Create);
-            return db;
-        });
+        var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log));
         // The context reads everything that the system trusts, for a certificate that hangs on nothing of it.
         var certificate = Task.Run(() => SslStreamCertificateContext.Create(LoopbackCertificate.LoadOrMake(options.Folder, options.Clock), null, offline: true));
 

@@ -17,7 +17,7 @@ public static class GameConfig
     public static bool AllowLocalHttp { get; set; } = Text("EMBERWATCH_LOCAL_HTTP", "1") == "1";
 
     /// <summary>Where the chances of the crates stand; each crate has its own anchor there.</summary>
-    public static string ChancesPage { get; set; } = Text("EMBERWATCH_CHANCES", "https://emberwatch.example/chances.html");
+    public static string ChancesPage { get; set; } = Text("EMBERWATCH_CHANCES", "chances.html");
 
     public static string Text(string variable, string @default) =>
         Environment.GetEnvironmentVariable(variable) is { Length: > 0 } chosen ? chosen : @default;

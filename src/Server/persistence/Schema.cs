@@ -1,9 +1,11 @@
+using Emberwatch.Server.Platform;
+
 namespace Emberwatch.Server.Persistence;
 
 internal static class Schema
 {
     /// <summary>Raise it with every new table: the next start then runs all of <see cref="Create"/> on older files too.</summary>
-    public const int Version = 2;
+    public const int Version = 3;
 
     /// <summary>Runs at the end of each transaction that changed something.</summary>
     public const string Count = "UPDATE state SET changes = changes + 1, saved = $1";
@@ -114,7 +116,9 @@ internal static class Schema
         CREATE TABLE IF NOT EXISTS state (id INTEGER PRIMARY KEY CHECK (id = 1), changes INTEGER NOT NULL, saved INTEGER NOT NULL);
         INSERT INTO state VALUES (1, 1, unixepoch() * 1000) ON CONFLICT DO UPDATE SET changes = changes + 1;
 
-        PRAGMA user_version = 2;
+        """ + PlatformSchema.Tables + """
+
+        PRAGMA user_version = 3;
         COMMIT;
         """;
 }

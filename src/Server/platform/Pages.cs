@@ -18,7 +18,9 @@ internal static class Pages
     private const string Ending = ".html";
 
     /// <summary>The page of this name, in the language that the caller reads best.</summary>
-    public static Func<Visit, Page> Named(string name) => visit => Find(name, visit);
+    public static Func<Visit, Page> Named(string name) => visit => visit["anchor"] is { Length: > 0 } anchor
+        ? Page.To($"{name}{Ending}#{Uri.EscapeDataString(anchor)}")
+        : Find(name, visit);
 
     /// <summary>Pages lead to their neighbours by file name.</summary>
     public static Page Neighbour(Visit visit) => Find(visit.Request.Path.Value!.Split('/')[^1], visit);

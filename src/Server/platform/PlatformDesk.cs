@@ -53,14 +53,12 @@ internal sealed class PlatformDesk
         _pages = new Dictionary<string, Func<Visit, Page>>
         {
             [$"/api/eula/6/game/{options.AppId}"] = Pages.Named("agree"),
-            ["/api/mobile/global/terms"] = Pages.Named("terms"),
-            ["/api/mobile/global/privacy"] = Pages.Named("privacy"),
-            ["/api/mobile/global/personal"] = Pages.Named("personal"),
             ["/www/mobile/help/cs"] = Pages.Named("help"),
             ["/providers/apple/authorize"] = AppleSignIn.Authorize,
             ["/providers/apple/choose"] = AppleSignIn.Choose,
             [AppleSignIn.Callback] = AppleSignIn.Return,
-        }.ToFrozenDictionary();
+        }.Concat(new[] { "terms", "privacy", "personal", "credits", "chances", "news" }
+            .Select(static name => KeyValuePair.Create($"/api/mobile/global/{name}", Pages.Named(name)))).ToFrozenDictionary();
     }
 
     public async Task Serve(HttpContext http)

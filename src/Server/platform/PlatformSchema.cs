@@ -3,7 +3,7 @@ namespace Emberwatch.Server.Platform;
 internal static class PlatformSchema
 {
     // Times are Unix milliseconds. Of whatever opens an account only a hash is kept.
-    public const string Create = """
+    public const string Tables = """
         CREATE TABLE IF NOT EXISTS signing_key (value BLOB NOT NULL);
 
         CREATE TABLE IF NOT EXISTS sign_ins (

@@ -92,7 +92,7 @@ public abstract class Phone : DeviceScreens, IDisposable
 
         protected override void Draw(PageText page, string anchor)
         {
-            phone.Read.Add(page.Title);
+            phone.Read.Add(anchor.Length > 0 ? $"{page.Title}, {anchor}" : page.Title);
             while (phone.Taps.TryDequeue(out var words))
             {
                 if (words == "back")

@@ -49,11 +49,12 @@ public sealed class TermsTests : Phone
             static () => TarnSdk.Terms.OpenPrivacyPolicyAsync(null),
             static () => TarnSdk.Terms.OpenPersonalPolicyAsync(null),
             static () => TarnSdk.CustomerCenter.OpenAsync(FormType.Board, null),
+            static () => TarnTermsService.OpenPolicyAsync("/api/mobile/global/chances", null, new Dictionary<string, string> { ["anchor"] = "watch" }),
         })
         {
             Taps.Enqueue("Back to the fire");
             Finish(open());
         }
-        Assert.Equal(["Terms", "Privacy", "Your data", "Help"], Read);
+        Assert.Equal(["Terms", "Privacy", "Your data", "Help", "Chances, watch"], Read);
     }
 }

@@ -1,9 +1,15 @@
+using Emberwatch.Engine;
+
 namespace HVT;
 
 /// <summary>Pages in the game's own window, over everything else.</summary>
 public sealed class GamePage : PageReader
 {
     private Canvas_PageView? _window;
+
+    /// <param name="page">An address, or the name of one of the game's own pages: "chances.html#supply".</param>
+    public static void Read(string page) => Vey.Engine.Tarn.Service.PlatformPage.ReadAsync("Page",
+        new Uri(new Uri(PlatformSettings.Home + "/api/mobile/global/"), page).AbsoluteUri).Forget();
 
     public override void Show(float seconds)
     {
