@@ -60,7 +60,7 @@ public sealed partial class Canvas_CharacterMain
         var cost = hero.GetUnlockCost();
         btn_unlock.SetEnable(hero.CanUnlock() == CharacterCache.EUnlockResponse.Success);
         unlockCurrency.Setup(cost);
-        text_unlockCurrencyPossess.Value = Whole(Player.Currency.Get(cost.key));
+        text_unlockCurrencyPossess.Value = Player.Currency.Get(cost.key).ToNumString();
     }
 
     public void Refresh_CharacterStat(CharacterCache hero)
@@ -108,7 +108,7 @@ public sealed partial class Canvas_CharacterMain
         {
             var cost = hero.GetRankUpCost();
             rankupCurrency.Setup(cost);
-            text_rankUpCostPossess.Value = Whole(Player.Currency.Get(cost.key));
+            text_rankUpCostPossess.Value = Player.Currency.Get(cost.key).ToNumString();
             text_rankUpCostPossess.Color = PriceColor.Of(cost);
         }
         else if (m_currentTab == EEnhanceTab.UpgradeLevel && hero.GetLevelUpCost() is [var gold, var points])

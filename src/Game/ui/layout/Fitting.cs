@@ -13,8 +13,12 @@ public sealed class CloseOnMouseDown : Component
 
     protected override void OnUpdate()
     {
-        if (!Input.PointerDown || Object.Get<UiRect>()!.GetWorldRect().Contains(Input.Pointer))
-            return;
+        if (Input.PointerDown && !Object.Get<UiRect>()!.GetWorldRect().Contains(Input.Pointer))
+            Close();
+    }
+
+    public void Close()
+    {
         if (destroy)
             ResourceManager.Destroy(Object);
         else
