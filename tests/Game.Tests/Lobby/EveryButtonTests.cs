@@ -10,7 +10,7 @@ public sealed class EveryButtonTests : Evening
     /// <summary>Buttons that do nothing by intention: counters, what is chosen already, what its own look says is not ready.</summary>
     private static readonly string[] s_still =
     [
-        "mission/obj_parent/btn", "currency2/btn", "currency3/btn", "btnUsing", "btnLock", "Canvas_GameGuide/panel/Row/buttons1", "rewardSlot_left", "rewardSlot_center", "rewardSlot_right",
+        "btn_daily/enableButton", "btn_weekly/enableButton", "currency2/btn", "currency3/btn", "btnUsing", "btnLock", "Canvas_GameGuide/panel/Row/buttons1", "rewardSlot_left", "rewardSlot_center", "rewardSlot_right",
         "Canvas_Challenge_CharacterSelect/Row/Object/main", "Canvas_Challenge_CharacterSelect/Row/Object/sub1", "Canvas_Challenge_CharacterSelect/Row/Object/sub2",
     ];
 
@@ -31,6 +31,14 @@ public sealed class EveryButtonTests : Evening
         { "watch", static () => UiManager.Add<Canvas_Challenge_CharacterSelect>() },
         { "caves", static () => UiManager.Add<Canvas_DailyEventDungeon>() },
         { "league", static () => UiManager.Add<Canvas_Challenge_BossRaidRank>() },
+        { "tasks", static () => UiManager.Add<Canvas_DailyMission>() },
+        { "tasks of the week", static () => UiManager.Add<Canvas_DailyMission>().OnClick_Weekly() },
+        { "calendar", static () => UiManager.Add<Canvas_Attend>() },
+        { "newcomer's calendar", static () => UiManager.Add<Canvas_AttendWelcome>() },
+        { "mail", static () => UiManager.Add<Canvas_Mail>() },
+        { "loot", static () => UiManager.Add<Canvas_StageReward>() },
+        { "patrol", static () => UiManager.Add<Canvas_Patrol>() },
+        { "swift patrol", static () => UiManager.Add<Canvas_PatrolBoost>() },
         { "league prizes", static () => UiManager.Add<Canvas_Challenge_BossRaidRankRewards>() },
     };
 
