@@ -49,9 +49,18 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.World);
         OfferToGoOn();
         SceneFadeController.FadeIn(0).Forget();
-        if (Game.StageEndData is { } end)
-            ComeHome(end);
+        var end = Game.StageEndData;
         Game.StageEndData = null;
+        if (end is not null)
+            ComeHome(end);
+        if (IsWaiting(Player.DailyAttendance.WelcomeAttend))
+            Queue<Canvas_AttendWelcome>();
+        if (IsWaiting(Player.DailyAttendance.DailyAttend))
+            Queue<Canvas_Attend>();
+        if (end is not null)
+            DoUnlockContentAnim(end.newlyUnlockedContents);
+
+        static bool IsWaiting(AttendSystemCache calendar) => Player.Unlock.IsContentsUnlocked(calendar.unlockType) && calendar.CanAttendToday();
     }
 
     /// <summary>No window wants the key: first back to the road, then out.</summary>
@@ -127,7 +136,6 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         ShowPlayerLevelUp(end.prevLevel, end.curLevel);
         if (end is { win: false, endByUser: false } && stage.stage_type == EStageType.normal)
             Queue<Canvas_GameGuide>();
-        DoUnlockContentAnim(end.newlyUnlockedContents);
     }
 
     private static void Queue<T>() where T : UiView

@@ -54,6 +54,10 @@ public abstract class Home : IDisposable
 
     protected static void Give(int currency, long amount) => Player.Currency.Add(new ItemData(currency, amount));
 
+    /// <summary>Or they open by themselves in the lobby.</summary>
+    protected static void SignCalendars() =>
+        Save.Attendance.Entity.lastRewardDate = Save.WelcomeAttendance.Entity.lastRewardDate = ServerTime.UtcNow;
+
     public virtual void Dispose()
     {
         ServerTime.Clock = TimeProvider.System;

@@ -17,6 +17,7 @@ public abstract class Evening : Home
         Player.Stage.HandleNormalGameEnd(41012, win: true, EBossType.FinalBoss);
         Give(Gold, 1_000_000);
         Give(Gem, 10_000);
+        SignCalendars();
         EnterLobby();
     }
 

@@ -40,6 +40,7 @@ public sealed class GiftTests : InLobby
     [Fact]
     public void Each_calendar_gives_todays_gift_once()
     {
+        Clock.Now += TimeSpan.FromDays(1);
         HeadlessHost.Run(1.1f);
         Server.Delay = 5;
         foreach (var (door, calendar) in ((Button, AttendCanvas)[])[(World.btnAttend, UiManager.Get<Canvas_Attend>()), (World.btnAttendWelcome, UiManager.Get<Canvas_AttendWelcome>())])
@@ -59,6 +60,23 @@ public sealed class GiftTests : InLobby
             HeadlessHost.Run(1);
         }
         Assert.Equal((1, 1), (Save.Attendance.Entity.lastOrder, Save.WelcomeAttendance.Entity.lastOrder));
+    }
+
+    [Fact]
+    public void Calendars_with_a_gift_open_by_themselves_one_after_the_other()
+    {
+        Clock.Now += TimeSpan.FromDays(1);
+        Scenes.Load(nameof(ESceneName.Outgame));
+        Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_AttendWelcome>().IsActive));
+        Assert.False(UiManager.Get<Canvas_Attend>().IsActive);
+        Tap(Open<Canvas_AttendWelcome>().attendSlots[0], 1);
+        CloseResult();
+        Assert.False(UiManager.Get<Canvas_Attend>().IsActive);
+        UiManager.Pop<Canvas_AttendWelcome>();
+        HeadlessHost.Run(1);
+        UiManager.Pop(Open<Canvas_Attend>(), true);
+        HeadlessHost.Run(1);
+        Assert.Null(UiManager.LastView);
     }
 
     [Fact]

@@ -12,6 +12,7 @@ public abstract class InLobby : Home
         Finish(GameManager.Instance.Initialize());
         Player.Unlock.UnlockContent([.. Enum.GetValues<EUnlockContent>()]);
         Save.Common.Entity.showTutorial_equip = true;
+        SignCalendars();
         Scenes.Load(nameof(ESceneName.Outgame));
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_Bottom>().CurSlot is not null));
     }
