@@ -1,3 +1,4 @@
+using Emberwatch.Engine;
 using Vey.Engine;
 using Vey.Engine.Firebase.Auth;
 using Vey.Engine.Tarn;
@@ -90,6 +91,19 @@ public sealed class AccountTests : Phone
         Assert.ThrowsAny<VeyException>(() => Finish(TarnSdk.Auth.AutoLoginByFirebaseAsync()));
         Assert.ThrowsAny<VeyException>(() => Guest());
         Assert.True(Guest().IsGuestLogin);
+    }
+
+    [Fact]
+    public void Another_environment_knows_nothing_of_this_one()
+    {
+        Guest();
+        Preferences.SetText("mine", "gone");
+        HeadlessHost.Begin();
+        TarnSdk.Reload();
+        TarnSettings.Environment = TarnEnvironment.Qa;
+        Assert.True(Finish(TarnSdk.InitAsync()));
+        Assert.False(TarnSdk.Auth.IsLogin || Preferences.Has("mine"));
+        Assert.False(Finish(TarnSdk.InitAsync()));
     }
 
     private static TarnAuthMemberResult Guest() => Finish(TarnSdk.Auth.LoginByFirebaseGuestAsync()).Member;

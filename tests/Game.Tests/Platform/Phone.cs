@@ -1,5 +1,6 @@
 using Emberwatch.Engine;
 using Emberwatch.Server;
+using Emberwatch.Server.Calls;
 using Vey.Engine;
 using Vey.Engine.Tarn;
 
@@ -21,7 +22,12 @@ public abstract class Phone : DeviceScreens, IDisposable
         {
             Notice = () => Notice,
             PaysLater = _ => PaysLater,
-            Trouble = path => Trouble?.Invoke(path),
+            Trouble = path =>
+            {
+                Asked(path);
+                return Trouble?.Invoke(path);
+            },
+            AtStep = Step,
             Answering = (path, answer) =>
             {
                 _secrets.Learn(answer);
@@ -55,7 +61,17 @@ public abstract class Phone : DeviceScreens, IDisposable
     public override Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts) =>
         Task.FromResult(accounts.FirstOrDefault(account => account.Name == Chosen));
 
+    /// <summary>A call has arrived at the services; nothing of it is done.</summary>
+    protected virtual void Asked(string path) { }
+
+    /// <summary>It is done, and nobody has heard of it.</summary>
     protected virtual void Answered(string path) { }
+
+    /// <summary>The same of the game server.</summary>
+    protected virtual void Step(string method, CallStep step) { }
+
+    /// <summary>Secrets of the game server, which must not be found either.</summary>
+    protected void Know(params string[] secrets) => _secrets.Learn(secrets);
 
     /// <summary>A new run of the game, with what lies on the disk.</summary>
     protected static void SwitchOn()

@@ -36,6 +36,12 @@ internal sealed class Secrets
                 _known.UnionWith(PageText.Read(answer).Fields.Where(static field => s_names.Contains(field.Name)).Select(static field => field.Value));
     }
 
+    public void Learn(IEnumerable<string> secrets)
+    {
+        lock (_known)
+            _known.UnionWith(secrets.Where(static secret => secret.Length > 6));
+    }
+
     public void AssertKept()
     {
         Log.Sink = _before;
