@@ -8,6 +8,8 @@ if (!Assets.Mount())
 if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.BattleCommand.Run(args) || HVT.CheckCommand.Run(args))
     return 0;
 HVT.DevelopmentBuild.SetClock();
+if (!OneGame.Begin())
+    return 0;
 // While the window opens:
 Renderer.LoadAhead("scene_title", "first");
 Template.PrepareAll("UI/Intro").Forget();
@@ -28,6 +30,11 @@ catch (Exception error) when (error.GetBaseException() is TemplateException or P
     // This machine or this copy of the game can't show anything; one line says why.
     Log.Error("Emberwatch", error.GetBaseException().Message.Split('\n')[0]);
     return 1;
+}
+finally
+{
+    Task.Run(HVT.LocalServices.StopAsync).Wait(TimeSpan.FromSeconds(3));
+    OneGame.End();
 }
 
 static void Begin()

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Emberwatch.Server.Calls;
 using Qel.Common.Network;
 
@@ -5,6 +6,40 @@ namespace Emberwatch.Server.Tests;
 
 public sealed class CrashTests : Services
 {
+    [Fact]
+    public void A_server_killed_at_any_moment_keeps_whatever_it_confirmed()
+    {
+        var chance = new Random(11);
+        var confirmed = 0;
+        Serve();
+        LogIn();
+        Reply(Api.Data.SaveAsync([Document("Stage", "0")]));
+        for (var round = 0; round < 4; round++)
+        {
+            Stop();
+            var port = MortalServer.FreePort();
+            var server = MortalServer.Start(ServerFolder, PassPhrase, port);
+            ConnectTo($"127.0.0.1:{port}");
+            Answer = () => throw new OperationCanceledException("It is dead.");
+            var end = Task.Delay(chance.Next(400)).ContinueWith(_ => server.Dispose(), TaskScheduler.Default);
+            try
+            {
+                while (true)
+                {
+                    Reply(Api.Data.SaveAsync([Document("Stage", $"{confirmed + 1}")]));
+                    confirmed++;
+                }
+            }
+            catch (OperationCanceledException)
+            {
+                Finish(end.ContinueWith(static _ => 0, TaskScheduler.Default));
+            }
+            Answer = static () => true;
+            Serve();
+            Assert.InRange(int.Parse(Reply(Api.Data.LoadMainCategoryAsync(["Stage"])).LoadDataInfos.Single().Data, CultureInfo.InvariantCulture), confirmed, confirmed + 1);
+        }
+    }
+
     [Theory]
     [InlineData("/api.Data/Save", CallStep.Begun)]
     [InlineData("/api.Data/Save", CallStep.Changed)]

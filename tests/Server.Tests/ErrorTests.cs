@@ -30,6 +30,16 @@ public sealed class ErrorTests : Services
         Assert.Equal(attempts, asked);
     }
 
+    [Theory]
+    [InlineData(13, "no room left on the disk")]
+    [InlineData(8, "may not write to its folder")]
+    public void A_disk_that_refuses_is_named(int fault, string words)
+    {
+        Serve(Options with { AtStep = (_, _) => throw new Microsoft.Data.Sqlite.SqliteException("", fault) });
+        Assert.Throws<ApiAbortException>(() => Finish(Api.Auth.CreateAsync("")));
+        Assert.All(Seen, it => Assert.Contains(words, it, StringComparison.Ordinal));
+    }
+
     [Fact]
     public void A_purchase_that_cannot_be_recovered_is_the_callers_business()
     {

@@ -11,6 +11,11 @@ internal static class DeviceKey
     private const int NonceSize = 12;
     private const int TagSize = 16;
 
+    private static byte[]? s_forToday;
+
+    /// <summary>The key is there but can't be read: what is sealed now opens only until the game ends.</summary>
+    public static bool IsClosed => s_forToday is not null;
+
     /// <param name="name">Goes into the seal: the text opens under this name only.</param>
     public static string Seal(string text, string name)
     {
@@ -44,7 +49,18 @@ internal static class DeviceKey
     private static byte[]? Key()
     {
         var path = Storage.PathOf(FileName);
-        return File.Exists(path) && File.ReadAllBytes(path) is { Length: KeySize } key ? key : null;
+        try
+        {
+            var key = File.Exists(path) && File.ReadAllBytes(path) is { Length: KeySize } whole ? whole : null;
+            s_forToday = null;
+            return key;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            if (s_forToday is null)
+                Log.Error("Preferences", $"{path} can't be read: {error.Message}");
+            return s_forToday ??= RandomNumberGenerator.GetBytes(KeySize);
+        }
     }
 
     private static byte[] NewKey()

@@ -18,6 +18,7 @@ public static class Preferences
     private static string s_path = "";
     private static bool s_changed;
     private static Task s_written = Task.CompletedTask;
+    private static bool s_closed;
 
     static Preferences()
     {
@@ -26,6 +27,9 @@ public static class Preferences
     }
 
     private static SortedDictionary<string, object> Values => s_values ??= Read();
+
+    /// <summary>No settings could be read: there are none yet, or they were damaged or closed to us.</summary>
+    public static bool BeganEmpty { get; private set; }
 
     public static bool Has(string key) => Values.ContainsKey(key);
 
@@ -87,6 +91,8 @@ public static class Preferences
         if (!s_changed || s_values is null)
             return;
         s_changed = false;
+        if (s_closed || DeviceKey.IsClosed)
+            return; // what can't be read today is worth keeping for tomorrow
         WriteLater(s_path, Write(s_values));
     }
 
@@ -112,7 +118,9 @@ public static class Preferences
     {
         s_path = Storage.PathOf(FileName);
         var values = new SortedDictionary<string, object>(StringComparer.Ordinal);
-        if (!File.Exists(s_path))
+        BeganEmpty = !File.Exists(s_path);
+        s_closed = false;
+        if (BeganEmpty)
             return values;
         try
         {
@@ -131,10 +139,12 @@ public static class Preferences
         {
             Log.Error("Preferences", $"{s_path} is damaged ({error.Message}); it is kept as {Storage.SetAside(s_path)}, and the defaults hold.");
             values.Clear();
+            BeganEmpty = true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Error("Preferences", $"{s_path} can't be read ({error.Message}); the defaults hold.");
+            Log.Error("Preferences", $"{s_path} can't be read ({error.Message}); the defaults hold, and nothing is written over it.");
+            BeganEmpty = s_closed = true;
         }
         return values;
     }

@@ -65,6 +65,9 @@ public static class Device
 
     internal static Action<string>? WriteClipboard { get; set; }
 
+    /// <summary>Brings the game's window before all others.</summary>
+    internal static Action? ShowWindow { get; set; }
+
     /// <summary>"Ubuntu 24.04.1 LTS", "Microsoft Windows 10.0.26100".</summary>
     public static string SystemName => RuntimeInformation.OSDescription;
 

@@ -9,7 +9,7 @@ namespace HVT;
 /// The services that the game brings along, running in its own process. Nothing else in the game knows them: with an
 /// endpoint in the settings they never start, and everything works the same.
 /// </summary>
-public static class LocalServices
+public static partial class LocalServices
 {
     private const int TlsPort = 443;
 
@@ -51,16 +51,13 @@ public static class LocalServices
             _ = Start();
     }
 
-    /// <summary>Ends when the services stand, without holding up the frames until then.</summary>
-    public static Task ReadyAsync() => NetSettings.Current.Endpoint.Length == 0 ? Start() : Task.CompletedTask;
-
     /// <summary>A sign-in for someone who has none yet, to be kept on the device.</summary>
     public static string NewGuestToken() => GuestPlatform.NewIdToken();
 
     /// <summary>Pays for a product of the store. With these two the game server believes it.</summary>
     public static (string Receipt, string PayId) Pay(string productId) => s_platform.Pay(productId);
 
-    /// <summary>Ends the services; the next call starts them again.</summary>
+    /// <summary>Ends the services. The next call starts them again, and needs <see cref="ApiBase{T}.ChangeHost"/> before it.</summary>
     public static async Task StopAsync()
     {
         var server = Interlocked.Exchange(ref s_server, null);

@@ -9,7 +9,6 @@ using Grpc.Core.Interceptors;
 using Microsoft.AspNetCore.Http;
 using Microsoft.Data.Sqlite;
 using Qels.Common.Proto;
-using SQLitePCL;
 
 namespace Emberwatch.Server.Calls;
 
@@ -114,14 +113,13 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
     private Refusal Trouble(string method, Exception error)
     {
         options.Log($"{method}: {error}");
-        return (error as SqliteException)?.SqliteErrorCode switch
+        return DiskTrouble.Of(error) switch
         {
-            raw.SQLITE_FULL => Refuse(Refusal.Retry, "DiskFull"),
-            raw.SQLITE_READONLY or raw.SQLITE_IOERR or raw.SQLITE_CANTOPEN or raw.SQLITE_PERM => Refuse(Refusal.Retry, "DiskRefuses"),
+            DiskFault.Full => Refuse(Refusal.Retry, "DiskFull"),
+            DiskFault.Closed => Refuse(Refusal.Retry, "DiskRefuses"),
             // The last good state holds already. Only a new login shows it to the player.
-            raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB => Refuse(Refusal.Title, "Damaged"),
-            null => Refuse(Refusal.Title, null),
-            _ => Refuse(Refusal.Retry, null),
+            DiskFault.Damaged => Refuse(Refusal.Title, "Damaged"),
+            _ => Refuse(error is SqliteException ? Refusal.Retry : Refusal.Title, null),
         };
 
         static Refusal Refuse(string action, string? about) => new(ErrorCode.InternalServerError, action) { About = about };

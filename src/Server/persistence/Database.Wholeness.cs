@@ -20,11 +20,9 @@ public sealed partial class Database
     private bool _closed;
 
     /// <summary>Set once something was lost.</summary>
-    public Restored? Restored { get; private set; }
+    public Restored? Restored { get; internal set; }
 
     private string CopyPath => _path + ".copy";
-
-    private static bool IsDamage(SqliteException error) => error.SqliteErrorCode is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB;
 
     private SqliteConnection OpenWhole()
     {
@@ -53,7 +51,7 @@ public sealed partial class Database
             }
             fault = found;
         }
-        catch (SqliteException e) when (IsDamage(e))
+        catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
         {
             fault = e.Message;
         }

@@ -42,7 +42,7 @@ public sealed partial class Database : IDisposable
                 CopySoon();
             return result;
         }
-        catch (SqliteException e) when (IsDamage(e))
+        catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
         {
             Repair(e.Message);
             throw;

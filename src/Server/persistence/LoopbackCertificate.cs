@@ -1,6 +1,7 @@
 using System.Net;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
+using System.Text;
 
 namespace Emberwatch.Server.Persistence;
 
@@ -10,8 +11,10 @@ namespace Emberwatch.Server.Persistence;
 /// </summary>
 internal static class LoopbackCertificate
 {
+    private const int SealLength = 2 * SHA256.HashSizeInBytes;
+
     // Some systems trust no server certificate for longer than 825 days.
-    private static readonly TimeSpan s_life = TimeSpan.FromDays(800);
+    private static readonly TimeSpan s_halfLife = TimeSpan.FromDays(400);
     private static readonly TimeSpan s_renew = TimeSpan.FromDays(30);
 
     public static X509Certificate2 LoadOrMake(string folder, TimeProvider clock)
@@ -23,13 +26,13 @@ internal static class LoopbackCertificate
             {
                 var pem = File.ReadAllText(path);
                 var kept = X509Certificate2.CreateFromPem(pem, pem);
-                // A root of another pair, left by a crash or a second server, would keep the game out for years.
-                if (kept.NotBefore < now && now < kept.NotAfter - s_renew && pem.EndsWith("\n" + File.ReadAllText(rootsPath), StringComparison.Ordinal))
+                // A damaged byte, or a root of another pair that a crash left, would keep the game out for years.
+                if (kept.NotBefore < now && now < kept.NotAfter - s_renew && pem.EndsWith(Seal(pem[..^SealLength], File.ReadAllText(rootsPath)), StringComparison.Ordinal))
                     return Usable(kept);
             }
-            catch (CryptographicException)
+            catch (Exception e) when (e is CryptographicException or IOException or UnauthorizedAccessException)
             {
-                // Damaged: a new one takes its place.
+                // A new one takes its place.
             }
         return Make(path, rootsPath, now);
     }
@@ -37,7 +40,8 @@ internal static class LoopbackCertificate
     private static X509Certificate2 Make(string path, string rootsPath, DateTimeOffset now)
     {
         // Whoever checks it goes by the system's clock, also when the services' own is set ahead.
-        var (from, to) = ((now < DateTimeOffset.UtcNow ? now : DateTimeOffset.UtcNow).AddDays(-1), now + s_life);
+        // From long ago: a clock that is set back while the game runs must not shut it out.
+        var (from, to) = ((now < DateTimeOffset.UtcNow ? now : DateTimeOffset.UtcNow) - s_halfLife, now + s_halfLife);
         using var rootKey = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var rootRequest = new CertificateRequest("CN=Emberwatch on this machine", rootKey, HashAlgorithmName.SHA256);
         rootRequest.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));
@@ -59,12 +63,14 @@ internal static class LoopbackCertificate
         using var signed = request.Create(root, from, to, RandomNumberGenerator.GetBytes(16));
         var certificate = signed.CopyWithPrivateKey(key);
 
-        // The certificate's file ends with its root, by which the next start knows that the two belong together.
-        var rootPem = root.ExportCertificatePem();
-        PrivateFiles.Write(path, string.Join('\n', certificate.ExportCertificatePem(), key.ExportPkcs8PrivateKeyPem(), rootPem));
+        var (pem, rootPem) = ($"{certificate.ExportCertificatePem()}\n{key.ExportPkcs8PrivateKeyPem()}\n", root.ExportCertificatePem());
+        PrivateFiles.Write(path, pem + Seal(pem, rootPem));
         PrivateFiles.Write(rootsPath, rootPem);
         return Usable(certificate);
     }
+
+    /// <summary>The last line of the certificate's file: it tells that both files are whole and belong together.</summary>
+    private static string Seal(string pem, string rootPem) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(pem + rootPem)));
 
     /// <summary>Windows serves TLS only with keys that went through its own store format.</summary>
     private static X509Certificate2 Usable(X509Certificate2 certificate) => OperatingSystem.IsWindows()

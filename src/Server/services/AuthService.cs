@@ -1,5 +1,6 @@
 using Emberwatch.Server.Accounts;
 using Emberwatch.Server.Calls;
+using Emberwatch.Server.Persistence;
 using Grpc.Core;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
@@ -28,6 +29,12 @@ internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBa
         var user = FindOrCreate(call, request.FirebaseCustomToken, signIn);
         goods.Know(call, user, request.TarnIDToken);
         call.Db.Execute("UPDATE users SET last_login = $2 WHERE id = $1", user, call.Now);
+        if (signIn is not null)
+        {
+            // So that a device without its custom token still finds the account it played last.
+            call.Db.Execute("UPDATE users SET sign_in = NULL WHERE sign_in = $1 AND id <> $2", signIn, user);
+            call.Db.Execute("UPDATE users SET sign_in = $1 WHERE id = $2", signIn, user);
+        }
         Users.CleanUp(call.Db, call.Now);
         var token = Tokens.New();
         Tokens.Add(call.Db, token, TokenKind.Auth, user, call.Now + SessionLife);
@@ -51,8 +58,10 @@ internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBa
         if (customToken.Length > 0)
         {
             var (user, _) = Tokens.Find(call.Db, customToken, TokenKind.Custom, call.Now);
-            if (user == 0)
-                Tokens.Add(call.Db, customToken, TokenKind.Custom, user = Users.Create(call.Db, call.Now));
+            if (user != 0)
+                return user;
+            call.Db.Restored ??= new Restored(null);
+            Tokens.Add(call.Db, customToken, TokenKind.Custom, user = Users.Create(call.Db, call.Now));
             return user;
         }
         if (signIn is null)

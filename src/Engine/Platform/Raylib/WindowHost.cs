@@ -37,6 +37,12 @@ public static class WindowHost
         if (icon is not null)
             SetIcon(icon);
         (Device.ReadClipboard, Device.WriteClipboard) = (Lib.GetClipboardText_, Lib.SetClipboardText);
+        Device.ShowWindow = static () =>
+        {
+            if (Lib.IsWindowMinimized())
+                Lib.RestoreWindow();
+            Lib.SetWindowFocused();
+        };
 
         // Ctrl+C in the terminal, or the system shutting down: there is still time to save.
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
@@ -59,7 +65,7 @@ public static class WindowHost
         }
 
         App.ReportQuit();
-        (Device.ReadClipboard, Device.WriteClipboard) = (null, null);
+        (Device.ReadClipboard, Device.WriteClipboard, Device.ShowWindow) = (null, null, null);
         AudioDevice.Close();
         Lib.CloseWindow();
     }

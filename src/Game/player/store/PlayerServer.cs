@@ -11,8 +11,10 @@ public sealed class PlayerServer : IPlayerServer
 {
     public async Task<bool> LogIn()
     {
+        await LocalServices.ReadyAsync();
         if (await StartSequence.RunAsync() is not { } login)
             return false;
+        await LocalServices.TellWhatWasLost();
         Player.UID = login.UserPublic.PublicUserId;
         if (!MasterManager.IsSuccessMasterUpdate)
             await MasterManager.UpdateMasterAsync(default);

@@ -1,0 +1,84 @@
+using System.Diagnostics;
+using System.IO.Pipes;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Emberwatch.Engine;
+
+/// <summary>One game for each player's folder: two would overwrite each other's progress.</summary>
+public static class OneGame
+{
+    private const string FileName = "game.lock";
+
+    // A game that was just closed still puts its things away.
+    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(5);
+
+    private static FileStream? s_lock;
+    private static NamedPipeServerStream? s_door;
+
+    /// <summary>False when another game has the folder: its window comes to the front, and this program should end.</summary>
+    public static bool Begin()
+    {
+        var path = Storage.PathOf(FileName);
+        for (var since = Stopwatch.StartNew(); ; Thread.Sleep(100))
+            try
+            {
+                s_lock = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+                Listen().Forget();
+                return true;
+            }
+            catch (IOException) when (File.Exists(path))
+            {
+                if (!CallOther() && since.Elapsed < s_patience)
+                    continue;
+                Log.Warning("Emberwatch", $"The game is open already, with the folder {Storage.Folder}.");
+                return false;
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                Log.Warning("Emberwatch", $"{path}: {error.Message}"); // whoever needs the folder will tell the player
+                return true;
+            }
+    }
+
+    /// <summary>Lets the next game have the folder.</summary>
+    public static void End()
+    {
+        Interlocked.Exchange(ref s_door, null)?.Dispose();
+        Interlocked.Exchange(ref s_lock, null)?.Dispose();
+    }
+
+    private static string PipeName() => "emberwatch-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(Storage.Folder)))[..16];
+
+    private static async Task Listen()
+    {
+        var door = s_door = new NamedPipeServerStream(PipeName(), PipeDirection.In, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+        try
+        {
+            while (true)
+            {
+                await door.WaitForConnectionAsync().ConfigureAwait(false);
+                door.Disconnect();
+                MainThread.Post(static () => Device.ShowWindow?.Invoke());
+            }
+        }
+        catch (Exception error) when (s_door != door && error is IOException or ObjectDisposedException or OperationCanceledException)
+        {
+            // The game ends.
+        }
+    }
+
+    private static bool CallOther()
+    {
+        try
+        {
+            using var pipe = new NamedPipeClientStream(".", PipeName(), PipeDirection.Out, PipeOptions.CurrentUserOnly);
+            pipe.Connect(200);
+            return true;
+        }
+        catch (Exception error) when (error is TimeoutException or IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+}

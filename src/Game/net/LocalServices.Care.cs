@@ -1,0 +1,72 @@
+using System.Globalization;
+using Emberwatch.Engine;
+using Emberwatch.Server;
+using Emberwatch.Server.Persistence;
+
+namespace HVT;
+
+/// <summary>Whatever happens to the player's folder, nobody gets an empty account without a word.</summary>
+public static partial class LocalServices
+{
+    private const string KeyOfAccount = "FirebaseCustomToken";
+
+    private static GameServer? s_looked;
+    private static Restored? s_told;
+
+    /// <summary>
+    /// Ends when the services stand, without holding up the frames until then. A folder that refuses is put before the
+    /// player, who can mend it and try again.
+    /// </summary>
+    public static async Task ReadyAsync()
+    {
+        while (NetSettings.Current.Endpoint.Length == 0)
+            try
+            {
+                var server = await Start();
+                if (s_looked != server)
+                    await FindAccount(s_looked = server);
+                return;
+            }
+            catch (Exception error) when (DiskTrouble.Of(error) != DiskFault.None)
+            {
+                Log.Error("Server", $"The services can't start in {Storage.Folder}: {error.Message}");
+                await Tell(DiskTrouble.Of(error) switch
+                {
+                    DiskFault.Full => "ui_popup_error_disk_full",
+                    DiskFault.InUse => "ui_popup_error_already_open",
+                    _ => "ui_popup_error_folder",
+                }, "button_common_retry", Storage.Folder);
+            }
+    }
+
+    /// <summary>After a login, when the player sees what is left.</summary>
+    public static async Task TellWhatWasLost()
+    {
+        if (s_server is not { IsCompletedSuccessfully: true } || (await s_server).Restored is not { } restored || restored == s_told)
+            return;
+        s_told = restored;
+        if (restored.From is { } from)
+            await Tell("ui_popup_save_restored", "button_common_ok", from.ToLocalTime().ToString("g", CultureInfo.CurrentUICulture));
+        else
+            await Tell("ui_popup_save_lost", "button_common_ok", Storage.PathOf("services"));
+    }
+
+    /// <summary>
+    /// The key to the account lies among the settings. With those gone, the services still know who played last. A player
+    /// who logged out left settings without a key, and wants none.
+    /// </summary>
+    private static async Task FindAccount(GameServer server)
+    {
+        if (Preferences.GetText(KeyOfAccount).Length > 0 || !(Preferences.BeganEmpty || Preferences.Has(KeyOfAccount)))
+            return;
+        if (await server.NewKeyOfLastPlayer() is not { } key)
+            return;
+        Preferences.SetSecret(KeyOfAccount, key);
+        Log.Warning("Preferences", "The key to the account was lost; the services made a new one.");
+    }
+
+    private static Task Tell(string text, string button, string detail) => NetShell.Current.OpenErrorDialogAsync(
+        NetShell.Current.GetLocalizedString("notice_popup_title"),
+        string.Format(CultureInfo.InvariantCulture, NetShell.Current.GetLocalizedString(text), detail),
+        NetShell.Current.GetLocalizedString(button), null, default);
+}

@@ -1,0 +1,39 @@
+using Microsoft.Data.Sqlite;
+using SQLitePCL;
+
+namespace Emberwatch.Server.Persistence;
+
+/// <summary>What the player can do something about.</summary>
+public enum DiskFault
+{
+    None,
+    Full,
+
+    /// <summary>The folder or a file in it may not be read or written.</summary>
+    Closed,
+
+    /// <summary>Another game has the files.</summary>
+    InUse,
+    Damaged,
+}
+
+public static class DiskTrouble
+{
+    private const int WindowsDiskFull = unchecked((int)0x80070070);
+    private const int UnixDiskFull = 28;
+
+    public static DiskFault Of(Exception error) => error switch
+    {
+        SqliteException sqlite => sqlite.SqliteErrorCode switch
+        {
+            raw.SQLITE_FULL => DiskFault.Full,
+            raw.SQLITE_READONLY or raw.SQLITE_IOERR or raw.SQLITE_CANTOPEN or raw.SQLITE_PERM => DiskFault.Closed,
+            raw.SQLITE_BUSY or raw.SQLITE_LOCKED => DiskFault.InUse,
+            raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB => DiskFault.Damaged,
+            _ => DiskFault.None,
+        },
+        IOException { HResult: WindowsDiskFull or UnixDiskFull } => DiskFault.Full,
+        IOException or UnauthorizedAccessException => DiskFault.Closed,
+        _ => DiskFault.None,
+    };
+}

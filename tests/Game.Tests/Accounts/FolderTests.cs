@@ -1,0 +1,140 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Battle;
+
+namespace Emberwatch.Game.Tests.Accounts;
+
+/// <summary>The player's folder is treated badly between two starts. His gold stays, or he is told what he goes on from.</summary>
+public sealed class FolderTests : NetShell, IDisposable
+{
+    private readonly PlayerFolder _folder = new();
+    private readonly List<string> _told = [];
+    private readonly NetShell _before = Current;
+
+    public FolderTests()
+    {
+        Current = this;
+        Project.MountContent();
+        Tables.Load();
+        ServerManager.Server = new PlayerServer();
+    }
+
+    private enum Harm
+    {
+        Missing,
+        Empty,
+        Cut,
+        OneByte,
+        Garbage,
+        Unreadable,
+    }
+
+    [Fact]
+    public void Whatever_happens_to_a_file_the_player_finds_what_he_owned()
+    {
+        Start();
+        var id = Player.UID;
+        Player.Currency.Add(new ItemData(CurrencyKey.Gold, 12_345));
+        HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
+        var gold = Player.Currency.Get(CurrencyKey.Gold);
+        End();
+        var whole = Directory.GetFiles(_folder.Path, "*", SearchOption.AllDirectories).ToDictionary(static path => path, File.ReadAllBytes);
+        Assert.Contains(whole.Keys, static path => path.EndsWith("players.db", StringComparison.Ordinal));
+
+        foreach (var path in whole.Keys)
+            foreach (var harm in Enum.GetValues<Harm>())
+            {
+                Put(whole);
+                using var held = Do(harm, path);
+                _told.Clear();
+                Start($"{harm} {Path.GetFileName(path)}");
+                Assert.True(Player.UID == id && Player.Currency.Get(CurrencyKey.Gold) == gold, $"{harm} {Path.GetFileName(path)}: {Player.UID}, {Player.Currency.Get(CurrencyKey.Gold)} gold, told: {string.Join(" | ", _told)}");
+                End();
+            }
+    }
+
+    [Theory]
+    [InlineData(true, "players.db.copy")]
+    [InlineData(false, "preferences.json", "preferences.key")]
+    [InlineData(false)]
+    public void With_most_of_it_gone_he_finds_the_same_or_hears_that_it_is_lost(bool isThere, params string[] left)
+    {
+        Start();
+        var id = Player.UID;
+        End();
+        foreach (var path in Directory.GetFiles(_folder.Path, "*", SearchOption.AllDirectories))
+            if (!left.Contains(Path.GetFileName(path)))
+                File.Delete(path);
+        Start();
+        Assert.Equal((isThere, left.Length > 0 && !isThere), (Player.UID == id, _told.Count == 1));
+    }
+
+    public override Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct)
+    {
+        _told.Add(message);
+        return Task.FromResult(true);
+    }
+
+    public void Dispose()
+    {
+        End();
+        Current = _before;
+        _folder.Dispose();
+    }
+
+    private void Start(string harm = "")
+    {
+        HeadlessHost.Begin();
+        Preferences.Reload();
+        GameManager.DestroyInstance();
+        HeadlessHost.Finish(GameManager.Instance.Initialize());
+        Assert.True(GameManager.Instance.IsInitialized, $"{harm}, told: {string.Join(" | ", _told)}");
+    }
+
+    private static void End()
+    {
+        if (GameManager.Instance.IsInitialized)
+            HeadlessHost.Finish(Player.DbContext.SaveChanges(false)); // a call under way would start the services again
+        Player.Leave();
+        GameManager.DestroyInstance();
+        HeadlessHost.Begin();
+        HeadlessHost.Finish(LocalServices.StopAsync());
+        Preferences.Flush();
+    }
+
+    private void Put(Dictionary<string, byte[]> files)
+    {
+        Directory.Delete(_folder.Path, recursive: true);
+        foreach (var (path, bytes) in files)
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            File.WriteAllBytes(path, bytes);
+        }
+    }
+
+    private static FileStream? Do(Harm harm, string path)
+    {
+        var bytes = File.ReadAllBytes(path);
+        switch (harm)
+        {
+            case Harm.Missing:
+                File.Delete(path);
+                break;
+            case Harm.Empty:
+                File.WriteAllBytes(path, []);
+                break;
+            case Harm.Cut:
+                File.WriteAllBytes(path, bytes[..(bytes.Length / 2)]);
+                break;
+            case Harm.OneByte when bytes.Length > 0:
+                bytes[bytes.Length / 3] ^= 4;
+                File.WriteAllBytes(path, bytes);
+                break;
+            case Harm.Garbage:
+                File.WriteAllText(path, "nothing that anybody could read");
+                break;
+            case Harm.Unreadable:
+                return new FileStream(path, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        }
+        return null;
+    }
+}
