@@ -9,7 +9,7 @@ public sealed class PlayerUnlock
     {
         _unlockedContents.Clear();
         _unlockedContents.Add(EUnlockContent.none);
-        _unlockedContents.UnionWith(ContentsOfLevels(0, Player.OutgamePlayer.Level));
+        _unlockedContents.UnionWith(ContentsOfLevels(int.MinValue, Player.OutgamePlayer.Level));
     }
 
     public void UnlockContent(EUnlockContent[] contents)

@@ -45,4 +45,17 @@ public sealed class MailTests : Home
         Assert.Equal([EPlayerError._Unknown, EPlayerError._Unknown], Errors);
         Assert.Single(Player.Mail.MailCaches); // it still waits
     }
+
+    [Fact]
+    public void A_gift_that_is_claimed_while_the_box_is_read_again_is_paid_once()
+    {
+        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "120001" });
+        Finish(Player.Mail.LoadMail());
+        var open = Player.Mail.MailCaches[0];
+        Finish(Player.Mail.LoadMail());
+        Assert.True(Finish(open.SendRequest_ReceiveReward()));
+        var gold = Held(Gold);
+        LogIn();
+        Assert.Equal(gold, Held(Gold));
+    }
 }

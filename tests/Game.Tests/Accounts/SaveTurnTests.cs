@@ -138,4 +138,34 @@ public sealed class SaveTurnTests : Home
         Assert.False(Finish(Player.LoadServerData()));
         Assert.Equal(text, Stored.Documents[name]);
     }
+
+    [Fact]
+    public void A_login_that_the_next_one_overtakes_changes_nothing()
+    {
+        Give(Gold, 77_000);
+        Finish(Save.SaveChanges(false));
+        var (gold, before) = (Held(Gold), Stored.Documents["Currency"]);
+        Server.Delay = 5;
+        for (var later = 0; later < 80; later += 4)
+        {
+            var first = Player.LoadServerData();
+            HeadlessHost.Frames(later);
+            var second = Player.LoadServerData();
+            Assert.Equal((true, gold), (Finish(second), Held(Gold)));
+            Finish(first);
+            HeadlessHost.Frames(20);
+            Assert.Equal(before, Stored.Documents["Currency"]);
+        }
+    }
+
+    [Fact]
+    public void A_screen_that_stumbles_over_the_news_costs_the_player_nothing()
+    {
+        UiEventManager<UiEvent>.Instance.Register(this, UiEvent.UpdateCurrency, static _ => throw new InvalidOperationException("a screen"));
+        Give(Gem, 100);
+        var (gems, energy) = (Held(Gem), Held(Energy));
+        Assert.True(Finish(Player.Currency.SendRequest_BuyEnergy_Gem()));
+        UiEventManager<UiEvent>.Instance.Unregister(this);
+        Assert.True(Held(Gem) < gems && Held(Energy) > energy);
+    }
 }

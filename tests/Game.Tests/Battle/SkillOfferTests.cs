@@ -113,6 +113,19 @@ public sealed class SkillOfferTests : IDisposable
     }
 
     [Fact]
+    public void A_box_leaves_no_card_on_offer_that_cannot_be_learned_any_more()
+    {
+        _run.Learn(Whip, 4);
+        _run.Learn(Gloves);
+        Skill.AddPoint(1);
+        Skill.AddSkillBox(1);
+        Assert.Contains(Run.Info(Wildfire), Skill.GetCurrentSelections());
+        Assert.Equal(Wildfire, Skill.OpenSkillBox().Single().skillInfo.key_number);
+        Assert.Equal((1, 3), (Skill.Point, Skill.GetCurrentSelections().Count));
+        Assert.DoesNotContain(Run.Info(Wildfire), Skill.GetCurrentSelections());
+    }
+
+    [Fact]
     public void A_box_prefers_what_is_known()
     {
         Skill.AddSkillBox(5);

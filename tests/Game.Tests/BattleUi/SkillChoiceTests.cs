@@ -4,6 +4,8 @@ namespace Emberwatch.Game.Tests.BattleUi;
 
 public sealed class SkillChoiceTests : Screened
 {
+    public SkillChoiceTests() => HeadlessHost.Run(1.1f); // the first breath of a battle
+
     private static Canvas_SelectSkill View => UiManager.Get<Canvas_SelectSkill>();
 
     private static bool Opens() => HeadlessHost.RunUntil(static () => View.State == EUiState.Appeared, 1);

@@ -28,6 +28,8 @@ public sealed partial class PC : CharacterBase
 
     private static readonly Color s_hurt = Color.Parse("#ff7a6a");
 
+    private static readonly EStat[] s_ofSkills = [EStat.CooltimeReduction, EStat.IncBuffDuration, EStat.IncBulletSpeed, EStat.IncBulletScale, EStat.IncAttackRange];
+
     private readonly List<Skill> m_skills = [];
     private EPlayerState _state = (EPlayerState)(-1);
     private Animator? _anim;
@@ -63,6 +65,8 @@ public sealed partial class PC : CharacterBase
         Hp = cache.Hp;
         Movement.MoveSpeed = Info.GetMoveSpeed();
         foreach (var stat in Status.Keys)
+            RefreshStat(stat);
+        foreach (var stat in s_ofSkills) // the hero before may have had what this one lacks
             RefreshStat(stat);
         SetRenderer(Info.resource_path);
         ResumeAllSkills();

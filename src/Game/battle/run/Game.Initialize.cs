@@ -15,12 +15,13 @@ public abstract partial class Game
     {
         CurStage = Table.Stage[data.StageKey];
         var save = IngamePlayer.Run.character;
-        var health = save.pcData.Find(static hero => hero.isMain)?.hp; // the party's maximum lacks its skills at first
+        var health = save.pcData.ConvertAll(static hero => hero.hp); // the party's maximum lacks its skills at first
         Character.Init();
         Skill.Init();
         Stage.Init();
         Level.Init();
         StageBuff.Init();
+        StageBuff.Grant(CurStage.buff_count); // before any card is drawn: some change what comes
 
         var map = Table.Map[CurStage.map_key];
         CurrentMap = Map.LoadMap(map);
@@ -35,8 +36,11 @@ public abstract partial class Game
         camera.Object.Position = CurPlayer.Position;
 
         CreateSkillObjects(Skill.AllSkills);
-        if (health is { } left)
-            CurPlayer.Restore(left);
+        for (var i = 0; i < health.Count; i++)
+            if (Character.PcCaches[i].IsMain)
+                CurPlayer.Restore(health[i]);
+            else
+                Character.PcCaches[i].Restore(health[i]);
         Skill.OnNewSkillLearn += OnLearnNewSkill;
         Skill.OnSkillLevelUp += OnLevelupSkill;
         Skill.OnRemoveSkill += OnRemoveSkill;

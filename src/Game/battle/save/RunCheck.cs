@@ -6,8 +6,9 @@ namespace HVT;
 /// </summary>
 public static class RunCheck
 {
-    /// <summary>False for a run of a stage that the game no longer has.</summary>
-    public static bool CanResume(IngameDbContext? run) => run is not null && Table.Stage.ContainsKey(run.stage.stageKey);
+    /// <summary>Only the road waits for the player. Trials, hunts and vigils are over when they are left, as is a stage that the game no longer has.</summary>
+    public static bool CanResume(IngameDbContext? run) =>
+        run is not null && Table.Stage.TryGetValue(run.stage.stageKey, out var stage) && stage.stage_type == EStageType.normal;
 
     public static void DropUnknown(IngameDbContext run)
     {

@@ -27,6 +27,17 @@ public sealed class IngameCharacterCache
     public bool IsMain => Data.isMain;
 
     public void CalcMaxHp() => MaxHp = (int)Status.GetValue(EStat.MaxHp);
+
+    /// <summary>For who waits; the one who fights has a body that does it.</summary>
+    public void RefreshMaxHp()
+    {
+        var rate = HpRate;
+        CalcMaxHp();
+        Data.hp = (int)MathF.Round(rate * MaxHp);
+    }
+
+    /// <summary>As it was saved, once everything that raises the maximum is back.</summary>
+    public void Restore(int hp) => Data.hp = Math.Min(hp, MaxHp);
 }
 
 /// <summary>The party of a run: one fights, the others wait and heal. Also counts the revives.</summary>

@@ -79,5 +79,6 @@ public sealed partial class IngameSkill
             learned._data.level = card.level;
             Game.Current.Skills.Find(skill => skill.Key == card.skillKey)?.SetLevel(card.level);
         }
+        RenewStaleOffer();
     }
 }

@@ -115,6 +115,23 @@ public sealed partial class IngameSkill
         static SkillSelection Record(SkillLearnData card) => new() { skillKey = card.skillInfo.key_number, level = card.level };
     }
 
+    /// <summary>
+    /// Cards lie there while a chest or a whole build changes what is known. With one among them that can't be learned any
+    /// more, all are drawn anew.
+    /// </summary>
+    private void RenewStaleOffer()
+    {
+        if (_data.skillSelections.Count == 0)
+            return;
+        var possible = CalcPossibleSelections();
+        foreach (var card in _data.skillSelections)
+            if (possible.Count == 0 ? Table.Skill[card.skillKey].skill_type != ESkillCategory.instant : !possible.Exists(it => it.skillInfo.key_number == card.skillKey))
+            {
+                RollSelection();
+                return;
+            }
+    }
+
     public List<SkillInfo> GetCurrentSelections() => _data.skillSelections.ConvertAll(card => Table.Skill[card.skillKey]);
 
     /// <summary>Takes a card for one point. Without a point nothing happens, so a card can't be taken twice.</summary>
@@ -210,6 +227,7 @@ public sealed partial class IngameSkill
                 candidates.RemoveAll(card => card.level == 1);
             Learn(SelectRandom(candidates));
         }
+        RenewStaleOffer();
         return rewards;
 
         void Learn(SkillLearnData card)

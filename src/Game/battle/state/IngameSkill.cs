@@ -47,6 +47,7 @@ public sealed partial class IngameSkill
             Keep(new IngameSkillCache(record));
         if (Point > 0 && _data.skillSelections.Count == 0)
             RollSelection(); // the cards were of another version of the game, and nobody can choose from none
+        RenewStaleOffer();
     }
 
     private void LearnStartSkills()

@@ -9,12 +9,25 @@ public sealed class IngameStageBuff
 
     public bool stageBuffReceived => _data.buffs.Count > 0;
 
+    /// <summary>Drawn at this start, and the player has not seen them yet.</summary>
+    public bool AreNew { get; set; }
+
     /// <summary>Buffs of a resumed run act again at once, before there is a map.</summary>
     public void Init()
     {
         _data = IngamePlayer.Run.stageBuff;
         foreach (var key in _data.buffs)
             Game.Current.ApplyStageBuff(Table.StageBuff[key]);
+    }
+
+    /// <summary>Once for each run, when it begins.</summary>
+    public void Grant(int count)
+    {
+        if (count <= 0 || stageBuffReceived)
+            return;
+        RollStageBuffSelection(count);
+        ConfirmSelections();
+        AreNew = true;
     }
 
     public void RollStageBuffSelection(int count)

@@ -38,7 +38,7 @@ public sealed class PassiveSkill_Status : PassiveSkill
         var party = Game.Current.Character.PcCaches;
         for (var i = 0; i < party.Count; i++)
             party[i].Status.RemoveAllModifiersBySource(stat.stat, this);
-        (activator as PC)?.RefreshStat(stat.stat);
+        Refresh(activator as PC);
     }
 
     public void ApplyTo(PC hero)
@@ -50,6 +50,15 @@ public sealed class PassiveSkill_Status : PassiveSkill
             party[i].Status.RemoveAllModifiersBySource(stat.stat, this);
             party[i].Status.AddModifier(stat.stat, new StatModifier(stat.value, stat.modifierType, this));
         }
-        hero.RefreshStat(stat.stat);
+        Refresh(hero);
+    }
+
+    private void Refresh(PC? hero)
+    {
+        hero?.RefreshStat(stat.stat);
+        if (stat.stat == EStat.MaxHp)
+            foreach (var member in Game.Current.Character.PcCaches)
+                if (member != hero?.Cache)
+                    member.RefreshMaxHp();
     }
 }

@@ -68,13 +68,15 @@ public sealed partial class QelDatabase
         if (await Server.ListGifts() is not { } reply)
             return false;
         Remember(db.Mail.Values);
+        var shown = db.Mail.Values.Where(static mail => !mail.received).ToDictionary(static mail => mail.id ?? "");
         db.Mail.Clear();
         var known = new HashSet<string>();
         foreach (var gift in reply.Gifts)
         {
             if (!known.Add(gift.GiftId))
                 Log.Warning(Tag, $"The server lists the gift {gift.GiftId} twice.");
-            else if (ConvertGiftDataToMailDataOrNull(gift) is { } mail)
+            // Somebody may have the mail open: claimed there, it is claimed in the box.
+            else if ((shown.GetValueOrDefault(gift.GiftId) ?? ConvertGiftDataToMailDataOrNull(gift)) is { } mail)
             {
                 if (mail.PK == 0 || db.Mail.ContainsKey(mail.PK))
                     mail.PK = (1L << 32) + db.Mail.Count; // no id has such a key

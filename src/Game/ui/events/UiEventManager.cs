@@ -1,4 +1,5 @@
 using System.Buffers;
+using Emberwatch.Engine;
 
 namespace HVT;
 
@@ -45,7 +46,20 @@ public sealed class UiEventManager<T> : Singleton<UiEventManager<T>> where T : s
         handlers.CopyTo(now);
         for (var i = count - 1; i >= 0; i--)
             if (handlers.Contains(now[i]))
-                now[i](args);
+                Tell(now[i], args);
         ArrayPool<Action<object[]>>.Shared.Return(now, clearArray: true);
+    }
+
+    /// <summary>Models tell in the middle of their work, such as between payment and delivery: a screen that stumbles must not stop them.</summary>
+    private static void Tell(Action<object[]> handler, object[] args)
+    {
+        try
+        {
+            handler(args);
+        }
+        catch (Exception error)
+        {
+            Log.Error("UiEvents", error);
+        }
     }
 }

@@ -14,6 +14,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private const float LastBreath = 1; // real seconds between the hero's fall and the offer to get up
 
     private readonly HashSet<UiView> _served = [];
+    private bool _hasBegun; // before, whatever waits for the player waits on
     private Canvas_IngameWorld _world = null!;
 
     /// <summary>From now on battles have screens.</summary>
@@ -69,18 +70,23 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private IEnumerator BeginStage()
     {
         yield return Wait.Seconds(FirstBreath);
+        _hasBegun = true;
         var run = Game.Current;
-        if (run.CurStage.buff_count > 0 && !run.StageBuff.stageBuffReceived)
-        {
-            run.StageBuff.RollStageBuffSelection(run.CurStage.buff_count);
-            run.StageBuff.ConfirmSelections();
-            UiManager.Add<Canvas_StageBuff>().SetUp(1);
-        }
+        if (run.StageBuff.AreNew)
+            Serve(UiManager.Get<Canvas_StageBuff>(), static () => Game.Current.StageBuff.AreNew, ShowOmens).Forget();
         if (run.Skill.HasPendingBuild) // before any card: it takes the place of all that was learned
             Serve(UiManager.Get<Canvas_BossRaidSelectSkill>(), static () => Game.Current.Skill.HasPendingBuild, UiManager.Add).Forget();
         OpenSkillCanvasIfPointExist().Forget();
+        OpenTreasureBoxCanvas().Forget();
         if (run.CurStage is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 })
             new SceneObject("move guide", Object).Add<MovementGuide>();
+    }
+
+    private static void ShowOmens(UiView view)
+    {
+        Game.Current.StageBuff.AreNew = false;
+        UiManager.Add(view);
+        ((Canvas_StageBuff)view).SetUp(1);
     }
 
     /// <summary>Experience gives way to the boss while there is one.</summary>
@@ -113,7 +119,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     /// </summary>
     private async Task Serve(UiView view, Func<bool> isWaiting, Action<UiView> open)
     {
-        if (!_served.Add(view))
+        if (!_hasBegun || !_served.Add(view))
             return;
         try
         {

@@ -47,7 +47,7 @@ public sealed class Canvas_Revive : UiView
         StartRoutine(CountDown());
     }
 
-    /// <summary>Real seconds, one number each; the last one is 0. It rests while the player pays or watches.</summary>
+    /// <summary>Real seconds, one number each; the last one is 0. It rests while the player pays, watches or is away.</summary>
     private IEnumerator CountDown()
     {
         var shownBefore = 0;
@@ -63,7 +63,7 @@ public sealed class Canvas_Revive : UiView
                 Tween.Scale(textDesc.Object, 1).From(PulseFrom).In(PulseSeconds).With(Ease.OutBounce).RealTime();
             shownBefore = shown;
             yield return null;
-            if (!_decided)
+            if (!_decided && App.IsFocused)
                 leftTime -= Time.RealDelta;
         }
         OnClick_Close();
