@@ -32,7 +32,7 @@ try
 }
 catch (Exception error) when (Faults(error) is { Count: > 0 } faults)
 {
-    foreach (var fault in faults) Console.Error.WriteLine(fault);
+    foreach (var fault in faults.Distinct()) Console.Error.WriteLine(fault);
     return 1;
 }
 
@@ -40,6 +40,15 @@ static List<string> Faults(Exception error) => error switch
 {
     AggregateException many => [.. many.Flatten().InnerExceptions.SelectMany(Faults)],
     ContentFault fault => [fault.ToString()],
+    // A drawing library is there, but not what it leans on in turn.
+    TypeInitializationException { InnerException: { } cause } => Faults(cause),
+    DllNotFoundException missing => [$"error CONTENT: {Missing().Match(missing.Message) switch { { Success: true } it => it.Value, _ => missing.Message.Split('\n')[0] }} is missing on this machine; README.md names the libraries it needs."],
     RecipeException recipe => [$"error CONTENT: {recipe.Message}"],
     _ => [],
 };
+
+internal static partial class Program
+{
+    [System.Text.RegularExpressions.GeneratedRegex(@"\S+(?=: cannot open shared object file)")]
+    private static partial System.Text.RegularExpressions.Regex Missing();
+}

@@ -8,20 +8,20 @@ if (!Assets.Mount())
 if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.BattleCommand.Run(args) || HVT.CheckCommand.Run(args))
     return 0;
 HVT.DevelopmentBuild.SetClock();
-if (!OneGame.Begin())
-    return 0;
-// While the window opens:
-Renderer.LoadAhead("scene_title", "first");
-Template.PrepareAll("UI/Intro").Forget();
-HVT.LocalServices.Begin();
-HVT.PhoneScreens.Install();
-HVT.GameManager.LoadAhead();
-HVT.IntroSceneManager.Register();
-HVT.OutgameManager.Register();
-HVT.IngameScene.Register();
-HVT.IngameUiController.Register();
 try
 {
+    if (!OneGame.Begin())
+        return 0;
+    // While the window opens:
+    Renderer.LoadAhead("scene_title", "first");
+    Template.PrepareAll("UI/Intro").Forget();
+    HVT.LocalServices.Begin();
+    HVT.PhoneScreens.Install();
+    HVT.GameManager.LoadAhead();
+    HVT.IntroSceneManager.Register();
+    HVT.OutgameManager.Register();
+    HVT.IngameScene.Register();
+    HVT.IngameUiController.Register();
     WindowHost.Run("Emberwatch", Begin, File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
     return 0;
 }

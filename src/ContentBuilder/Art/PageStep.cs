@@ -26,7 +26,7 @@ internal static class PageStep
         foreach (var pages in items.GroupBy(item => item.Pages, item => item.Item).ToList())
         {
             var inputs = pages.Select(item => item.File).Distinct().Append(rulesFile).ToList();
-            yield return new Step($"pages-{pages.Key}", version, inputs, output => Make(pages.Key, [.. pages], output));
+            yield return new Step($"pages-{pages.Key}", version, inputs, output => Make(pages.Key, [.. pages], output)) { Alone = true };
         }
     }
 

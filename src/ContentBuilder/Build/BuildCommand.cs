@@ -18,7 +18,6 @@ internal static class BuildCommand
         if (made > 0) Console.WriteLine($"Content: {made} of {steps.Count} pieces made anew in {watch.Elapsed.TotalSeconds:0.0} s.");
     }
 
-    /// <summary>The slow ones come first, so that no processor waits at the end.</summary>
     private static IEnumerable<Step> Steps(ContentFolders folders)
     {
         var content = folders.Content;

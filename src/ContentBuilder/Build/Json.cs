@@ -1,20 +1,42 @@
+using System.Text;
 using System.Text.Json;
 
 namespace Emberwatch.ContentBuilder;
 
 internal static class Json
 {
-    /// <summary>Parses a text and says in which line it is broken.</summary>
+    /// <summary>Parses a text and says in which line it is broken, or names something twice.</summary>
     public static JsonElement Parse(string file, string text)
     {
         try
         {
             using var json = JsonDocument.Parse(text);
+            if (Repeated(text) is var (name, line)) throw new ContentFault(file, line, $"'{name}' stands here for the second time.");
             return json.RootElement.Clone();
         }
         catch (JsonException error)
         {
             throw new ContentFault(file, (int)(error.LineNumber ?? 0) + 1, error.Message);
         }
+    }
+
+    private static (string Name, int Line)? Repeated(string text)
+    {
+        var bytes = Encoding.UTF8.GetBytes(text);
+        var reader = new Utf8JsonReader(bytes);
+        var names = new Stack<HashSet<string>>();
+        while (reader.Read())
+            switch (reader.TokenType)
+            {
+                case JsonTokenType.StartObject:
+                    names.Push([]);
+                    break;
+                case JsonTokenType.EndObject:
+                    names.Pop();
+                    break;
+                case JsonTokenType.PropertyName when reader.GetString()! is var name && !names.Peek().Add(name):
+                    return (name, bytes.AsSpan(0, (int)reader.TokenStartIndex).Count((byte)'\n') + 1);
+            }
+        return null;
     }
 }

@@ -4,7 +4,11 @@ namespace Emberwatch.ContentBuilder;
 
 /// <summary>Makes some files of the data folder from some files of the content folder, and nothing else.</summary>
 /// <param name="Version">Changes when the step would make something else of the same inputs.</param>
-internal sealed record Step(string Name, string Version, IReadOnlyList<string> Inputs, Action<StepOutput> Make);
+internal sealed record Step(string Name, string Version, IReadOnlyList<string> Inputs, Action<StepOutput> Make)
+{
+    /// <summary>Takes all processors and much memory by itself, so no other step runs beside it.</summary>
+    public bool Alone { get; init; }
+}
 
 /// <summary>What a step has made, both the files and what the index says about them.</summary>
 internal sealed class StepOutput(string folder)

@@ -20,20 +20,23 @@ internal sealed class Workshop(string data, string memory)
         Directory.CreateDirectory(memory);
         var parts = new ContentIndex[steps.Count];
         var made = 0;
-        Parallel.For(0, steps.Count, i =>
+        Parallel.For(0, steps.Count, i => parts[i] = Recall(steps[i])!);
+        var open = Enumerable.Range(0, steps.Count).Where(i => parts[i] == null).ToLookup(i => steps[i].Alone);
+        Parallel.ForEach(open[false], Make);
+        foreach (var i in open[true])
         {
-            if (Recall(steps[i]) is { } known)
-            {
-                parts[i] = known;
-                return;
-            }
+            Make(i);
+            GC.Collect(); // Its pictures are large, and the next step's are as large.
+        }
 
+        void Make(int i)
+        {
             Interlocked.Increment(ref made);
             var output = new StepOutput(data);
             steps[i].Make(output);
             Remember(steps[i], output.Index);
             parts[i] = output.Index;
-        });
+        }
 
         var index = Merge(parts, aliases);
         using var stream = new MemoryStream();

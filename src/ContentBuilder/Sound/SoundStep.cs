@@ -7,9 +7,6 @@ namespace Emberwatch.ContentBuilder;
 /// <summary>Renders each recipe whose text, or whose instruments, have changed.</summary>
 internal static partial class SoundStep
 {
-    /// <summary>A piece spreads over the processors by itself and needs much memory: few at a time.</summary>
-    private static readonly SemaphoreSlim Stage = new(3);
-
     public static IEnumerable<Step> All(string audio, string version)
     {
         var studio = new Lazy<Studio>(() => new Studio(audio));
@@ -19,17 +16,15 @@ internal static partial class SoundStep
             {
                 var instruments = Plays().Matches(File.ReadAllText(file)).Select(match => Path.Combine(audio, "instruments", match.Groups[1].Value + ".json")).Distinct();
                 var name = Path.GetFileNameWithoutExtension(file);
-                yield return new Step("sound-" + name, version, [file, .. instruments.Where(File.Exists)], output => Make(file, name, studio.Value, output));
+                yield return new Step("sound-" + name, version, [file, .. instruments.Where(File.Exists)], output => Make(file, name, studio.Value, output)) { Alone = folder == "music" };
             }
         }
     }
 
     private static void Make(string file, string name, Studio studio, StepOutput output)
     {
-        var music = studio.IsMusic(name);
         var clips = studio.ClipsOf(name);
         var paths = clips.Select(clip => "Sounds/" + clip).ToArray();
-        if (music) Stage.Wait();
         try
         {
             for (var i = 0; i < clips.Count; i++)
@@ -42,10 +37,6 @@ internal static partial class SoundStep
         catch (RecipeException error)
         {
             throw new ContentFault(file, error.Message);
-        }
-        finally
-        {
-            if (music) Stage.Release();
         }
     }
 

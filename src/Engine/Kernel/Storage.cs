@@ -47,5 +47,15 @@ public static class Storage
         return aside;
     }
 
-    private static string Make(string folder) => Directory.CreateDirectory(folder).FullName;
+    private static string Make(string folder)
+    {
+        try
+        {
+            return Directory.CreateDirectory(folder).FullName;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            throw new PlatformNotSupportedException($"The folder {folder} for what the player saves can't be made; EMBERWATCH_DATA may name another one.");
+        }
+    }
 }

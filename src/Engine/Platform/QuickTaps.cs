@@ -34,6 +34,22 @@ internal sealed unsafe partial class QuickTaps
         }
     }
 
+    /// <summary>The window library crashes where no display answers.</summary>
+    public static bool FindsDisplay()
+    {
+        try
+        {
+            var display = XOpenDisplay(0);
+            if (display != 0)
+                _ = XCloseDisplay(display);
+            return display != 0;
+        }
+        catch (DllNotFoundException)
+        {
+            return false;
+        }
+    }
+
     /// <summary>Presses since the last question, wherever the pointer was.</summary>
     public int Count()
     {
@@ -85,6 +101,9 @@ internal sealed unsafe partial class QuickTaps
 
     [LibraryImport("libX11.so.6")]
     private static partial nint XOpenDisplay(nint name);
+
+    [LibraryImport("libX11.so.6")]
+    private static partial int XCloseDisplay(nint display);
 
     [LibraryImport("libX11.so.6")]
     private static partial nuint XDefaultRootWindow(nint display);

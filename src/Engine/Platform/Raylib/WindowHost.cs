@@ -22,9 +22,10 @@ public static class WindowHost
     /// <param name="icon">A square picture as a PNG file.</param>
     public static void Run(string title, Action start, byte[]? icon = null)
     {
-        // The library goes on without a display, and crashes.
-        if (OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "")
-            throw new PlatformNotSupportedException("There is no display to open a window on.");
+        if (OperatingSystem.IsLinux() && !QuickTaps.FindsDisplay())
+            throw new PlatformNotSupportedException(Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } display
+                ? $"The display {display} can't be reached to open a window on."
+                : "There is no display to open a window on.");
         Lib.SetTraceLogLevel(TraceLogLevel.Error);
         // Only macOS counts a window in other units than pixels, and needs to be told that we want all of them.
         Lib.SetConfigFlags(ConfigFlags.HiddenWindow | ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint

@@ -47,6 +47,7 @@ internal sealed class WindowInput
             ReadKeys();
             if (Lib.IsWindowMinimized() && !App.ShallQuit)
             {
+                MainThread.Pump(); // whoever starts the game again wants this window back
                 Lib.WaitTime(0.1);
                 continue;
             }
