@@ -33,5 +33,6 @@ public static class CurrencyKey
 
     /// <summary>Buys places for research, and great talents.</summary>
     public const int ResearchPoint = 100041;
+    public const int RaidCoin = 100042;
     public const int HeroPoint = 100044;
 }

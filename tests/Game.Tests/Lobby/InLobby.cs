@@ -3,18 +3,27 @@ using Emberwatch.Game.Tests.Accounts;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>A player with everything unlocked who stands in the lobby, and his finger.</summary>
+/// <summary>A player who stands in the lobby, and his finger.</summary>
 public abstract class InLobby : Home
 {
-    protected InLobby()
+    /// <param name="level">At 20 everything is open.</param>
+    protected InLobby(int level = 20)
     {
+        LocalizationManager.SetLanguage("en"); // a test may have pressed another one
         OutgameManager.Register();
+        Scenes.Register(nameof(ESceneName.Ingame), static () => { });
         Finish(GameManager.Instance.Initialize());
-        Player.Unlock.UnlockContent([.. Enum.GetValues<EUnlockContent>()]);
+        Player.OutgamePlayer.LevelUp(level - 1);
         Save.Common.Entity.showTutorial_equip = true;
         SignCalendars();
+        EnterLobby();
+    }
+
+    protected static void EnterLobby()
+    {
         Scenes.Load(nameof(ESceneName.Outgame));
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_Bottom>().CurSlot is not null));
+        HeadlessHost.Run(0.5f);
     }
 
     /// <summary>Touches the middle of it, and waits until what that opens or closes has moved.</summary>
@@ -30,6 +39,8 @@ public abstract class InLobby : Home
     /// <summary>The face of a button that can be seen now.</summary>
     protected static Component FaceOf(ButtonBase button) =>
         !button.useDisableButton ? button : button.enableButton!.Object.Active ? button.enableButton : button.disableButton!;
+
+    protected static bool IsOpen<T>() where T : UiView => UiManager.Get<T>().IsActive;
 
     protected static T Open<T>() where T : UiView
     {

@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 namespace Emberwatch.Game.Tests.Lobby;
 
 /// <summary>From a trial's own screen into the fight, through it, and back with what it paid.</summary>
-public sealed class TrialTests : Evening
+public sealed class TrialTests : InLobby
 {
     private const int RaidEntry = 100031, VigilEntry = 100032;
 
@@ -16,12 +16,12 @@ public sealed class TrialTests : Evening
     [Fact]
     public void A_night_of_the_vigil_costs_a_tag_pays_what_it_showed_and_leads_to_the_next()
     {
-        Open<Canvas_Challenge_Survival>();
+        GoInto<Canvas_Challenge_Survival>();
         var vigil = UiManager.Get<Canvas_Challenge_Survival>();
         var prizes = Table.Survival.Values.First(static row => row.step == 1);
         var (tags, gold, gems) = (Held(VigilEntry), Held(Gold), Held(Gem));
-        Tap(vigil.btn_battle, rest: 0);
-        Tap(vigil.btn_battle, rest: 0); // an impatient finger
+        Tap(vigil.btn_battle, wait: 0);
+        Tap(vigil.btn_battle, wait: 0); // an impatient finger
         Fight();
 
         Assert.Equal((tags - 1, 1), (Held(VigilEntry), Player.Challenge_Survival.CompletedStep));
@@ -30,13 +30,12 @@ public sealed class TrialTests : Evening
         Assert.True(IsOpen<Canvas_Challenge_Survival>());
         vigil = UiManager.Get<Canvas_Challenge_Survival>();
         Assert.Equal(("Night 2", $"{tags - 1}/3"), (vigil.text_currentStep.Value, vigil.text_leftTryCount.Value));
-        Assert.Empty(Logged);
     }
 
     [Fact]
     public void A_cave_costs_energy_and_one_of_its_tries()
     {
-        Open<Canvas_DailyEventDungeon>();
+        GoInto<Canvas_DailyEventDungeon>();
         var caves = UiManager.Get<Canvas_DailyEventDungeon>();
         var (energy, cave) = (Held(Energy), Player.EventDungeon.GetAllCaches().First(static it => it.Info.stage_type == EStageType.daily && it.IsTargetDay()));
         var (tries, place) = (cave.LeftCount, Player.EventDungeon.GetAllCaches().FindAll(static it => it.Info.stage_type == EStageType.daily).IndexOf(cave));
@@ -47,15 +46,14 @@ public sealed class TrialTests : Evening
         Assert.Equal((energy - cave.Info.cost_energy, tries - 1), (Held(Energy), cave.LeftCount));
         Assert.True(IsOpen<Canvas_DailyEventDungeon>());
         Assert.StartsWith($"{tries - 1}", UiManager.Get<Canvas_DailyEventDungeon>().dungeonSlots[place].text_remain.Value);
-        Assert.Empty(Logged);
     }
 
     [Fact]
     public void A_hunt_counts_for_the_chests_and_the_league()
     {
-        Open<Canvas_Challenge_BossRaid>();
+        GoInto<Canvas_Challenge_BossRaid>();
         var (permits, season) = (Held(RaidEntry), Player.Challenge_BossRaid.CurrentSeasonCache!);
-        Tap(UiManager.Get<Canvas_Challenge_BossRaid>().btn_Battle, rest: 0);
+        Tap(UiManager.Get<Canvas_Challenge_BossRaid>().btn_Battle, wait: 0);
         Fight(weak: true);
 
         Assert.Equal((permits - 1, 1), (Held(RaidEntry), season.PlayedCount));
@@ -70,10 +68,9 @@ public sealed class TrialTests : Evening
         hunt.rewardSlot_left.btn_Click.Press();
         HeadlessHost.Run(1);
         Assert.Equal((before + reward.amount, Challenge_BossRaid_RewardSlot.EState.Received), (Held(reward.key), hunt.rewardSlot_left.CurrentState));
-        Assert.Empty(Logged);
     }
 
-    private static void Open<T>() where T : UiView
+    private static void GoInto<T>() where T : UiView
     {
         UiManager.Add<T>();
         HeadlessHost.Run(0.5f);

@@ -2,8 +2,10 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-public sealed class WorldMapTests : Evening
+public sealed class WorldMapTests : InLobby
 {
+    public WorldMapTests() => Player.Stage.HandleNormalGameEnd(41012, win: true, EBossType.FinalBoss);
+
     private static Canvas_World World => UiManager.Get<Canvas_World>();
 
     [Fact]
@@ -11,7 +13,7 @@ public sealed class WorldMapTests : Evening
     {
         World.SetStage(41002);
         var energy = Held(Energy);
-        Tap(World.btnPlay, rest: 0);
+        Tap(World.btnPlay, wait: 0);
         World.OnClick_Stage(0);
         World.btnPlay.Press();
         HeadlessHost.Run(1);
@@ -64,7 +66,7 @@ public sealed class WorldMapTests : Evening
 }
 
 /// <summary>The first evening: most doors are closed, and say when they open.</summary>
-public sealed class FirstEveningTests() : Evening(level: 1)
+public sealed class FirstEveningTests() : InLobby(level: 1)
 {
     [Fact]
     public void Closed_doors_tell_when_they_open_and_open_with_the_level()
