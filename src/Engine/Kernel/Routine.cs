@@ -76,6 +76,8 @@ public sealed class Routine
             {
                 Guard.Report(_host, error);
                 Done = true;
+                while (_steps.TryPop(out var outer))
+                    (outer as IDisposable)?.Dispose(); // what they wanted to do "finally" is done
                 return;
             }
             if (Done)

@@ -91,7 +91,7 @@ public sealed class GameObjectPool : Pool
     private SceneObject Create()
     {
         var go = _create(Root);
-        go.GetOrAdd<PoolableGameObject>();
+        go.GetOrAdd<PoolableGameObject>().OwnScale = go.LocalScale;
         return go;
     }
 
@@ -107,6 +107,7 @@ public sealed class GameObjectPool : Pool
     {
         poolable.Pool = this;
         poolable.IsUsing = true;
+        poolable.Object.LocalScale = poolable.OwnScale;
         poolable.Object.SetActive(true);
         poolable.OnUse();
         return poolable.Object;

@@ -7,6 +7,9 @@ public class PoolableGameObject : Component, IPoolable
 {
     public bool IsUsing { get; set; }
 
+    /// <summary>As the template has it. Whoever had the object last may have changed it.</summary>
+    internal System.Numerics.Vector2 OwnScale { get; set; }
+
     /// <summary>Null while the object waits in its pool.</summary>
     public Pool? Pool { get; set; }
 

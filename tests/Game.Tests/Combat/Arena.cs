@@ -26,6 +26,9 @@ public sealed class Arena : IDisposable
 
     public PC Hero => _field.Hero;
 
+    /// <summary>What was logged. At the end there must be none.</summary>
+    public List<string> Errors => _field.Errors.Lines;
+
     /// <summary>Where the hero stood at first, with room on all sides.</summary>
     public Vector2 Center { get; }
 

@@ -11,6 +11,19 @@ public sealed class HeroSkillTests : IDisposable
 
     public void Dispose() => _arena.Dispose();
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.4f)]
+    [InlineData(2)]
+    public void The_scattergun_hits_near_and_far(float distance)
+    {
+        var target = _arena.Dummy(distance, hp: 1_000_000);
+        Hero.Movement.Front = System.Numerics.Vector2.UnitX;
+        _arena.Learn(Table.Skill.Values.First(static row => row.res == "Skills/Skill_Shotgun").key_number, 5);
+        HeadlessHost.Run(10);
+        Assert.True(target.Hp < target.MaxHp);
+    }
+
     public static TheoryData<int> AttackSkills()
     {
         Battle.Tables.Load();

@@ -157,4 +157,29 @@ public sealed class MonsterTests : IDisposable
         spawner.Dead();
         Assert.Equal((true, kills + 2), (children[1].IsDead, Game.Stage.KillCount));
     }
+
+    [Fact]
+    public void A_flight_that_was_pushed_goes_on()
+    {
+        var moth = _arena.Dummy(2);
+        moth.FollowPlayer = false;
+        moth.SetVelocity(new Vector2(1, 0));
+        moth.Knockback(Vector2.UnitY, 1);
+        HeadlessHost.Run(1);
+        var before = moth.Position;
+        HeadlessHost.Run(1);
+        Assert.InRange(moth.Position.X - before.X, 0.9f, 1.1f);
+    }
+
+    [Fact]
+    public void A_last_skill_that_fails_lets_its_creature_go()
+    {
+        var monster = _arena.Dummy(1);
+        _arena.Give(monster, new MonsterSkillInfo { monster_skill_type = Table.MonsterSkill[55005].monster_skill_type, trigger = "dead", dmg_percent = 10000, res_projectile = 7 });
+        var kills = Game.Stage.KillCount;
+        monster.Dead();
+        HeadlessHost.Run(3);
+        Assert.Equal((kills + 1, true, 1), (Game.Stage.KillCount, monster.IsRemoved, _arena.Errors.Count));
+        _arena.Errors.Clear();
+    }
 }

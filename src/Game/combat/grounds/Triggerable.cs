@@ -91,6 +91,9 @@ public class Triggerable_Affector : Triggerable
 
 public sealed class Thorn : Triggerable_Affector;
 
+/// <summary>Part of a trap's look, drawn for a reach of one: shows how far the trap will strike.</summary>
+public sealed class BlastArea : Component;
+
 /// <summary>Sits on the look of a trap and tells its template that it went off.</summary>
 public sealed class TriggerEvent : Component
 {
@@ -172,6 +175,8 @@ public sealed class SkillAction_Triggerable
         laid.Position = place;
         var trap = laid.Get<Triggerable_Affector>()!;
         trap.Affector = damageAffector;
+        if (trap.Renderer?.GetInChildren<BlastArea>() is { } area)
+            area.Object.WorldScale = new Vector2(damageAffector.GetRadius());
         if (Game.Current.CurrentMap.IsWall(place))
             trap.BreakByWall();
         return laid;

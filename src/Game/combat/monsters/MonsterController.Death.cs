@@ -7,12 +7,13 @@ public partial class MonsterController
 {
     private const float Lying = 2; // seconds until it is taken away
 
-    /// <summary>Seconds that its object rests before it serves another creature: as long as grounds that it left may burn.</summary>
+    /// <summary>Seconds that its object rests before it serves another creature: as long as its shots may fly. Grounds may burn longer.</summary>
     private const float Rest = 4;
 
     /// <summary>Seconds in which the last blow carries it away from the hero. Only its picture flies: what it leaves lies where it fell.</summary>
     private const float Flight = 0.34f;
 
+    private float _namedUntil;
     private bool _spawned;
     private float _fallen = -1; // seconds ago, below 0 while its last skill runs
     private Vector2 _thrown; // as far as it flies
@@ -121,6 +122,9 @@ public partial class MonsterController
         base.Remove();
         // Last, or somebody could be given this very object while it still says goodbye.
         Object.SetActive(false);
-        ResourceManager.DestroyAfterTime(Object, Rest);
+        ResourceManager.DestroyAfterTime(Object, Math.Max(Rest, _namedUntil - Time.Now));
     }
+
+    /// <summary>Whatever hurts in its name ends when the name goes to another creature.</summary>
+    internal void KeepNameFor(float seconds) => _namedUntil = Math.Max(_namedUntil, Time.Now + seconds);
 }

@@ -158,7 +158,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         if (CanMove())
             UpdateMove();
         else
-            SetVelocity(Vector2.Zero);
+            SetVelocity_(Vector2.Zero); // a flight that was pushed goes on where it was going
         UpdateAttack(step);
         if (!IsDead)
             UpdateSkill(step);

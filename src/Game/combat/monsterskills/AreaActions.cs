@@ -26,6 +26,7 @@ public sealed class MonsterAction_DOTGround
     {
         damageAffector.Initialize(owner, null);
         ground.Affector = damageAffector;
+        (owner as MonsterController)?.KeepNameFor(ground.affectTime);
         ground.onDestroy += _forget ??= Forget;
         return dot = ground;
     }

@@ -107,6 +107,7 @@ public sealed class MonsterSkill_AttackMineSplash : MonsterSkillBase_OneAnimatio
     {
         m_dotCount = row.param1;
         action_mine.damageAffector = Affector<DamageRangeAffector>();
+        action_mine.damageAffector.effect = Find(row.res_dmg_eff);
         (action_mine.damageAffector.Radius, action_mine.projKey) = (row.param2 * 0.01f, row.res_projectile);
     }
 

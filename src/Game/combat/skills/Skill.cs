@@ -100,8 +100,14 @@ public abstract class Skill : Component
     private IEnumerator Run()
     {
         m_activatingCount++;
-        yield return Action();
-        m_activatingCount--;
+        try
+        {
+            yield return Action();
+        }
+        finally
+        {
+            m_activatingCount--; // also when it failed: its creature would stand still for ever
+        }
     }
 }
 

@@ -12,11 +12,13 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
     // Read right after an action has begun.
     protected static readonly List<CustomMarkerEvent> markers = [];
 
-    private TView _view = null!;
+    private TView? _view;
     private Action? _rest;
 
     /// <summary>What one sees of the blow, in place of the weapon's own: evolved skills burn brighter.</summary>
     public SceneObject? swing;
+
+    private SceneObject? Swing => swing ?? _view?.eff;
 
     protected Actor weaponActor { get; private set; } = null!;
 
@@ -43,6 +45,9 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
 
     protected virtual void Hold(TView view) { }
 
+    /// <summary>The last blow must not be seen again when the hero gets up.</summary>
+    protected override void OnDisable() => Swing?.SetActive(false);
+
     public override void OnLevelChanged()
     {
         base.OnLevelChanged();
@@ -65,7 +70,7 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
         SoundController.Instance.PlaySoundByKey(Info!.attack_sound);
         weaponActor.PlayAction("Attack", _rest);
         weaponActor.GetMarkers(markers);
-        var shown = swing ?? _view.eff;
+        var shown = Swing!;
         shown.LocalScale = new Vector2(affector.GetRadius());
         shown.SetActive(false); // its parts begin anew
         shown.SetActive(true);

@@ -101,11 +101,20 @@ public sealed class SniperView : Component, IWeaponWithGuide
     public SceneObject firePos = null!;
     public SceneObject? obj_guide;
 
+    /// <summary>Shots begin no further than this before the hero's middle, or they fly over whoever stands close.</summary>
+    public float reach = float.MaxValue;
+
     public void SetGuideEnable(bool enable) => obj_guide?.SetActive(enable);
 
     protected override void OnCreate() => _held = Object.Get<HeldWeapon>()!;
 
-    protected override void OnLateUpdate() => anchor.Position = firePos.Position = _held.ProjFirePosition;
+    protected override void OnLateUpdate()
+    {
+        var (middle, muzzle) = (Object.Position, _held.ProjFirePosition);
+        anchor.Position = muzzle;
+        var barrel = muzzle - middle;
+        firePos.Position = middle + barrel * Math.Min(1, reach / Math.Max(barrel.Length(), 1e-5f));
+    }
 }
 
 /// <summary>One of two pistols, each for its own side. The hand that holds it reaches to where it shoots.</summary>
