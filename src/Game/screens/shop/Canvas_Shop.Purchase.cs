@@ -35,11 +35,7 @@ public sealed partial class Canvas_Shop
         else if (product.HasPurchaseCost() || cost.key is CurrencyKey.Gold or CurrencyKey.Gem)
         {
             var popup = UiManager.AddPopup<Popup_Purchase_Item>();
-            popup.text_title.Value = LocalizationManager.GetLocalizedString("ui_shop_item_desc_title");
-            popup.itemSlot.Setup(reward);
-            popup.text_desc.Value = product.Info.Name_Localized;
-            popup.btn_purchase.Object.SetActive(true);
-            popup.btn_ok.Object.SetActive(false);
+            popup.Offer(product);
             AskPrice(popup, popup.btn_purchase, product, cost);
         }
         else

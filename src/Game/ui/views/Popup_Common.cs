@@ -87,4 +87,14 @@ public sealed class Popup_Purchase_Item : Popup
     public ItemSlotBase itemSlot = null!;
     public PopupButton_Currency btn_purchase = null!;
     public PopupButton btn_ok = null!;
+
+    /// <summary>Shows what is for sale. What the button takes and does is up to the caller.</summary>
+    public void Offer(ProductCache product)
+    {
+        text_title.Value = LocalizationManager.GetLocalizedString("ui_shop_item_desc_title");
+        text_desc.Value = product.Info.Name_Localized;
+        itemSlot.Setup(product.GetRewards().initItems[0]);
+        btn_purchase.Object.SetActive(true);
+        btn_ok.Object.SetActive(false);
+    }
 }
