@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Qels.Common.Proto.Transaction;
 
 namespace HVT;
 
@@ -12,9 +13,19 @@ internal static class SamplePlayer
     ];
     private static readonly (int Key, int Amount)[] s_purse = [(CurrencyKey.Gold, 48_200), (CurrencyKey.WeaponScroll, 14), (CurrencyKey.ArmorScroll, 9), (CurrencyKey.NeckletScroll, 3), (CurrencyKey.GloveScroll, 11), (CurrencyKey.ShoesScroll, 4)];
 
+    private static readonly int[] s_claimed = [65001, 65002, 65101];
+
     public static void Enter()
     {
-        ServerManager.Server = new MemoryServer { Gems = 1240 };
+        ServerManager.Server = new MemoryServer
+        {
+            Gems = 1240,
+            Gifts =
+            {
+                new UserGift { GiftId = "a", Item = "item_120001", FreeDiaAmount = 40, Message = "A parcel from the camp.\nEat the soup first." },
+                new UserGift { GiftId = "b", Message = "Fresh wood for the fire: new caves, a warmer tent, and soup for everybody." },
+            },
+        };
         HeadlessHost.Finish(GameManager.Instance.Initialize());
         Player.Equipment.RemoveCaches([.. Player.Equipment.EquippedItems, .. Player.Equipment.Inventory]);
         foreach (var (key, level, reinforce) in s_worn)
@@ -22,5 +33,22 @@ internal static class SamplePlayer
         foreach (var (key, level) in s_bag)
             Player.Equipment.CreateCache(new EquipmentData(key) { level = level });
         Player.Currency.Add([.. s_purse.Select(static it => new ItemData(it.Key, it.Amount))]);
+        SpendSomeDays();
+    }
+
+    private static void SpendSomeDays()
+    {
+        var (save, now) = (Player.DbContext, ServerTime.UtcNow);
+        (save.Player.Entity.level, save.Player.Entity.exp) = (12, 300);
+        Player.Unlock.Init();
+        (save.Stage.Entity.triedStage, save.Stage.Entity.completedBoss, save.Stage.Entity.receivedStageRewardOrder) = (41012, (int)EBossType.FinalBoss, 1);
+        (save.Attendance.Entity.lastOrder, save.WelcomeAttendance.Entity.lastOrder) = (2, 1);
+        save.Event_growth.Entity.normal = 10;
+        save.Common.Entity.patrolDate = now - new TimeSpan(3, 12, 0);
+        Player.Time.UpdateTime(); // today's tasks
+        QuestProgress.Add(EQuestConditionType.play_stage, 4);
+        QuestProgress.Add(EQuestConditionType.patrol);
+        foreach (var key in s_claimed)
+            HeadlessHost.Finish(Player.DailyMission.SendRequest_TryCompleteMission(Table.Mission[key]));
     }
 }
