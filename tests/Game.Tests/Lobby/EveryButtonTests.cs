@@ -13,7 +13,11 @@ public sealed class EveryButtonTests : InLobby
         "btn_daily/enableButton", "btn_weekly/enableButton", "Canvas_GameGuide/panel/Row/buttons1", "Canvas_AccessoryMerge/Object/Row/target",
         "currency2/btn", "currency3/btn", "btnUsing", "btnLock", "rewardSlot_left", "rewardSlot_center", "rewardSlot_right",
         "Canvas_Challenge_CharacterSelect/Row/Object/main", "Canvas_Challenge_CharacterSelect/Row/Object/sub1", "Canvas_Challenge_CharacterSelect/Row/Object/sub2",
+        "btn_tap_levelDown/enableButton", "btn_selectMain/disableButton",
     ];
+
+    /// <summary>They ask the store for real money, and there is no store here.</summary>
+    private static readonly string[] s_store = ["btn_Buy", "btn_OK"];
 
     public EveryButtonTests()
     {
@@ -42,6 +46,11 @@ public sealed class EveryButtonTests : InLobby
         { "league", static () => UiManager.Add<Canvas_Challenge_BossRaidRank>() },
         { "spark", static () => UiManager.Add<Canvas_BuyEnergy>() },
         { "gear", static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Gear) },
+        { "a piece of gear", static () => UiManager.Add<Canvas_EquipDescription>().Setup(AnyPiece) },
+        { "reset", static () => UiManager.Add<Canvas_EquipLevelDown>().Setup(AnyPiece, Canvas_EquipLevelDown.ELevelDownState.LevelDown) },
+        { "heroes", static () => UiManager.Add<Canvas_CharacterMain>().Setup() },
+        { "shop", static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Shop) },
+        { "package", static () => UiManager.Add<Canvas_Package1>().Setup(260001) },
         { "merging", static () => UiManager.Add<Canvas_EquipMerge>() },
         { "bag", static () => UiManager.Add<Canvas_Bag>() },
         { "tasks", static () => UiManager.Add<Canvas_DailyMission>() },
@@ -78,11 +87,13 @@ public sealed class EveryButtonTests : InLobby
         for (var i = 0; i < count; i++)
         {
             GoInto(open);
-            if (Buttons().ElementAtOrDefault(i) is { } button && !Answers(button, restless) && !IsStill(button))
+            if (Buttons().ElementAtOrDefault(i) is { } button && !Array.Exists(s_store, NameOf(button).EndsWith) && !Answers(button, restless) && !IsStill(button))
                 dead.Add(NameOf(button));
         }
         Assert.True(dead.Count == 0, "Nothing happens on " + string.Join(", ", dead));
     }
+
+    private static EquipmentItem AnyPiece => Player.Equipment.Inventory.Concat(Player.Equipment.EquippedItems).First().Equipment;
 
     private static void GoInto(Action open)
     {
@@ -132,6 +143,8 @@ public sealed class EveryButtonTests : InLobby
         || button.Object.GetInParents<EquipmentSlot_Equip>() is { Accessory: null }
         || button.Object.GetInParents<Challenge_Slot>() is { obj_commingSoon.Active: true }
         || button.Object.GetInParents<CharacterMain_CharacterSlot>() is { obj_dim.Active: true }
+        || button.Object.GetInParents<CharacterMain_CharacterSlot>() is { obj_selected.Active: true }
+        || button.Object.GetInParents<CharacterMain_SkillSlot>() is not null
         || Array.Exists(s_still, NameOf(button).EndsWith);
 
     private static string NameOf(Button button) => button.Object.GetFullPath();

@@ -109,6 +109,8 @@ public sealed partial class Canvas_EquipMain : UiView
     {
         if (item.EquipType == EEquipType.weapon)
             Refresh_CharacterModel();
+        if (!IsActive)
+            return;
         Array.Find(equipSlots, slot => slot.SlotType == item.EquipType)?.DoAnim_Equip();
         StopRoutine(_cheer);
         _cheer = StartRoutine(Cheer(item.Rank));
