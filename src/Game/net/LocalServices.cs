@@ -78,6 +78,8 @@ public static partial class LocalServices
             AppId = NetSettings.Current.AppId,
             AppKey = PlatformSettings.Current.AppKey,
             AppSecret = PlatformSettings.Current.AppSecret,
+            Trouble = Mishap,
+            Notice = static () => s_notice,
             Log = static line => Log.Error("Server", line),
         };
         options = Adjust?.Invoke(options) ?? options;

@@ -20,6 +20,8 @@ public sealed class QaFunction_Global : QaFunctionsBase
         AddCommand(new StringCommand<int>("/start", "스테이지 시작", PlayStage));
         AddCommand(new StringCommand<int, string>("/start", "스테이지 시작", PlayStage));
         AddCommand(new StringCommand("/unlock", "컨텐츠 모두 해금", UnlockAll));
+        AddCommand(new StringCommand<string, string>("/service", "서비스 장애 (path refuse|fail|hang|break|lose|ok)", LocalServices.Disturb));
+        AddCommand(new StringCommand<string, int>("/maintenance", "점검 공지 (everyapp|thisapp|thisappalone|otherapps|off)", LocalServices.Announce));
         AddCommand(new KeyCommand<float>(Key.Alpha1, "게임속도 x1", SetGameSpeed, 1));
         AddCommand(new KeyCommand<float>(Key.Alpha2, "게임속도 x2", SetGameSpeed, 2));
         AddCommand(new KeyCommand<float>(Key.Alpha3, "게임속도 x4", SetGameSpeed, 4));
