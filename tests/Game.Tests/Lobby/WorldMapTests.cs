@@ -58,6 +58,25 @@ public sealed class WorldMapTests : InLobby
         Assert.DoesNotContain(World.btnPackage.Concat(World.btnCharacterPackage), static it => it.Object.Active);
     }
 
+    [Fact]
+    public void The_return_key_is_for_the_window_on_top_and_for_one_button()
+    {
+        Tap(World.btnStageList);
+        Press(Key.Right);
+        Press(Key.Return);
+        Assert.Equal((nameof(ESceneName.Outgame), 2, false), (Scenes.Current, World.stage.SelectedStage.chapter_num, IsOpen<Canvas_ChapterList>()));
+        Press(Key.Return);
+        Assert.Equal(nameof(ESceneName.Ingame), Scenes.Current);
+    }
+
+    private static void Press(Key key)
+    {
+        Input.FeedKey(key, true);
+        HeadlessHost.Run(0.2f);
+        Input.FeedKey(key, false);
+        HeadlessHost.Run(0.4f);
+    }
+
     private static void Buy(params int[] products)
     {
         foreach (var product in products)

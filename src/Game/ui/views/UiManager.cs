@@ -27,6 +27,9 @@ public sealed partial class UiManager : SingletonMono<UiManager>
 
     public static UiView? LastView => navi.lastView;
 
+    /// <summary>What was opened last and lies over all else; null when only the lobby itself or the fight is there.</summary>
+    public static UiView? TopView => popupNavi.lastView ?? navi.lastView;
+
     /// <summary>Where the screens of this scene are.</summary>
     public static UiRoot SceneRoot => Instance._sceneRoot.Alive()
         ? Instance._sceneRoot
