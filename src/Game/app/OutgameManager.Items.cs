@@ -57,8 +57,9 @@ public sealed partial class OutgameManager
     /// <summary>From the middle of the screen.</summary>
     public void DoCurrencyAnim(int currencyKey) => DoCurrencyAnim(currencyKey, Screen.Size / 2);
 
-    /// <summary>Flies a good from a place on the screen to its counter at the upper edge. One without a counter stays.</summary>
-    public void DoCurrencyAnim(int currencyKey, Vector2 startPos)
+    /// <summary>Flies a good from a place on the screen to its counter at the upper edge.</summary>
+    /// <param name="bag">Takes what has no counter. Without it such goods stay.</param>
+    public void DoCurrencyAnim(int currencyKey, Vector2 startPos, SceneObject? bag = null)
     {
         var top = UiManager.Get<Canvas_Top>();
         var counter = currencyKey switch
@@ -67,7 +68,7 @@ public sealed partial class OutgameManager
             CurrencyKey.Gem => top.currency2.currency.icon.Object,
             CurrencyKey.Energy => top.currency1.currency.icon.Object,
             CurrencyKey.AccountExp => top.profile.sliderExp.Object,
-            _ => null,
+            _ => bag,
         };
         if (counter is not null)
             UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon), 5);
