@@ -16,7 +16,9 @@ public abstract class InLobby : Home
         Player.OutgamePlayer.LevelUp(level - 1);
         Save.Common.Entity.showTutorial_equip = true;
         SignCalendars();
+        HVT.Game.StageEndData = null; // nobody comes home from the battle of another test
         EnterLobby();
+        Assert.True(UiManager.TopView is null, $"{UiManager.TopView?.Object} lies over the lobby.");
     }
 
     protected static void EnterLobby()

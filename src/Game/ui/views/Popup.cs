@@ -6,6 +6,7 @@ namespace HVT;
 public abstract class Popup : UiView
 {
     private ButtonBase[] _popupButtons = [];
+    private bool _inUse;
 
     public static SceneObject popupParent => UiManager.StaticRoot.popup;
 
@@ -17,12 +18,19 @@ public abstract class Popup : UiView
             return null;
         popup.Object.Position = Screen.Size / 2;
         popup.HideImmediate();
+        popup._inUse = true;
         return popup;
     }
 
     public static T? GetPopup<T>() where T : Popup => GetPopup(GetPath(typeof(T))) as T;
 
-    public static void Release(Popup popup) => ResourceManager.Destroy(popup.Object);
+    public static void Release(Popup popup)
+    {
+        if (!popup._inUse)
+            return;
+        popup._inUse = false;
+        ResourceManager.Destroy(popup.Object);
+    }
 
     /// <summary>Closes the pop-up and gives it back to its pool.</summary>
     public void Destroy()
@@ -34,6 +42,11 @@ public abstract class Popup : UiView
     protected override void OnCreate()
     {
         RegisterThisView();
+        stateChanged += state =>
+        {
+            if (state == EUiState.Disappeared) // closed with everything else, not by one of its buttons
+                Release(this);
+        };
         _popupButtons = [.. Object.GetAllInChildren<ButtonBase>()];
         foreach (var button in _popupButtons)
             button.SetListener(Destroy);
