@@ -125,6 +125,9 @@ public sealed partial class Animator : Component
         _listed = true;
         if (_fresh || _wasAway && !KeepState)
             Restart();
+        else if (_wasAway)
+            View?.Player?.ForgetPose();
+        _wasAway = false;
     }
 
     internal override void Left() => _wasAway |= !Object.Active;

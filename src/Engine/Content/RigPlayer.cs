@@ -64,6 +64,12 @@ public sealed class RigPlayer
         foreach (var layer in _layers) (layer.Clip, layer.Mixed) = (null, MixTime);
     }
 
+    /// <summary>It was out of sight: clips go on, but the next ones begin without mixing with a pose that nobody saw.</summary>
+    public void ForgetPose()
+    {
+        foreach (var layer in _layers) (layer.Shown, layer.Mixed) = (false, MixTime);
+    }
+
     /// <summary>Turns a part by so many degrees more than its clips do, until told otherwise: an arm that aims.</summary>
     public void Turn(int part, float degrees) => _turns[part] = degrees;
 
@@ -76,6 +82,7 @@ public sealed class RigPlayer
         {
             layer.Time += seconds * layer.Speed;
             layer.Mixed += seconds;
+            layer.Shown = true;
         }
     }
 
@@ -154,6 +161,9 @@ public sealed class RigPlayer
         public float Time;
         public float Speed = 1;
 
+        /// <summary>A clip that gave way before time passed was never seen, so the next one need not mix with it.</summary>
+        public bool Shown;
+
         /// <summary>Seconds since the clip took over; nothing is left to mix at first.</summary>
         public float Mixed = MixTime;
 
@@ -165,14 +175,14 @@ public sealed class RigPlayer
                 _now = new PartPose[parts];
             }
 
-            if (Clip != null || Mixed < MixTime)
+            if (Clip != null && Shown || Mixed < MixTime)
             {
                 Evaluate();
                 (_from, _now) = (_now, _from);
                 Mixed = 0;
             }
 
-            Clip = next;
+            (Clip, Shown) = (next, false);
         }
 
         public void AddTo(PartPose[] total)
