@@ -22,7 +22,8 @@ public sealed class MonsterMeleeAttack : MonsterAttack
         if (m_timer < m_attackInterval || !Monster.view!.ColliderEnabled || !Monster.IsPlayerInMeleeAttackRange())
             return;
         m_timer = 0;
-        Monster.PlayGesture();
+        if (!Monster.UsesSkill) // its wind-up must be seen
+            Monster.PlayGesture();
         Game.Current.Attack(Monster, Game.Current.CurPlayer, new SkillDamageData(1));
     }
 }

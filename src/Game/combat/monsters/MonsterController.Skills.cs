@@ -14,6 +14,8 @@ public partial class MonsterController
 
     public List<Skill> Skills => m_skills;
 
+    public bool UsesSkill => m_currentActivatingSkill is not null;
+
     private void InitSkills(MonsterSkillGroupInfo group)
     {
         CreateSkill(group.skill_hp_from_1, group.skill_hp_to_1, group.skill_key_1, group.skill_level_1);

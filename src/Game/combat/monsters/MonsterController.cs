@@ -11,11 +11,13 @@ namespace HVT;
 public partial class MonsterController : CharacterBase, IMarkerEventListener, IKnockbackable
 {
     private const float BiteDistance = 0.6f; // beyond its body
+    private const int GestureLayer = 1;
 
     private MonsterAttack? m_attack;
     private bool m_immuneKnockback;
     private SpriteModel? _spriteModel;
     private Animator? _anim;
+    private bool _gestures;
 
     public MonsterInfo Info { get; private set; } = null!;
 
@@ -150,6 +152,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         if (step <= 0)
             return;
         MoveByForce(step);
+        EndGesture();
         if (IsDead)
         {
             UpdateDeath(step);
@@ -227,7 +230,17 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     {
         if (Actor.GetActionData(action) is null)
             action = "attack";
-        _anim?.Play(action, 1, Math.Max(0, BlowOf(action) - 0.08f)); // the wind-up would come late
+        _anim?.Play(action, GestureLayer, Math.Max(0, BlowOf(action) - 0.08f)); // the wind-up would come late
+        _gestures = true;
+    }
+
+    /// <summary>What a finished gesture leaves of itself would bend the stride: bats would hang too high after a bite.</summary>
+    private void EndGesture()
+    {
+        if (!_gestures || _anim?.Finished(GestureLayer) == false)
+            return;
+        _gestures = false;
+        _anim?.Stop(GestureLayer);
     }
 
     /// <summary>Plays an action that decides nothing. A look without it goes on as it was.</summary>

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Leaves the ground, shows where it will land, and lands on whoever stands there.</summary>
 public abstract class MonsterSkillBase_Leap : MonsterSkillBase
 {
-    private const float m_guideTime = 1; // seconds that the circle warns
+    private const float m_guideTime = 1; // seconds that the circle warns before a boss begins to fall, or anybody else strikes
 
     private readonly MonsterAction_ColliderActive action_collision = new();
     private readonly MonsterAction_DamageRange action_damageRange = new();
@@ -34,6 +34,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
         var plain = MonsterSkillPhases.Plain(new(RiseTime), new(m_flyTime, show: "skyattack_start"), new(0.5f, Attack));
         _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("skyattack_start", 0, Monster),
             CreateAnimOrNull("skyattack_idle", 1, Monster), CreateAnimOrNull("skyattack_end", 2, Monster, Attack), plain);
+        action_guideCircle.destroyAfterTime = m_guideTime + (_phases.IsPlain ? 0 : Monster.BlowOf("skyattack_end"));
     }
 
     public void Attack() => action_damageRange.Activate(Monster, Monster.Position);
