@@ -18,6 +18,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     private SpriteModel? _spriteModel;
     private Animator? _anim;
     private bool _gestures;
+    private float _landing; // seconds until it stands on its feet
 
     public MonsterInfo Info { get; private set; } = null!;
 
@@ -71,7 +72,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     {
         ReleaseSkills(); // a hunted boss begins its next life on the spot
         _pushes.Clear();
-        _slide.Left = 0;
+        _slide.Left = _landing = 0;
         m_isKnockback = false;
         m_linker = null;
         FollowPlayer = true;
@@ -158,6 +159,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
             UpdateDeath(step);
             return;
         }
+        _landing -= step;
         if (CanMove())
             UpdateMove();
         else
@@ -167,7 +169,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
             UpdateSkill(step);
     }
 
-    protected virtual bool CanMove() => _slide.Left <= 0 && !m_isKnockback && m_currentActivatingSkill is null;
+    protected virtual bool CanMove() => _landing <= 0 && _slide.Left <= 0 && !m_isKnockback && m_currentActivatingSkill is null;
 
     protected virtual void UpdateMove()
     {
@@ -254,7 +256,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     public void Arrive()
     {
         if (Actor.GetActionData("skyattack_end") is not null)
-            Actor.PlayAction("skyattack_end", () => Actor.PlayLoopAction("move"));
+            _landing = Actor.PlayAction("skyattack_end", () => Actor.PlayLoopAction("move"))?.Duration ?? 0;
     }
 
     /// <summary>Seconds from the start of an action to its blow.</summary>
