@@ -228,12 +228,16 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     }
 
     /// <summary>Lets the body act without leaving its stride: a bite, a throw, or a movement of its own.</summary>
-    public void PlayGesture(string action = "")
+    /// <param name="windUp">From its start, so that one sees it coming; otherwise the blow is due now.</param>
+    /// <returns>Seconds until the blow.</returns>
+    public float PlayGesture(string action = "", bool windUp = false)
     {
         if (Actor.GetActionData(action) is null)
             action = "attack";
-        _anim?.Play(action, GestureLayer, Math.Max(0, BlowOf(action) - 0.08f)); // the wind-up would come late
+        var blow = BlowOf(action);
+        _anim?.Play(action, GestureLayer, windUp ? 0 : Math.Max(0, blow - 0.08f));
         _gestures = true;
+        return windUp ? blow : 0;
     }
 
     /// <summary>What a finished gesture leaves of itself would bend the stride: bats would hang too high after a bite.</summary>

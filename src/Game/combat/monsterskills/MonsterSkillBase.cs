@@ -5,8 +5,8 @@ namespace HVT;
 
 /// <summary>
 /// A skill of a creature, set up from its row. It runs in phases: a boss plays an action of its look and strikes at the
-/// action's marker; everybody else, and a boss who lacks the action, keeps plain times and strikes at once, whatever its
-/// look shows meanwhile.
+/// action's marker; everybody else, and a boss who lacks the action, keeps plain times and strikes at once (guardians after
+/// a wind-up), whatever the look shows meanwhile.
 /// </summary>
 public abstract class MonsterSkillBase : CoolTimeSkill
 {
@@ -81,6 +81,8 @@ public sealed class MonsterSkillAnim_Actor : MonsterSkillAnimator
 
 public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
 {
+    private const float FollowThrough = 0.15f; // seconds that a guardian stands after his blow
+
     private readonly float m_duration;
     private readonly string _show;
 
@@ -97,11 +99,21 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
         {
             if (m_action is null)
                 monster.Show(_show);
-            else
-                monster.PlayGesture(_show);
+            else if (monster.PlayGesture(_show, windUp: monster.MonsterType == EMonsterType.Elite) is > 0 and var blow)
+            {
+                monster.StartRoutine(Strike(monster, blow));
+                return Math.Max(m_duration, blow + FollowThrough);
+            }
         }
         m_action?.Invoke();
         return m_duration;
+    }
+
+    private IEnumerator Strike(MonsterController guardian, float after)
+    {
+        yield return Wait.Seconds(after);
+        if (!guardian.IsDead)
+            m_action!();
     }
 }
 
