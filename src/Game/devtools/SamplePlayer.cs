@@ -34,6 +34,35 @@ internal static class SamplePlayer
             Player.Equipment.CreateCache(new EquipmentData(key) { level = level });
         Player.Currency.Add([.. s_purse.Select(static it => new ItemData(it.Key, it.Amount))]);
         SpendSomeDays();
+        SettleInCamp();
+    }
+
+    /// <summary>Talents up to his level, a relic that is done and one that is not, and somebody on each of two trails.</summary>
+    private static void SettleInCamp()
+    {
+        var (save, now, camp, trails) = (Player.DbContext, ServerTime.UtcNow, Player.Camp_Research, Player.Camp_Expedition.SlotCaches);
+        (save.Camp_growth.Entity.lastOrder_Basic, save.Camp_growth.Entity.lastOrder_Epic) = (45, 2);
+        Player.Camp_Growth.CalcAbility();
+        Player.Currency.Set(CurrencyKey.ResearchPoint, 340);
+        save.Product.Add(new ProductData { key = camp.RelicSlots[1].ProductCache.Key, boughtCount = 1 });
+        save.Product.Add(new ProductData { key = camp.RelicSlots[2].ProductCache.Key, boughtCount = 1 });
+        foreach (var relic in Table.Currency.Values.Where(static row => row.sub_type == ECurrencySubType.relic).OrderByDescending(static row => row.rank).ThenByDescending(static row => row.key_number))
+            camp.AddRelicItems(relic.key_number, relic.rank is 3 or 4 ? 2 : 1);
+        for (var bench = 0; bench < 2; bench++)
+        {
+            camp.RelicSlots[bench].Refresh();
+            var relic = camp.AllRelics.FindLast(it => !it.EquippedOnSlot && it.CurrencyInfo.rank == 4 - bench)!;
+            camp.RelicSlots[bench].SetRelic(relic);
+            relic.StartResearching();
+            relic.Data.research_startTime = now - TimeSpan.FromSeconds(relic.ResearchTime - bench * 5040);
+        }
+        camp.RelicSlots[2].Refresh();
+        for (var i = 0; i < 2; i++)
+        {
+            var trail = trails[i].ExpeditionCache!;
+            trail.StartExpedition([Player.Character.CharacterCaches[i].Key]);
+            trail.Data.startTime = now - TimeSpan.FromSeconds(trail.ExpeditionTime - i * 1452);
+        }
     }
 
     private static void SpendSomeDays()

@@ -84,28 +84,18 @@ public sealed class PlayerCamp_Growth
     /// <summary>Learns basic talents as far as level and gold reach.</summary>
     public async Task<bool> SendRequest_LearnTalentAll()
     {
-        var (gold, total, count) = (Player.Currency.Get(CurrencyKey.Gold), 0L, 0);
-        TalentInfo? last = null;
-        EPlayerError end;
-        while (true)
+        var last = Record.lastOrder_Basic;
+        var open = Chain(ETalentType.Basic).Where(talent => talent.order > last).OrderBy(static talent => talent.order)
+            .TakeWhile(talent => CanLearnTalent(talent, out _, checkOrder: false)).ToList();
+        var (count, total) = (0, 0L);
+        while (count < open.Count && Player.Currency.HasCurrency(CurrencyKey.Gold, total + open[count].currency_amount))
+            total += open[count++].currency_amount;
+        if (count == 0)
         {
-            if (BasicOrNull(Record.lastOrder_Basic + count + 1) is not { } next || !CanLearnTalent(next, out _, checkOrder: false))
-                end = EPlayerError.Camp_Growth_AlreadyLearn;
-            else if (gold < total + next.currency_amount)
-                end = EPlayerError._ShortCurrency;
-            else
-            {
-                (last, total, count) = (next, total + next.currency_amount, count + 1);
-                continue;
-            }
-            break;
-        }
-        if (last is null)
-        {
-            Player.HandleError(end);
+            Player.HandleError(open.Count > 0 ? EPlayerError._ShortCurrency : EPlayerError.Camp_Growth_AlreadyLearn);
             return false;
         }
-        await Learn(last, new ItemData(CurrencyKey.Gold, total), count);
+        await Learn(open[count - 1], new ItemData(CurrencyKey.Gold, total), count);
         return true;
     }
 
