@@ -1,0 +1,58 @@
+using Newtonsoft.Json.Linq;
+
+namespace Emberwatch.Game.Tests.Platform;
+
+/// <summary>The services believe nobody who can't prove it, whatever a changed game may send.</summary>
+public sealed class ForgeryTests : Phone
+{
+    private const int NoEntry = 1001;
+    private const int FalseReceipt = 2002;
+
+    [Fact]
+    public void What_proves_one_thing_proves_no_other()
+    {
+        var mine = Ask("/identity/anonymous")!;
+        var other = Ask("/identity/anonymous")!;
+        var google = Ask("/providers/google/signin", ("account", "104110001"), ("client_id", "c"))!;
+        var token = (string)mine["id_token"]!;
+        Assert.Equal(NoEntry, LogIn((string)google["id_token"]!));
+        Assert.Equal(NoEntry, LogIn((string)mine["refresh_token"]!));
+        Assert.Equal(NoEntry, LogIn(token[..^2] + (token.EndsWith("AA", StringComparison.Ordinal) ? "BB" : "AA")));
+        Assert.Equal(NoEntry, LogIn(token.Split('.')[0] + "." + ((string)other["id_token"]!).Split('.')[1] + "." + token.Split('.')[2]));
+        Assert.Equal(NoEntry, LogIn(""));
+        Assert.Equal(0, LogIn(token));
+        Assert.NotEqual(0, Refusal("/identity/signin", ("provider", "google.com"), ("token", token)));
+        Assert.NotEqual(0, Refusal("/identity/link", ("refresh_token", token), ("provider", "google.com"), ("token", (string)google["id_token"]!)));
+
+        static int LogIn(string proof) => Refusal("/api/accounts/v3/firebase/login",
+            ("app_id", "1002"), ("app_key", PlatformSettings.Current.AppKey), ("app_secret", PlatformSettings.Current.AppSecret), ("provider", "GUEST"), ("provider_jwt", proof));
+    }
+
+    [Fact]
+    public void A_receipt_pays_for_what_it_says()
+    {
+        var bought = Ask("/store/buy", ("account", "me"), ("product", "emberwatch.starter"), ("member", "1"))!;
+        var receipt = (string)bought["receipt"]!;
+        Assert.Equal(FalseReceipt, Refusal("/billing/engine/iap/verify", ("receipt", receipt), ("storeId", "emberwatch.smith")));
+        Assert.Equal(FalseReceipt, Refusal("/billing/engine/iap/verify", ("receipt", receipt + "x"), ("storeId", "emberwatch.starter")));
+        Assert.Equal(FalseReceipt, Refusal("/billing/engine/iap/verify", ("receipt", ""), ("storeId", "emberwatch.starter")));
+        var first = Ask("/billing/engine/iap/verify", ("receipt", receipt), ("storeId", "emberwatch.starter"));
+        Assert.Equal(first, Ask("/billing/engine/iap/verify", ("receipt", receipt), ("storeId", "emberwatch.starter")), JToken.EqualityComparer!);
+    }
+
+    private static JToken? Ask(string path, params (string, string?)[] fields) => Finish(DeviceService.PostAsync(path, fields));
+
+    /// <returns>0 when the service agreed.</returns>
+    private static int Refusal(string path, params (string, string?)[] fields)
+    {
+        try
+        {
+            Ask(path, fields);
+            return 0;
+        }
+        catch (DeviceServiceException refusal)
+        {
+            return refusal.Code;
+        }
+    }
+}
