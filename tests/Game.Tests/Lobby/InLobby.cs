@@ -10,6 +10,7 @@ public abstract class InLobby : Home
     protected InLobby(int level = 20)
     {
         LocalizationManager.SetLanguage("en"); // a test may have pressed another one
+        HVT.Game.StageEndData = null; // nobody comes home from the battle of another test
         OutgameManager.Register();
         Scenes.Register(nameof(ESceneName.Ingame), static () => { });
         Finish(GameManager.Instance.Initialize());
@@ -47,7 +48,7 @@ public abstract class InLobby : Home
     protected static T Open<T>() where T : UiView
     {
         var view = UiManager.Get<T>();
-        Assert.True(view.IsActive, $"{typeof(T).Name} is not open.");
+        Assert.True(view.IsActive, $"{typeof(T).Name} is not open; the finger is on {Canvas.HitTest(Input.Pointer)?.GetFullPath() ?? "nothing"}.");
         return view;
     }
 
