@@ -2,10 +2,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A piece of the Gloom: hurts the hero who stands in it. Only the head moves and shows itself.</summary>
+/// <summary>
+/// A piece of the Gloom: hurts the hero who stands in it. Only the head moves and shows itself. Its front is always level;
+/// its eyes gather on the side to which the way leads.
+/// </summary>
 public sealed class MagneticFieldBehaviour : Component
 {
     private const float TurnPerFrame = 0.02f;
+    private const float Lean = 2.5f;
 
     private Vector2 _curDir = Vector2.UnitX;
     private Vector2 _targetDir;
@@ -27,7 +31,11 @@ public sealed class MagneticFieldBehaviour : Component
 
     public void SetActiveLineObject(bool active) => lineObject.SetActive(active);
 
-    public void SetDirection(Vector2 direction) => lineObject.Rotation = Util.SignedAngle(_curDir = direction);
+    public void SetDirection(Vector2 direction)
+    {
+        _curDir = direction;
+        lineObject.LocalPosition = new Vector2(Util.AngleToVector(Util.SignedAngle(direction)).X * Lean, 0);
+    }
 
     /// <summary>It stays where it is, and goes on hurting.</summary>
     public void Pause() => Enabled = false;

@@ -10,8 +10,12 @@ public sealed class MagneticFieldController
 {
     private const float BehindTheStart = 14;
     private const int LookAhead = 5; // nodes
+    private const float Fair = 8; // units of way ahead of it, from where nobody is hurt
+    private const float Front = 2.5f; // above each piece's place
+    private const float Room = 1.5f; // between the front and the way
 
     private readonly List<MapNode> _nodes = [];
+    private List<MapNode> _way = [];
     private Template _template = null!;
     private SceneObject _parent = null!;
     private MagneticFieldBehaviour? _headObject;
@@ -26,9 +30,24 @@ public sealed class MagneticFieldController
     {
         var back = way[0].position - way[1].position;
         _nodes.Add(new MapNode(way[0].position + (back.Length() > 1e-5f ? Vector2.Normalize(back) * BehindTheStart : Vector2.Zero)));
-        _nodes.AddRange(way);
+        for (var i = 0; i < way.Count; i++)
+            _nodes.Add(new MapNode(way[i].position - new Vector2(0, TooHigh(way, i))));
+        _way = way;
         (_parent, _template, _speed, _damage) = (parent, template, speed, damage);
         EnsureMovingObjectExist();
+    }
+
+    /// <summary>The front is level. Where the way runs sideways it would reach far ahead, so there it comes from deeper down.</summary>
+    private static float TooHigh(List<MapNode> way, int from)
+    {
+        var (front, height, length) = (way[from].position.Y + Front, float.MaxValue, 0f);
+        for (var i = from + 1; i < way.Count && length < 5 * Fair; i++)
+        {
+            length += Vector2.Distance(way[i - 1].position, way[i].position);
+            if (length > Fair)
+                height = Math.Min(height, way[i].position.Y - Room);
+        }
+        return Math.Max(0, front - height);
     }
 
     public void EnsureMovingObjectExist()
@@ -46,7 +65,7 @@ public sealed class MagneticFieldController
     /// <summary>Nowhere if it has come that far already.</summary>
     public void StartMove(MapNode destination)
     {
-        var index = _nodes.IndexOf(destination);
+        var index = _way.IndexOf(destination) + 1;
         if (index <= _currentNodeIndex)
             return;
         _destinationNodeIndex = index;
