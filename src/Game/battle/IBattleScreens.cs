@@ -17,8 +17,8 @@ public interface IBattleScreens
     /// <summary>The bar of a boss that took another one's place without a break in the fight.</summary>
     void ShowBossHp(Damageable boss);
 
-    /// <summary>Where the arrow at the edge of the screen points: the next boss room.</summary>
-    void PointTo(Vector2 bossRoom);
+    /// <summary>Where the arrow at the edge of the screen points: the next boss room, or the last creatures.</summary>
+    void PointTo(Vector2 place);
 
     /// <summary>A number that pops up where something was hit.</summary>
     /// <param name="spread">Radius in which it may appear.</param>

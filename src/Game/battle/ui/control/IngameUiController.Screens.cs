@@ -17,7 +17,11 @@ public sealed partial class IngameUiController
 
     public void ShowBossHp(Damageable boss) => UiManager.Get<Canvas_BossHp>().Setup(boss);
 
-    public void PointTo(Vector2 bossRoom) => _world.bossRoomArrow.TargetPosition = bossRoom;
+    public void PointTo(Vector2 place)
+    {
+        _world.bossRoomArrow.TargetPosition = place;
+        _world.bossRoomArrow.Object.SetActive(true);
+    }
 
     public void ShowDamage(Vector2 place, int damage, bool critical, float spread, float scale) =>
         _world.CreateDamageText(place, new DamgeTextData(damage, critical), spread, scale);

@@ -63,7 +63,10 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         UiManager.Get<Canvas_Statistic>();
         SetState(run.GameState);
         if (run is not Game_Normal)
-            _world.bossRoomArrow.Object.SetActive(false);
+        {
+            _world.bossRoomArrow.Object.SetActive(false); // until there is something to point to
+            _world.bossRoomArrow.Radius = 0; // a creature, and no room that begins earlier
+        }
         StartRoutine(BeginStage());
     }
 
