@@ -20,6 +20,7 @@ public static class Pointer
 
     /// <summary>Got the coming down for itself.</summary>
     private static SceneObject? s_told;
+    private static readonly List<(Target Where, Component It)> s_above = [];
 
     static Pointer()
     {
@@ -72,7 +73,7 @@ public static class Pointer
         s_clicked = Find(s_hit.Object, Event.Click);
         s_dragged = default;
         Send(s_pressed, Event.Down);
-        TellAbove(Event.Down);
+        TellAbove();
     }
 
     private static void Move()
@@ -105,7 +106,7 @@ public static class Pointer
         s_pressed = s_clicked = s_dragged = default;
         s_touch.TakenAway = false;
         Send(pressed, Event.Up);
-        TellAbove(Event.Up);
+        TellAboveOfLifting();
         if (clicked.Object is not null && Find(Canvas.HitTest(s_touch.Position), Event.Click).Object == clicked.Object)
             Send(clicked, Event.Click);
         Send(dragged, Event.EndDrag);
@@ -140,12 +141,25 @@ public static class Pointer
     }
 
     /// <summary>A carousel must know of a finger although its cards are buttons.</summary>
-    private static void TellAbove(Event what)
+    private static void TellAbove()
     {
+        s_above.Clear();
         for (var at = s_hit.Object; at is not null; at = at.Parent)
             for (var i = 0; at != s_told && i < at.Components.Count; i++)
                 if (at.Components[i] is { Running: true } it && it is IPointerTarget { HearsBelow: true })
-                    Guard.Run(it, what, s_call);
+                {
+                    s_above.Add((new Target(at), it));
+                    Guard.Run(it, Event.Down, s_call);
+                }
+    }
+
+    /// <summary>The same ones, wherever the card is by now.</summary>
+    private static void TellAboveOfLifting()
+    {
+        foreach (var (where, it) in s_above)
+            if (where.Object is not null && it.Running)
+                Guard.Run(it, Event.Up, s_call);
+        s_above.Clear();
     }
 
     /// <summary>Who is told of the coming down is told of the lifting too, so one of both is enough.</summary>

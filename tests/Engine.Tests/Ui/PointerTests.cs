@@ -155,6 +155,11 @@ public sealed class PointerTests : UiTest
         Assert.Equal("card down, carousel down, card lost, list begins, carousel up, list ends", Told());
         Tap(200, 200);
         Assert.Equal("carousel down, carousel up", Told());
+
+        Finger(50, 50);
+        list.Children[^1].SetActive(false); // its middle has left the screen
+        Lift(90, 50);
+        Assert.EndsWith("carousel up", Told());
     }
 
     [Fact]

@@ -85,6 +85,7 @@ public sealed class ScreenPartTests : UiTestBase
         Time.Scale = 0;
         HeadlessHost.Run(10);
         Assert.Equal(4, Toasts());
+        Assert.Equal(1, UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>()[^1].Object.Get<UiGroup>()!.Alpha); // a still battle has news too
         Time.Scale = 1;
         HeadlessHost.Run(3.1f);
         Assert.Equal(1, Toasts());

@@ -7,9 +7,9 @@ public sealed class Game_KillAll : Game
 {
     private const int Few = 5; // so many left are worth a search
     private const float Patience = 10; // seconds without a step towards the hero
-    private const float InSight = 6;
+    private const float InSight = 9;
 
-    // Water or a wall may hold back the last ones, who only know the straight way.
+    // Water or a wall may hold them back, for they only know the straight way.
     private readonly Dictionary<MonsterController, (float Distance, float Since)> _nearest = [];
 
     public override void Initialize(GameInitData data)
@@ -24,17 +24,18 @@ public sealed class Game_KillAll : Game
             return;
         if (CheckGameEnd())
             EndGameAfterTime(true, 2).Forget();
-        else if (WaveController!.IsSpawnFinished && allMonsters.Count <= Few)
-            BringLastOnesTogether();
+        else if (WaveController!.IsSpawnFinished)
+            BringStragglers();
     }
 
     public bool CheckGameEnd() => WaveController!.IsSpawnFinished && allMonsters.Count == 0;
 
-    /// <summary>Shows where the nearest is, and sets down anew near the hero who can't come to him.</summary>
-    private void BringLastOnesTogether()
+    /// <summary>When nothing new comes, who can't reach the hero is set down anew near him. Of the last ones he is shown the nearest.</summary>
+    private void BringStragglers()
     {
         var hero = CurPlayer.Position;
-        Screens?.PointTo(GetNearestMonster(hero)!.Position);
+        if (allMonsters.Count <= Few)
+            Screens?.PointTo(GetNearestMonster(hero)!.Position);
         foreach (var monster in allMonsters)
         {
             var distance = Vector2.Distance(monster.Position, hero);

@@ -5,7 +5,7 @@ using Emberwatch.Engine;
 namespace HVT;
 
 /// <summary>Lets a list come to rest with one item at a mark, and tells which one.</summary>
-public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeginDrag
+public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeginDrag, IPointerWheel
 {
     private const float SettleTime = 0.1f;
 
@@ -59,6 +59,19 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
             _isStopping = false;
         }
         SetState_Move();
+    }
+
+    /// <summary>One turn, one item.</summary>
+    public void OnPointerWheel(PointerEvent touch)
+    {
+        var way = (scroll.Vertical ? Vector2.UnitY : -Vector2.UnitX) * MathF.Sign(touch.Wheel);
+        var (next, least) = (CalcCenterItem(), float.MaxValue);
+        for (var i = 0; i < _items.Count; i++)
+            if (Vector2.Dot(_items[i].Position - center.Position, way) is > 20 and var distance && distance < least)
+                (next, least) = (i, distance);
+        StopSettling();
+        if (next >= 0)
+            SetScroll(next, 2 * SettleTime);
     }
 
     protected override void OnCreate() => scroll.Changed += _ => OnScrollChanged();
