@@ -42,7 +42,7 @@ public static partial class LocalServices
     /// <summary>After a login, when the player sees what is left.</summary>
     public static async Task TellWhatWasLost()
     {
-        if (s_server is not { IsCompletedSuccessfully: true } || (await s_server).Restored is not { } restored || restored == s_told)
+        if (s_server is not { IsCompletedSuccessfully: true } || (await s_server).Restored is not { } restored || ReferenceEquals(restored, s_told))
             return;
         s_told = restored;
         if (restored.From is { } from)

@@ -16,6 +16,7 @@ public static partial class LocalServices
     private static readonly GuestPlatform s_platform = new();
 
     private static Task<GameServer>? s_server;
+    private static Task s_closed = Task.CompletedTask;
 
     /// <summary>Has the last word on how the services run, from their next start on.</summary>
     internal static Func<ServerOptions, ServerOptions>? Adjust { get; set; }
@@ -60,9 +61,11 @@ public static partial class LocalServices
     /// <summary>Ends the services. The next call starts them again, and needs <see cref="ApiBase{T}.ChangeHost"/> before it.</summary>
     public static async Task StopAsync()
     {
-        var server = Interlocked.Exchange(ref s_server, null);
-        if (server is { IsFaulted: false })
-            await (await server).DisposeAsync();
+        if (Interlocked.Exchange(ref s_server, null) is { IsFaulted: false } server)
+            s_closed = Close(server);
+        await s_closed;
+
+        static async Task Close(Task<GameServer> server) => await (await server).DisposeAsync();
     }
 
     private static Task<GameServer> Start()
@@ -88,6 +91,7 @@ public static partial class LocalServices
         // On threads of its own: the client may wait for it with the main thread in its hands.
         return s_server = Task.Run(async () =>
         {
+            await Task.WhenAny(s_closed); // the files are one's alone
             var server = await Emberwatch.Server.GameServer.StartAsync(options);
             Rehearse(server.Address).Forget();
             return server;
