@@ -60,6 +60,22 @@ public sealed class CampScreenTests : InLobby
     }
 
     [Fact]
+    public void Gifts_for_the_study_end_for_the_day_and_begin_anew_at_midnight()
+    {
+        Player.Currency.Set(Gold, 100_000);
+        Tap(Camp.btn_research);
+        var screen = Open<Canvas_Camp_Research>();
+        var insight = Held(CurrencyKey.ResearchPoint);
+        for (var i = 0; i < 4; i++)
+            Tap(screen.donation_gold.btn_donate, wait: 0.7f);
+        Assert.Equal((100_000 - 3 * 3000, insight + 3 * 15, "0x left"), (Held(Gold), Held(CurrencyKey.ResearchPoint), screen.donation_gold.text_remain.Value));
+        Assert.Equal([EPlayerError._AlreadyBought], Errors);
+        Clock.Now += TimeSpan.FromHours(12);
+        HeadlessHost.Run(1.1f);
+        Assert.Equal("3x left", screen.donation_gold.text_remain.Value);
+    }
+
+    [Fact]
     public void A_second_bench_is_bought_once_and_only_for_insight()
     {
         Tap(Camp.btn_research);
