@@ -16,9 +16,11 @@ public sealed partial class IngameManager
 {
     private const float ReportEvery = 60;
 
-    public void LogIngameData(EIngameLogType type) => Log.Info("Stage", Describe(type));
+    /// <param name="killer">Who ended the hero. Reports on bosses tell of the boss.</param>
+    public void LogIngameData(EIngameLogType type, MonsterController? killer = null) =>
+        Log.Info("Stage", Describe(type, type is EIngameLogType.BossStart or EIngameLogType.BossEnd ? Game.Current.CurBoss : killer));
 
-    private static string Describe(EIngameLogType type)
+    private static string Describe(EIngameLogType type, MonsterController? monster)
     {
         var (game, text) = (Game.Current, new StringBuilder());
         var hero = game.CurPlayer;
@@ -41,7 +43,7 @@ public sealed partial class IngameManager
         Line($"Char_Skill:");
         foreach (var skill in game.Skill.AllSkills)
             Line($"    Lv{skill.Level}.{skill.Info.Name_Localized}  {skill.Info.key_number}");
-        if (type is EIngameLogType.BossStart or EIngameLogType.BossEnd && game.CurBoss is { } monster)
+        if (monster is not null)
         {
             Line($"");
             Line($"Mon_Key: {monster.Info.key_number}");

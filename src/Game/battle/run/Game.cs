@@ -58,6 +58,9 @@ public abstract partial class Game
 
     public ComboSystem Combo { get; } = new();
 
+    /// <summary>For whoever wants to know how a hit came about; the console fills it.</summary>
+    public BattleLogBuilder _battleLogBuilder { get; } = new();
+
     // ---- what the stage's special rules switch off
 
     public bool DropExpObject { get; set; } = true;

@@ -10,9 +10,11 @@ public sealed class BossDie_Slow : Component
     public Animator? animator;
 
     /// <summary>The state that is worth the time.</summary>
-    public string State = "335_boss_cactus_die";
+    public string State = "die";
 
-    protected override void OnUpdate() => Set(animator?.State() == State);
+    protected override void OnCreate() => animator ??= Object.GetInChildren<Animator>(includeInactive: true);
+
+    protected override void OnUpdate() => Set(animator is { } it && it.State() == State && !it.Finished());
 
     protected override void OnDisable() => Set(false);
 

@@ -39,8 +39,31 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new StringCommand("/invincible", "무적", static () => SetInvincible(true)));
         AddCommand(new StringCommand<bool>("/invincible", "무적", static value => SetInvincible(value)));
         AddCommand(new StringCommand<int>("/drop", "보상 드랍", static item_drop_key => DropItems(item_drop_key)));
+        AddCommand(new StringCommand("/report", "스테이지 로그", static () => IngameManager.Instance.LogIngameData(EIngameLogType.StageStart)));
+        AddCommand(new StringCommand("/statistics", "스킬 데미지 통계 (1분마다)", static () => IngameManager.Instance.LogAttackStatisticPeriodically().Forget()));
+        AddCommand(new StringCommand<bool>("/logHits", "피격 로그", LogHits));
         AddKeys();
         AddButtons();
+    }
+
+    /// <summary>Writes down every blow that the hero takes, and who ended him.</summary>
+    public static void LogHits(bool value)
+    {
+        Game.HeroStruck -= LogHit;
+        if (value)
+            Game.HeroStruck += LogHit;
+    }
+
+    private static void LogHit(AttackResultData hit)
+    {
+        var log = Game.Current._battleLogBuilder;
+        log.Clear();
+        log.SetCharacters(hit.attacker, hit.defencer);
+        log.SetAttackSource(hit.source);
+        log.AppendLine("damage", $"{hit.realDamage} of {hit.prevHp}{(hit.crit ? ", critical" : "")}");
+        Log.Info("Battle", log.ToString());
+        if (hit.kill)
+            IngameManager.Instance.LogIngameData(EIngameLogType.CharDie, hit.attacker as MonsterController);
     }
 
     private static void AddKeys()
