@@ -1,3 +1,5 @@
+using HVT.AutoMove;
+
 namespace HVT;
 
 public abstract partial class Game
@@ -63,6 +65,8 @@ public abstract partial class Game
     /// <summary>After the screens exist and the first save is written.</summary>
     public void OnStarted()
     {
+        if (AiSettings.Current.AutoControl)
+            PlayerCharacterAiController.Attach(CurPlayer, AiSettings.Current);
         // The program ended while the hero lay on the ground: the offer to get up again comes back.
         if (CurPlayer.Hp <= 0)
             CurPlayer.Dead();

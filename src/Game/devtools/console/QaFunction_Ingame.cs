@@ -1,5 +1,6 @@
 using System.Numerics;
 using Bramwick.QA;
+using HVT.AutoMove;
 
 namespace HVT;
 
@@ -39,11 +40,20 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new StringCommand("/invincible", "무적", static () => SetInvincible(true)));
         AddCommand(new StringCommand<bool>("/invincible", "무적", static value => SetInvincible(value)));
         AddCommand(new StringCommand<int>("/drop", "보상 드랍", static item_drop_key => DropItems(item_drop_key)));
+        AddCommand(new StringCommand<int, int>("/autopilot", "자동 이동 (이동 0-4, 보스 0-2)", Autopilot));
         AddCommand(new StringCommand("/report", "스테이지 로그", static () => IngameManager.Instance.LogIngameData(EIngameLogType.StageStart)));
         AddCommand(new StringCommand("/statistics", "스킬 데미지 통계 (1분마다)", static () => IngameManager.Instance.LogAttackStatisticPeriodically().Forget()));
         AddCommand(new StringCommand<bool>("/logHits", "피격 로그", LogHits));
         AddKeys();
         AddButtons();
+    }
+
+    /// <summary>The simple strategies, also for the battles to come. U leads the hero with more sense.</summary>
+    public static void Autopilot(int move, int bossMove)
+    {
+        var settings = AiSettings.Current;
+        (settings.AutoControl, settings.Move, settings.BossMove) = (true, (EMoveAlgorithm)move, (EBossMoveAlgorithm)bossMove);
+        PlayerCharacterAiController.Attach(Game.Current.CurPlayer, settings);
     }
 
     /// <summary>Writes down every blow that the hero takes, and who ended him.</summary>

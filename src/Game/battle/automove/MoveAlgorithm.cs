@@ -1,0 +1,119 @@
+using System.Numerics;
+
+namespace HVT.AutoMove;
+
+/// <summary>Where the hero walks while there is no boss. Directions are as long as they come.</summary>
+public abstract class MoveAlgorithm
+{
+    public const float WALL_DIST = 1.3f;
+
+    protected PC Player { get; private set; } = null!;
+
+    public static MoveAlgorithm? CreateAlgorithm(EMoveAlgorithm value) => value switch
+    {
+        EMoveAlgorithm.Level0 => new MoveLevel0(),
+        EMoveAlgorithm.Level1 => new MoveLevel1(),
+        EMoveAlgorithm.Level2 => new MoveLevel2(),
+        EMoveAlgorithm.Level3 => new MoveLevel3(),
+        EMoveAlgorithm.Cumtom1 => new MoveCustom1(),
+        _ => null,
+    };
+
+    public abstract Vector2 CalcMovedirection(Vector2 hero);
+
+    public virtual void Init(PC hero) => Player = hero;
+}
+
+/// <summary>Down to the next wall, and stays there as long as anybody lives.</summary>
+public sealed class MoveLevel0 : MoveAlgorithm
+{
+    private bool lookDirectionUp;
+
+    public override Vector2 CalcMovedirection(Vector2 hero)
+    {
+        if (Game.Current.allMonsters.Count == 0)
+            return Feeler.ToNextNode(hero);
+        if (!Feeler.IsWall(Player, -Vector2.UnitY, WALL_DIST))
+        {
+            lookDirectionUp = false;
+            return -Vector2.UnitY;
+        }
+        if (!lookDirectionUp)
+        {
+            lookDirectionUp = true;
+            Player.SetVelocity(Vector2.UnitY);
+        }
+        return Vector2.Zero;
+    }
+}
+
+/// <summary>A staircase: up to a wall, a little to the right, up again.</summary>
+public sealed class MoveLevel1 : MoveAlgorithm
+{
+    private const float Step = 5;
+
+    private bool moveRight;
+    private float rightMoveStartPosX;
+
+    public override Vector2 CalcMovedirection(Vector2 hero)
+    {
+        if (moveRight)
+        {
+            if (hero.X - rightMoveStartPosX > Step || Feeler.IsWall(Player, Vector2.UnitX, WALL_DIST))
+                moveRight = false;
+            return Vector2.UnitX;
+        }
+        if (Feeler.IsWall(Player, Vector2.UnitY, WALL_DIST))
+            (moveRight, rightMoveStartPosX) = (true, hero.X);
+        return Vector2.UnitY;
+    }
+}
+
+/// <summary>Along the way through the map.</summary>
+public sealed class MoveLevel2 : MoveAlgorithm
+{
+    public override Vector2 CalcMovedirection(Vector2 hero) => Feeler.ToNextNode(hero);
+}
+
+/// <summary>Along the way, but for some seconds away from whoever struck last.</summary>
+public sealed class MoveLevel3 : MoveAlgorithm
+{
+    private const float Fear = 5; // seconds
+
+    private bool currentDamaged;
+    private float damagedTime;
+    private Handle<Damageable> monster;
+
+    public override void Init(PC hero)
+    {
+        base.Init(hero);
+        Game.HeroStruck += OnStruck;
+        hero.onRemoved += Forget;
+    }
+
+    public override Vector2 CalcMovedirection(Vector2 hero)
+    {
+        if (currentDamaged && Time.Now - damagedTime < Fear && monster.Get() is { IsDead: false } attacker)
+            return hero - attacker.Position;
+        currentDamaged = false;
+        return Feeler.ToNextNode(hero);
+    }
+
+    private void OnStruck(AttackResultData hit)
+    {
+        if (hit.defencer == Player)
+            (currentDamaged, damagedTime, monster) = (true, Time.Now, hit.attacker);
+    }
+
+    private void Forget(Damageable hero)
+    {
+        Game.HeroStruck -= OnStruck;
+        hero.onRemoved -= Forget;
+    }
+}
+
+/// <summary>Away from the nearest creature; with nobody near, along the way.</summary>
+public sealed class MoveCustom1 : MoveAlgorithm
+{
+    public override Vector2 CalcMovedirection(Vector2 hero) => Feeler.AwayFromNearest(Player) ?? Feeler.ToNextNode(hero);
+}

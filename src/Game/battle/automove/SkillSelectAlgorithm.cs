@@ -1,0 +1,29 @@
+namespace HVT.AutoMove;
+
+/// <summary>Which of the offered cards is taken.</summary>
+public abstract class SkillSelectAlgorithm
+{
+    public static SkillSelectAlgorithm? CreateAlgorithm(ESkillSelectAlgorithm value) => value switch
+    {
+        ESkillSelectAlgorithm.First => new SelectFirstSkill(),
+        ESkillSelectAlgorithm.ActiveSkill => new SelectActiveSkill(),
+        _ => null,
+    };
+
+    public abstract SkillInfo CalcSelection(List<SkillInfo> offer);
+}
+
+public sealed class SelectFirstSkill : SkillSelectAlgorithm
+{
+    public override SkillInfo CalcSelection(List<SkillInfo> offer) => offer[0];
+}
+
+/// <summary>Any attack; without one on offer, any card.</summary>
+public sealed class SelectActiveSkill : SkillSelectAlgorithm
+{
+    public override SkillInfo CalcSelection(List<SkillInfo> offer)
+    {
+        var attacks = offer.FindAll(static info => info.skill_type == ESkillCategory.attack);
+        return (attacks.Count > 0 ? attacks : offer).SelectRandom()!;
+    }
+}
