@@ -1,5 +1,4 @@
 using Emberwatch.Engine;
-using Qel.Network;
 
 namespace HVT;
 
@@ -69,22 +68,19 @@ public sealed class PlayerStage
     {
         Player.Add(rewards);
         Player.DbContext.Database.PaidRun = IngameData.Stamp;
-        ApiAbortException? abort = null;
         switch (Table.Stage[stageKey].stage_type)
         {
             case EStageType.normal:
                 HandleNormalGameEnd(stageKey, win, boss);
                 break;
             case EStageType.boss_raid:
-                abort = await SendRaidScore(bossSeason);
+                await SendRaidScore(bossSeason);
                 break;
             case EStageType.survival when win:
                 Player.Challenge_Survival.OnSuccessStep(stageKey);
                 break;
         }
         await Player.DbContext.SaveChanges(false);
-        if (abort is not null)
-            throw abort; // the game is on its way to the title
         UpdateAlert();
     }
 
@@ -127,20 +123,15 @@ public sealed class PlayerStage
         Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal && stage.chapter_num == chapter);
 
     /// <summary>A ranking that fails must not cost the rewards.</summary>
-    private static async Task<ApiAbortException?> SendRaidScore(string? season)
+    private static async Task SendRaidScore(string? season)
     {
         try
         {
             await Player.Challenge_BossRaid.UpdateRankData((long)DamageRecorder.GetTotalValue(), Game.Current.CurPlayer.Info.key_number, season);
         }
-        catch (ApiAbortException error)
-        {
-            return error;
-        }
         catch (Exception error)
         {
             Log.Error("PlayerStage", error);
         }
-        return null;
     }
 }

@@ -132,6 +132,20 @@ public sealed class RaidTests : Home
     }
 
     [Fact]
+    public void The_ranking_says_why_it_refuses_and_a_lost_answer_is_no_answer()
+    {
+        Assert.Equal(new(false, "Unregistered"), Finish(QelHelper.RankUpdateAsync(Id, QelHelper.RankAddType.Add, 5, "", false)));
+        Assert.Equal(new(true, ""), Finish(QelHelper.RankUpdateGradeAsync(Id, "Wood")));
+        Assert.Equal(new(false, "AlreadyRegistered"), Finish(QelHelper.RankUpdateGradeAsync(Id, "Gold")));
+        Assert.Empty(Logged);
+        Server.Fate = static _ => Outcome.AnswerLost;
+        Assert.Null(Finish(QelHelper.RankUpdateAsync(Id, QelHelper.RankAddType.Add, 5, "", false)));
+        Assert.StartsWith("RankUpdateAsync fail - ", Logged.Single());
+        Assert.Null(Finish(QelHelper.RankListAsync(Id, "Wood")));
+        Assert.Single(Logged);
+    }
+
+    [Fact]
     public void Between_seasons_nothing_can_be_played_or_claimed()
     {
         var reward = Rewards[0];
