@@ -19,6 +19,7 @@ public abstract class Home : IDisposable
         GlobalRandom.Seed(1);
         ServerTime.Clock = Clock;
         NotificationManager_HVT.DestroyInstance();
+        HVT.Game.StageEndData = null; // of somebody else's fight
         Server = new FaultyServer(Stored);
         ServerManager.Server = Server;
         Player.SetDefaultErrorHandler(error =>

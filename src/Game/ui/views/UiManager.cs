@@ -131,6 +131,8 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     public static void Clear()
     {
         navi.Clear();
+        while (popupNavi.lastView is Popup popup && popup.Alive())
+            popup.Destroy(); // back into its pool
         popupNavi.Clear();
         onUiChanged?.Invoke();
     }
