@@ -132,6 +132,16 @@ public sealed class RaidTests : Home
     }
 
     [Fact]
+    public void A_server_that_has_lost_its_notes_hears_of_the_player_again()
+    {
+        Finish(Raid.UpdateRankData(500, 30001, Id));
+        Stored.Ranks.Clear();
+        Finish(Raid.UpdateRankData(700, 30001, Id));
+        Finish(Raid.SendRequest_LoadRankData(true));
+        Assert.Equal(("Wood", 700), (Stored.Ranks[Id].Grade, Stored.Ranks[Id].Score));
+    }
+
+    [Fact]
     public void The_ranking_says_why_it_refuses_and_a_lost_answer_is_no_answer()
     {
         Assert.Equal(new(false, "Unregistered"), Finish(QelHelper.RankUpdateAsync(Id, QelHelper.RankAddType.Add, 5, "", false)));

@@ -64,6 +64,11 @@ public sealed partial class PlayerChallenge_BossRaid
         var profile = mine.profile with { characterKey = best.Hero, profileIconKey = Player.OutgamePlayer.ProfileKey };
         if (await QelHelper.RankUpdateAsync(season, QelHelper.RankAddType.Add, best.Score, profile.ToJson(), useTicket: false) is not { } outcome || !IsCurrent(season))
             return;
+        if (outcome.failReason == nameof(RankResultType.Unregistered))
+        {
+            current.SeasonData.gradeRegistered = false; // the server has lost its notes: the next look begins anew
+            return;
+        }
         _unsent = null;
         if (!outcome.isSuccess)
             return;
