@@ -56,6 +56,9 @@ public sealed class GiftTests : InLobby
             Tap(calendar.attendSlots[1]);
             Assert.Equal([EPlayerError._CannotRewardToday], Errors);
             Errors.Clear();
+            Clock.Now += TimeSpan.FromDays(1);
+            HeadlessHost.Run(1.1f);
+            Assert.True(calendar.attendSlots[1].objCanReceive.Active);
             UiManager.Pop(calendar, true);
             HeadlessHost.Run(1);
         }
