@@ -58,6 +58,12 @@ public sealed class Template
     /// <summary>The path of the template that an object belongs to, empty for others.</summary>
     public static string PathOf(SceneObject it) => it.Origin is Origin origin ? origin.Blueprint.Path : "";
 
+    /// <summary>A designer works on the files while the game runs.</summary>
+    public static bool FollowsFiles => TemplateFile.Folder is not null;
+
+    /// <summary>The files say something else by now than when the object was built.</summary>
+    public static bool IsOutdated(SceneObject it) => FollowsFiles && it.Origin is Origin origin && Find(origin.Blueprint.Path)?.Blueprint != origin.Blueprint;
+
     /// <summary>Forgets everything read so far.</summary>
     internal static void Forget()
     {

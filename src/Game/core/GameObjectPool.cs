@@ -74,7 +74,7 @@ public sealed class GameObjectPool : Pool
             go.SetActive(false);
             poolable.OnRelease();
         }
-        go.BeginNewUse(); // whoever still holds a handle has lost it
+        BeginNewUse(go);
         _poolStack.Push(go);
     }
 
@@ -88,6 +88,18 @@ public sealed class GameObjectPool : Pool
             go.DestroyNow();
     }
 
+    /// <summary>
+    /// Whoever still holds a handle to it, or to a part of it, has lost it. What hangs below, but has a pool of its own,
+    /// goes its own way.
+    /// </summary>
+    private static void BeginNewUse(SceneObject go)
+    {
+        go.BeginNewUse();
+        for (var i = 0; i < go.Children.Count; i++)
+            if (!go.Children[i].TryGet<PoolableGameObject>(out _))
+                BeginNewUse(go.Children[i]);
+    }
+
     private SceneObject Create()
     {
         var go = _create(Root);
@@ -98,7 +110,9 @@ public sealed class GameObjectPool : Pool
     private PoolableGameObject GetOrCreate()
     {
         while (_poolStack.TryPop(out var idle))
-            if (idle.Alive())
+            if (idle.Alive() && Template.IsOutdated(idle))
+                idle.DestroyNow();
+            else if (idle.Alive())
                 return idle.GetOrAdd<PoolableGameObject>();
         return Create().Get<PoolableGameObject>()!;
     }

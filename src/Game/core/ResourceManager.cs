@@ -14,8 +14,9 @@ public static class ResourceManager
     {
         if (!fromCache)
             return Load<T>(path);
-        if (!_cahcedResources.TryGetValue(path, out var asset))
-            _cahcedResources.Add(path, asset = Load<T>(path));
+        // A designer may write the file that was missing a moment ago.
+        if (!_cahcedResources.TryGetValue(path, out var asset) || (asset is null && Template.FollowsFiles))
+            _cahcedResources[path] = asset = Load<T>(path);
         return asset as T;
     }
 

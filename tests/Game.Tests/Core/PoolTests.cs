@@ -22,11 +22,25 @@ public sealed class PoolTests : IDisposable
         var spark = ResourceManager.Instantiate("Effect/Spark", new Vector2(5, 6));
         Assert.Equal(("Spark", new Vector2(5, 6), true), (spark.Name, spark.Position, spark.Active));
         var handle = new Handle<PoolableGameObject>(spark.Get<PoolableGameObject>());
+        var (glow, use) = (spark.Children[0], spark.Children[0].UseNumber);
+        spark.LocalScale = new Vector2(4);
         ResourceManager.Destroy(spark);
         Assert.False(spark.Active);
         Assert.Null(handle.Get());
+        Assert.NotEqual(use, glow.UseNumber);
         Assert.Same(spark, ResourceManager.Instantiate("Effect/Spark"));
+        Assert.Equal(Vector2.One, spark.LocalScale);
         Assert.NotSame(spark, ResourceManager.Instantiate("Effect/Spark"));
+    }
+
+    [Fact]
+    public void A_designer_sees_his_change_in_the_next_object()
+    {
+        Assert.Null(ResourceManager.LoadAsset<Template>("Effect/New"));
+        _templates.Write("Effect/New", "<Object name=\"a\" />");
+        ResourceManager.Destroy(ResourceManager.Instantiate("Effect/New"));
+        _templates.Write("Effect/New", "<Object name=\"b\" />");
+        Assert.Equal("b", ResourceManager.Instantiate("Effect/New").Name);
     }
 
     [Fact]
