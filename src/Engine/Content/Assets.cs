@@ -88,7 +88,7 @@ public static class Assets
     public static IReadOnlyDictionary<string, string>? Strings(string language) =>
         Read("string table", ContentIndex.Strings + language, static file => JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)));
 
-    /// <summary>"Sounds/whip". Music is read anew each time, for it is large and plays alone.</summary>
+    /// <summary>"Sounds/whip". Music is large: who plays it keeps it, for running music is known by the same object.</summary>
     public static SoundData? Sound(string path)
     {
         if (s_effects.TryGetValue(path, out var known)) return known;

@@ -38,6 +38,9 @@ public static partial class Util
         return new Vector2(cos, sin);
     }
 
+    /// <summary>The direction of a way, one unit long; nothing when there is hardly any way.</summary>
+    public static Vector2 Toward(Vector2 way) => way.Length() is > 1e-5f and var length ? way / length : Vector2.Zero;
+
     public static Vector2 Rotate(this Vector2 vector, float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * DegToRad);

@@ -8,7 +8,7 @@ public enum EAttendType
 }
 
 /// <summary>A day of an attendance calendar.</summary>
-public sealed partial class AttendInfo : TableInfo<int>
+public sealed class AttendInfo : TableInfo<int>
 {
     public int key_number;
     public EAttendType type;

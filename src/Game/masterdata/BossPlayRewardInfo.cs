@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A reward for the number of raids played. The rows of one season share their key.</summary>
-public sealed partial class BossPlayRewardInfo : TableInfo<int>
+public sealed class BossPlayRewardInfo : TableInfo<int>
 {
     public int key_number;
     public int play_time;

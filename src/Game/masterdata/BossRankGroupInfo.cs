@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A grade of a ranking group, best first. The rows of one group share their id.</summary>
-public sealed partial class BossRankGroupInfo : TableInfo<string>
+public sealed class BossRankGroupInfo : TableInfo<string>
 {
     public int key_number;
     public string id = "";

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>The reward of a bracket of ranks. The rows of one season share their key.</summary>
-public sealed partial class BossRankRewardInfo : TableInfo<int>
+public sealed class BossRankRewardInfo : TableInfo<int>
 {
     public int key_number;
     public string grade_id = "";

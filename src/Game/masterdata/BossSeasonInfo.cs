@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A season of the boss raid.</summary>
-public sealed partial class BossSeasonInfo : TableInfo<int>
+public sealed class BossSeasonInfo : TableInfo<int>
 {
     public int key_number;
     public string season_id = ""; // the season's name in the ranking

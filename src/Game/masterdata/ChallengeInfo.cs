@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 namespace HVT;
 
 /// <summary>A mode on the challenge screen.</summary>
-public sealed partial class ChallengeInfo : TableInfo<int>
+public sealed class ChallengeInfo : TableInfo<int>
 {
     public int key_number;
     public int order;

@@ -11,7 +11,7 @@ public enum ELobbyBgType
 }
 
 /// <summary>A chapter of the world map, found by its chapter number.</summary>
-public sealed partial class ChapterInfo : TableInfo<int>
+public sealed class ChapterInfo : TableInfo<int>
 {
     public int key_number;
     public int chapter_num;

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A playable hero. Stats grow by level_hp and level_dmg per level above 1.</summary>
-public sealed partial class CharacterInfo : TableInfo<int>
+public sealed class CharacterInfo : TableInfo<int>
 {
     public int key_number;
     public string name = "";

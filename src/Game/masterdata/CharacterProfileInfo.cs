@@ -7,7 +7,7 @@ public enum EProfileUnlockType
 }
 
 /// <summary>A profile picture that the player can choose.</summary>
-public sealed partial class CharacterProfileInfo : TableInfo<int>
+public sealed class CharacterProfileInfo : TableInfo<int>
 {
     public int key_number;
     public string name = "";

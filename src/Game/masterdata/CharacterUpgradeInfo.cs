@@ -12,7 +12,7 @@ public enum EUpgradeAbility
 }
 
 /// <summary>What a hero learns on reaching a level or a rank.</summary>
-public sealed partial class CharacterUpgradeInfo : TableInfo<int>
+public sealed class CharacterUpgradeInfo : TableInfo<int>
 {
     public int key_number;
     public int character_key;

@@ -19,7 +19,7 @@ public enum ECurrencyChargeType
 }
 
 /// <summary>A counted good: a currency, box key, hero pieces, a relic, account experience.</summary>
-public sealed partial class CurrencyInfo : TableInfo<int>, IComparable<CurrencyInfo>
+public sealed class CurrencyInfo : TableInfo<int>, IComparable<CurrencyInfo>
 {
     public int key_number;
     public EItemType item_type;

@@ -12,7 +12,7 @@ public enum EEquipType
 }
 
 /// <summary>A piece of equipment at one rank.</summary>
-public sealed partial class EquipInfo : TableInfo<int>
+public sealed class EquipInfo : TableInfo<int>
 {
     public int key_number;
     public string equip_name = "";

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>The five trait slots of equipment. Slot n acts from rank n on.</summary>
-public sealed partial class EquipTraitInfo : TableInfo<int>
+public sealed class EquipTraitInfo : TableInfo<int>
 {
     public int key_number;
     public int trait1; // 0 = empty slot

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A level of the growth pass, found by that level.</summary>
-public sealed partial class EventGrowthInfo : TableInfo<int>
+public sealed class EventGrowthInfo : TableInfo<int>
 {
     public int key_number;
     public int level; // account level that opens the step

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>An expedition that a camp slot can offer.</summary>
-public sealed partial class ExpeditionInfo : TableInfo<int>
+public sealed class ExpeditionInfo : TableInfo<int>
 {
     public int key_number;
     public string resource = "";

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>One entry of a drop group.</summary>
-public sealed partial class ItemDropInfo : TableInfo<int>
+public sealed class ItemDropInfo : TableInfo<int>
 {
     public int item_drop_group;
     public int key_number;

@@ -13,7 +13,7 @@ public enum EFunctionType
 }
 
 /// <summary>The content of a shop package.</summary>
-public sealed partial class ItemGroupInfo : TableInfo<int>
+public sealed class ItemGroupInfo : TableInfo<int>
 {
     public int key_number;
     public string item_name = "";

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A reward entry: an amount of one good. Reward lists everywhere hold keys of these rows.</summary>
-public sealed partial class ItemInfo : TableInfo<int>
+public sealed class ItemInfo : TableInfo<int>
 {
     public int key_number;
     public string ingame_resource = ""; // template of the pick-up it drops as

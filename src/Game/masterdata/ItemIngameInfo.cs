@@ -25,7 +25,7 @@ public enum EIngameItemType
 }
 
 /// <summary>A pick-up of a battle.</summary>
-public sealed partial class ItemIngameInfo : TableInfo<int>
+public sealed class ItemIngameInfo : TableInfo<int>
 {
     public int key_number;
     public EIngameItemType item_type;

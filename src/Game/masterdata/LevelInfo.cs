@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>One step of four separate level tracks: battle run, account, equipment and hero. Each track finds its row by its own level column.</summary>
-public sealed partial class LevelInfo : TableInfo<int>
+public sealed class LevelInfo : TableInfo<int>
 {
     public int key_number;
     public int ingame_level;

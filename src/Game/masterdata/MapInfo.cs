@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A battle map.</summary>
-public sealed partial class MapInfo : TableInfo<int>
+public sealed class MapInfo : TableInfo<int>
 {
     public int key_number;
     public string resource_path = "";

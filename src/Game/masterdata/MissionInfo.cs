@@ -47,7 +47,7 @@ public enum eUiMoveType
 }
 
 /// <summary>A mission. Its key is also its quest id.</summary>
-public sealed partial class MissionInfo : TableInfo<int>
+public sealed class MissionInfo : TableInfo<int>
 {
     public int key_number;
     public string mission_desc = ""; // takes the target value as {0}

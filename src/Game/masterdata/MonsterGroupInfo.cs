@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A monster of a weighted group. The rows of one group share their key.</summary>
-public sealed partial class MonsterGroupInfo : TableInfo<int>
+public sealed class MonsterGroupInfo : TableInfo<int>
 {
     public int key_number;
     public int monster_key;

@@ -24,7 +24,7 @@ public enum EAttackType
 }
 
 /// <summary>A monster. Stats grow by level_hp and level_dmg per level above 1.</summary>
-public sealed partial class MonsterInfo : TableInfo<int>
+public sealed class MonsterInfo : TableInfo<int>
 {
     public int key_number;
     public EMonsterType type;

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>The five skill slots of a monster. A slot acts while the HP fraction lies between its bounds.</summary>
-public sealed partial class MonsterSkillGroupInfo : TableInfo<int>
+public sealed class MonsterSkillGroupInfo : TableInfo<int>
 {
     public int key_number;
     public string name = "";

@@ -27,7 +27,7 @@ public enum EMonsterSkillType
 }
 
 /// <summary>A monster skill. What range and the parameters mean depends on its type.</summary>
-public sealed partial class MonsterSkillInfo : TableInfo<int>
+public sealed class MonsterSkillInfo : TableInfo<int>
 {
     public int key_number;
     public string name = "";

@@ -52,7 +52,7 @@ public enum ERewardType
 }
 
 /// <summary>A shop product.</summary>
-public sealed partial class ProductInfo : TableInfo<int>
+public sealed class ProductInfo : TableInfo<int>
 {
     public int key_number;
     public EProductCategory category;

@@ -9,7 +9,7 @@ public enum ESequenceType
 }
 
 /// <summary>Places one wave in a phase of the run. The rows of one sequence share their key.</summary>
-public sealed partial class SequenceInfo : TableInfo<int>
+public sealed class SequenceInfo : TableInfo<int>
 {
     public int key_number;
     public int wave_key;

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>What must be owned before an upgrade skill is offered.</summary>
-public sealed partial class SkillFormulaInfo : TableInfo<int>
+public sealed class SkillFormulaInfo : TableInfo<int>
 {
     public int key_number;
     public int skill1;

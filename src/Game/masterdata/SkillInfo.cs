@@ -52,7 +52,7 @@ public enum EAilmentType
 }
 
 /// <summary>A skill that the hero can own in a run.</summary>
-public sealed partial class SkillInfo : TableInfo<int>
+public sealed class SkillInfo : TableInfo<int>
 {
     public int key_number;
     public string skill_name = "";

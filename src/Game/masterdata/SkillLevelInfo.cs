@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>The data of one level of a hero skill.</summary>
-public sealed partial class SkillLevelInfo : TableInfo<int>
+public sealed class SkillLevelInfo : TableInfo<int>
 {
     public int key_number;
     public int level;

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>How many sounds of a category may play at once.</summary>
-public sealed partial class SoundCategoryInfo : TableInfo<ESoundCategory>
+public sealed class SoundCategoryInfo : TableInfo<ESoundCategory>
 {
     public ESoundCategory name;
     public int max; // 0 = no limit

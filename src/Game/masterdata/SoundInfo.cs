@@ -10,7 +10,7 @@ public enum ESoundCategory
 }
 
 /// <summary>A sound that can be played by its key.</summary>
-public sealed partial class SoundInfo : TableInfo<int>
+public sealed class SoundInfo : TableInfo<int>
 {
     public int key_number;
     public string res = ""; // the clip under "Sounds/"; empty = silent

@@ -15,7 +15,7 @@ public enum EStageBuffType
 }
 
 /// <summary>A stage buff: makes a run harder or easier through the run-wide stats.</summary>
-public sealed partial class StageBuffInfo : TableInfo<int>
+public sealed class StageBuffInfo : TableInfo<int>
 {
     public int key_number;
     public string name = "";

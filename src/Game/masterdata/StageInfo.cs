@@ -31,7 +31,7 @@ public enum ESpecialRule
 }
 
 /// <summary>One stage: its map, waves, bosses, price and rules.</summary>
-public sealed partial class StageInfo : TableInfo<int>
+public sealed class StageInfo : TableInfo<int>
 {
     public int key_number;
     public int chapter_num;
@@ -75,6 +75,9 @@ public sealed partial class StageInfo : TableInfo<int>
 
     public string StageName_Localized => GetStageName_Localized();
     public string StageDesc_Localized => LocalizationManager.GetLocalizedString(desc);
+    /// <summary>The one stage whose creatures leave points for the camp's research in the place of gold.</summary>
+    public bool PaysForResearch => key_number == 42301;
+
     public bool HasSpecialRule => !string.IsNullOrEmpty(special_rule);
 
     public string GetStageName_Localized()

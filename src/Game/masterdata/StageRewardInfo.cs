@@ -10,7 +10,7 @@ public enum EBossType
 }
 
 /// <summary>A reward of the stage-reward track, received in order.</summary>
-public sealed partial class StageRewardInfo : TableInfo<int>
+public sealed class StageRewardInfo : TableInfo<int>
 {
     public int key_number;
     public int stage_key; // the stage to clear first

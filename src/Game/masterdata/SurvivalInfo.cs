@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A step of the survival challenge.</summary>
-public sealed partial class SurvivalInfo : TableInfo<int>
+public sealed class SurvivalInfo : TableInfo<int>
 {
     public int key_number;
     public int step;

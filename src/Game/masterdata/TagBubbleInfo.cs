@@ -8,7 +8,7 @@ public enum ETagBubbleCondition
 }
 
 /// <summary>What the waiting hero says beside the switch button.</summary>
-public sealed partial class TagBubbleInfo : TableInfo<int>
+public sealed class TagBubbleInfo : TableInfo<int>
 {
     public int key_number;
     public int order;

@@ -17,7 +17,7 @@ public enum EAbilityType
 }
 
 /// <summary>A node of the camp growth track. Talents are learned in order, each type on a track of its own.</summary>
-public sealed partial class TalentInfo : TableInfo<int>
+public sealed class TalentInfo : TableInfo<int>
 {
     public int key_number;
     public int order; // 1, 2, 3... without gaps

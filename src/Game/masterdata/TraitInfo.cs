@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A stat bonus of equipment or talents that grows with its level.</summary>
-public sealed partial class TraitInfo : TableInfo<int>
+public sealed class TraitInfo : TableInfo<int>
 {
     public int key_number;
     public string trait_target = "";

@@ -26,7 +26,7 @@ public enum EUnlockCondition
 }
 
 /// <summary>What opens a content of the lobby.</summary>
-public sealed partial class UnlockInfo : TableInfo<int>
+public sealed class UnlockInfo : TableInfo<int>
 {
     public int key_number;
     public EUnlockContent content;

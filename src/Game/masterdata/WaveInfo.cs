@@ -25,7 +25,7 @@ public enum ESpawnPosition
 }
 
 /// <summary>How monsters keep appearing during a wave.</summary>
-public sealed partial class WaveInfo : TableInfo<int>
+public sealed class WaveInfo : TableInfo<int>
 {
     public int key_number;
     public ESpawnType spawn_type; // a designer's label; maintain decides

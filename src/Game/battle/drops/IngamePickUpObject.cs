@@ -93,7 +93,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
 
         var away = Object.Position - _hero.Position;
         _from = Object.Position;
-        _to = _from + (away.Length() < 1e-5f ? Vector2.Zero : Vector2.Normalize(away) * RecoilDistance);
+        _to = _from + Util.Toward(away) * RecoilDistance;
         _timer = 0;
         _phase = Phase.Recoil;
     }

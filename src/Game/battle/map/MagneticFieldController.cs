@@ -29,7 +29,7 @@ public sealed class MagneticFieldController
     public void Initialize(List<MapNode> way, SceneObject parent, Template template, float speed, int damage)
     {
         var back = way[0].position - way[1].position;
-        _nodes.Add(new MapNode(way[0].position + (back.Length() > 1e-5f ? Vector2.Normalize(back) * BehindTheStart : Vector2.Zero)));
+        _nodes.Add(new MapNode(way[0].position + Util.Toward(back) * BehindTheStart));
         for (var i = 0; i < way.Count; i++)
             _nodes.Add(new MapNode(way[i].position - new Vector2(0, TooHigh(way, i))));
         _way = way;

@@ -54,7 +54,7 @@ public sealed class IngameCharacter
 
     public float TagCooltime { get; } = Table.Const.player_tag_cooltime;
 
-    public int reviveCostKey { get; } = 100002;
+    public int reviveCostKey { get; } = CurrencyKey.Gem;
 
     public int reviveCost { get; } = Table.Const.player_revive_gem;
 

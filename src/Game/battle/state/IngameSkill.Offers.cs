@@ -4,7 +4,6 @@ namespace HVT;
 public sealed partial class IngameSkill
 {
     private const int CardsOfAnOffer = 3;
-    private const int Gem = 100002;
 
     // Every computation refills it: take what you need before the next one.
     private static readonly List<SkillLearnData> s_cachedResults = [];
@@ -176,7 +175,7 @@ public sealed partial class IngameSkill
     public async Task<bool> RerollSelection()
     {
         var price = GetRerollCost(RerollCount);
-        if (!Player.Currency.TryConsume(Gem, price))
+        if (!Player.Currency.TryConsume(CurrencyKey.Gem, price))
         {
             Player.HandleError(EPlayerError._ShortGems);
             return false;

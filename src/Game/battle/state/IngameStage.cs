@@ -6,11 +6,6 @@ public sealed class IngameStage
     private const int GoldItem = 250002;
     private const int ResearchItem = 250017;
 
-    private const int Gold = 100001;
-    private const int Gem = 100002;
-    private const int AccountXp = 100012;
-    private const int ResearchPoint = 100041;
-
     private readonly List<ItemData> _cachedList = [];
     private IngameSaveData_Stage _data = new();
 
@@ -95,7 +90,7 @@ public sealed class IngameStage
             if (stage.game_type != EGameType.normal && stage.clear_reward >= 1)
                 foreach (var item in ItemDropManager.RollRewards(stage.clear_reward))
                     rewardItems.AddRange(IngameItemToRealItem(item.item_key_number, item.item_amount));
-            rewardItems.Add(new ItemData(AccountXp, stage.xp));
+            rewardItems.Add(new ItemData(CurrencyKey.AccountExp, stage.xp));
         }
         foreach (var item in _data.rewards)
             rewardItems.AddRange(IngameItemToRealItem(item.key, item.amount));
@@ -110,13 +105,13 @@ public sealed class IngameStage
         switch (type)
         {
             case EIngameItemType.gold:
-                _cachedList.Add(new ItemData(Gold, amount));
+                _cachedList.Add(new ItemData(CurrencyKey.Gold, amount));
                 break;
             case EIngameItemType.research_point:
-                _cachedList.Add(new ItemData(ResearchPoint, amount));
+                _cachedList.Add(new ItemData(CurrencyKey.ResearchPoint, amount));
                 break;
             case EIngameItemType.gem:
-                _cachedList.Add(new ItemData(Gem, amount));
+                _cachedList.Add(new ItemData(CurrencyKey.Gem, amount));
                 break;
             case EIngameItemType.scroll:
                 DrawCurrencies(info => info.sub_type == ECurrencySubType.Scroll);

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>The buffs drawn for this run, on top of those its stage always has.</summary>
 public sealed class IngameStageBuff
 {
-    public readonly int rerollCostKey = 100002;
+    public readonly int rerollCostKey = CurrencyKey.Gem;
 
     private IngameSaveData_StageBuff _data = new();
 

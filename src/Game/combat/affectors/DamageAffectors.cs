@@ -8,6 +8,10 @@ public abstract class DamageAffector : AffectorBase
     public EAilmentType? Ailment;
     public EDamageTagFlag DamageTag;
 
+    /// <summary>As strong as a skill's row says for its level.</summary>
+    public void Setup(SkillInfo info, SkillLevelInfo level, EDamageTagFlag tag = default) =>
+        (DamageRate, Ailment, DamageTag) = (level.DamageRate, info.dot_damage, tag);
+
     protected SkillDamageData AttackData => new(DamageRate, Ailment, m_source, DamageTag);
 }
 

@@ -76,7 +76,7 @@ public partial class MonsterController
     private void Fall()
     {
         _fallen = 0;
-        _thrown = Toward(Position - Player.Position) * Info.type switch
+        _thrown = Util.Toward(Position - Player.Position) * Info.type switch
         {
             EMonsterType.Normal => 1.1f,
             EMonsterType.Elite => 0.5f,

@@ -23,14 +23,14 @@ public partial class MonsterController
         if (m_immuneKnockback || _slide.Left > 0)
             return;
         m_isKnockback = true;
-        _pushes.Add(new Push { To = Position + Toward(direction) * force, Age = Time.Delta, Length = duration });
+        _pushes.Add(new Push { To = Position + Util.Toward(direction) * force, Age = Time.Delta, Length = duration });
     }
 
     /// <summary>Straight to a place, in place of any such move before. Takes its first step at once.</summary>
     public void MoveTo(Vector2 target, float speed)
     {
         var way = target - Position;
-        _slide = (target, Toward(way) * speed, speed > 0 ? way.Length() / speed : 0);
+        _slide = (target, Util.Toward(way) * speed, speed > 0 ? way.Length() / speed : 0);
         view?.LookAt(way);
         Slide(Time.Delta);
     }

@@ -183,11 +183,9 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         if (IsPlayerInMeleeAttackRange())
             SetVelocity_(Vector2.Zero);
         else
-            SetVelocity(Toward(way) * Movement.MoveSpeed);
+            SetVelocity(Util.Toward(way) * Movement.MoveSpeed);
         view!.LookAt(way);
     }
-
-    protected static Vector2 Toward(Vector2 way) => way.Length() is > 1e-5f and var length ? way / length : Vector2.Zero;
 
     public bool IsPlayerInMeleeAttackRange()
     {

@@ -9,7 +9,7 @@ public sealed class BossMonster : MonsterController
     {
         var way = Player.Position - Position;
         if (!IsPlayerInMeleeAttackRange())
-            SetVelocity(Toward(way) * Movement.MoveSpeed);
+            SetVelocity(Util.Toward(way) * Movement.MoveSpeed);
         view!.LookAt(way);
     }
 

@@ -20,15 +20,14 @@ public abstract class MonsterSkillBase_Rush : MonsterSkillBase
     {
         base.SetActivator(user);
         var plain = MonsterSkillPhases.Plain(new(0, show: "rush_multi_start"), new(0, show: "rush_multi_move"), new(0));
-        Phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("rush_multi_start", 0, Monster),
-            CreateAnimOrNull("rush_multi_move", 1, Monster), CreateAnimOrNull("rush_multi_end", 2, Monster), plain);
+        Phases = PhasesOf("rush_multi", "move", plain);
     }
 
     /// <summary>As far as the charge goes, towards the hero. The own place when he stands right there.</summary>
     protected Vector2 Aim()
     {
         var way = Player.Position - Monster.Position;
-        return way.Length() > 1e-5f ? Monster.Position + Vector2.Normalize(way) * action_move.distance : Monster.Position;
+        return Monster.Position + Util.Toward(way) * action_move.distance;
     }
 
     /// <summary>Lasts as long as its row says, even if a wall ends it early.</summary>

@@ -32,8 +32,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     {
         base.SetActivator(user);
         var plain = MonsterSkillPhases.Plain(new(RiseTime), new(m_flyTime, show: "skyattack_start"), new(0.5f, Attack));
-        _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("skyattack_start", 0, Monster),
-            CreateAnimOrNull("skyattack_idle", 1, Monster), CreateAnimOrNull("skyattack_end", 2, Monster, Attack), plain);
+        _phases = PhasesOf("skyattack", "idle", plain, atEnd: Attack);
         action_guideCircle.destroyAfterTime = m_guideTime + (_phases.IsPlain ? 0 : Monster.BlowOf("skyattack_end"));
     }
 
@@ -123,8 +122,7 @@ public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
     {
         base.SetActivator(user);
         var plain = MonsterSkillPhases.Plain(new(m_jumpTime, show: "hide_and_attack_start"), new(m_flyTime), new(0.5f, show: "hide_and_attack_end"));
-        _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("hide_and_attack_start", 0, Monster),
-            CreateAnimOrNull("hide_and_attack_idle", 1, Monster), CreateAnimOrNull("hide_and_attack_end", 2, Monster), plain);
+        _phases = PhasesOf("hide_and_attack", "idle", plain);
     }
 
     protected override IEnumerator Action()

@@ -32,6 +32,12 @@ public abstract class MonsterSkillBase : CoolTimeSkill
         return monster.Actor.GetActionData(name) is null ? null : new MonsterSkillAnim_Actor(this, name, actionOrNull);
     }
 
+    /// <summary>A boss's own three actions ("rush_multi_start", "_move", "_end"), or the plain times where he has none.</summary>
+    protected MonsterSkillPhases PhasesOf(string name, string middle, MonsterSkillPhases plain, Action? inMiddle = null, Action? atEnd = null) => !IsBoss
+        ? plain
+        : MonsterSkillPhases.Of(CreateAnimOrNull(name + "_start", 0, Monster), CreateAnimOrNull($"{name}_{middle}", 1, Monster, inMiddle),
+            CreateAnimOrNull(name + "_end", 2, Monster, atEnd), plain);
+
     protected T Affector<T>(EDamageTagFlag tag = EDamageTagFlag.None) where T : DamageAffector, new()
     {
         var affector = Object.GetOrAdd<T>();
@@ -178,8 +184,7 @@ public abstract class MonsterSkillBase_Shot : MonsterSkillBase
     {
         base.SetActivator(user);
         var plain = MonsterSkillPhases.Plain(new(0), new(0, Attack), new(0));
-        _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("multishot_start", 0, Monster),
-            CreateAnimOrNull("multishot_attack", 1, Monster, Attack), CreateAnimOrNull("multishot_end", 2, Monster), plain);
+        _phases = PhasesOf("multishot", "attack", plain, Attack);
     }
 
     public virtual void Attack()

@@ -86,7 +86,7 @@ public sealed class MonsterAction_MultiMissile
             var missile = row.CreateProjectile(from);
             missile.Shooter = monster;
             missile.HitAffector = missile.EndAffector = affector;
-            launcher.Fire(missile, from, m_targetPos + (way.Length() > 1e-5f ? Vector2.Normalize(way) * m_radius : Vector2.Zero));
+            launcher.Fire(missile, from, m_targetPos + Util.Toward(way) * m_radius);
         }
     }
 }
@@ -94,7 +94,7 @@ public sealed class MonsterAction_MultiMissile
 /// <summary>Things that circle around a creature until their time is up.</summary>
 public sealed class MonsterAction_SpinProjectile
 {
-    private readonly Volley _projectiles = new();
+    private readonly Orbit _projectiles = new();
 
     public DamageTargetAffector affector = null!;
     public int projCount;

@@ -72,8 +72,7 @@ public sealed class MonsterSkill_MultiMissile : MonsterSkillBase
     {
         base.SetActivator(user);
         var plain = MonsterSkillPhases.Plain(new(0), new(0), new(0, Attack));
-        _phases = !IsBoss ? plain : MonsterSkillPhases.Of(CreateAnimOrNull("multishot_start", 0, Monster),
-            CreateAnimOrNull("multishot_attack", 1, Monster, Attack), CreateAnimOrNull("multishot_end", 2, Monster), plain);
+        _phases = PhasesOf("multishot", "attack", plain, Attack);
     }
 
     public void Attack() => action_multiMissile.Shot(Monster);
@@ -82,7 +81,7 @@ public sealed class MonsterSkill_MultiMissile : MonsterSkillBase
     {
         yield return Wait.Seconds(_phases.Start.PlayAnim(activator!));
         var way = Player.Position - Monster.Position;
-        action_multiMissile.SetTarget(Monster.Position + (way.Length() > 1e-5f ? Vector2.Normalize(way) * m_range : Vector2.Zero), m_radius);
+        action_multiMissile.SetTarget(Monster.Position + Util.Toward(way) * m_range, m_radius);
         yield return Wait.Seconds(_phases.Middle.PlayAnim(activator!));
         yield return Wait.Seconds(_phases.End.PlayAnim(activator!));
     }

@@ -35,9 +35,6 @@ public class Projectile : Component, IContactListener
     /// <summary>After each hit of this flight.</summary>
     public Action<Projectile>? onHit { get; set; }
 
-    /// <summary>Who listens signs off by itself.</summary>
-    public event Action<Projectile>? onDestroy;
-
     protected override void OnCreate()
     {
         mover = Object.Get<ProjectileMove>() ?? throw new InvalidOperationException($"{Object.Name} has nothing that moves it.");
@@ -62,7 +59,6 @@ public class Projectile : Component, IContactListener
 
     public void Destroy()
     {
-        onDestroy?.Invoke(this);
         ResourceManager.Destroy(Renderer);
         Renderer = null;
         ResourceManager.Destroy(Object);
@@ -150,8 +146,8 @@ public sealed class Projectile_FireStatue : Projectile
     }
 }
 
-/// <summary>Shots that one skill keeps in the air. Those that serve somebody else by now are passed over.</summary>
-public sealed class Volley
+/// <summary>Guards and orbs that circle around their owner. Those that serve somebody else by now are passed over.</summary>
+public sealed class Orbit
 {
     private readonly List<Handle<Projectile>> _projectiles = [];
 

@@ -32,7 +32,7 @@ public abstract class ProjectileMove : Component, IContactListener
     }
 
     /// <summary>Nothing for nearly nothing.</summary>
-    protected static Vector2 Direction(Vector2 from, Vector2 to) => to - from is var way && way.Length() > 1e-5f ? Vector2.Normalize(way) : Vector2.Zero;
+    protected static Vector2 Direction(Vector2 from, Vector2 to) => Util.Toward(to - from);
 }
 
 /// <summary>A way that ends somewhere.</summary>

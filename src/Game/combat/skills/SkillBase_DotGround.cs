@@ -23,7 +23,7 @@ public abstract class SkillBase_DotGround : Skill, IHasRange
 
     public override void OnLevelChanged()
     {
-        (damageAffector.DamageRate, damageAffector.Ailment) = (Info!.GetLevelData(Level).DamageRate, Info.dot_damage);
+        damageAffector.Setup(Info!, Info!.GetLevelData(Level));
         Resize();
     }
 

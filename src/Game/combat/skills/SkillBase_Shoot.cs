@@ -34,12 +34,6 @@ public abstract class SkillBase_Shoot : CoolTimeSkill, IHasSpeed, IHasRange, IBu
 
     protected abstract void UpdateLevelData(SkillLevelInfo level);
 
-    protected void SetDamage(DamageAffector? affector, SkillLevelInfo level, EDamageTagFlag tag)
-    {
-        if (affector is not null)
-            (affector.DamageRate, affector.Ailment, affector.DamageTag) = (level.DamageRate, Info!.dot_damage, tag);
-    }
-
     protected override IEnumerator Action()
     {
         var count = GetProjectileCount();

@@ -16,8 +16,7 @@ public sealed class PlayerServer : IPlayerServer
             return false;
         await LocalServices.TellWhatWasLost();
         Player.UID = login.UserPublic.PublicUserId;
-        if (!MasterManager.IsSuccessMasterUpdate)
-            await MasterManager.UpdateMasterAsync(default);
+        await MasterManager.UpdateMasterAsync(default); // also later in one process: the server may have renewed them
         return true;
     }
 

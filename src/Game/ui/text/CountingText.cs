@@ -21,6 +21,9 @@ public sealed class CountingText : Component
         Write(value);
     }
 
+    /// <summary>Somebody else writes the text now.</summary>
+    public void Stop() => _run?.Kill();
+
     /// <summary>Counts there from what is shown now, also while the game stands still.</summary>
     public void CountTo(long value, Func<long, string>? write = null)
     {

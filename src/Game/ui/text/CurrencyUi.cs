@@ -23,19 +23,25 @@ public sealed class CurrencyUi : Component
     /// <summary>As <see cref="Setup(int, long)"/>, but the number counts to its new value where the text can.</summary>
     public void CountTo(int key, long amount)
     {
-        if (text.Object.Get<CountingText>() is { } number)
-            number.CountTo(amount, Write);
-        else
+        if (text.Object.Get<CountingText>() is not { } number)
+        {
             Setup(key, amount);
+            return;
+        }
+        ShowIcon(key);
+        number.CountTo(amount, Write);
     }
 
     public void Setup(int key, string amount)
     {
-        icon.Sprite = SpriteAtlasManager.Get(Table.Currency[key].resource_icon);
+        ShowIcon(key);
+        text.Object.Get<CountingText>()?.Stop();
         text.Value = amount;
         if (text.Object.Parent is { } around)
             Layout.RebuildNow(around);
     }
+
+    private void ShowIcon(int key) => icon.Sprite = SpriteAtlasManager.Get(Table.Currency[key].resource_icon);
 
     private string Write(long amount) =>
         amountFormat.Length == 0 ? amount.ToNumString() : string.Format(CultureInfo.InvariantCulture, amountFormat, amount.ToNumString());
@@ -49,13 +55,11 @@ public sealed class UI_PlayerCurrency : Component
         Gem = 0,
     }
 
-    private const int Gem = 100002;
-
     public CurrencyUi ui = null!;
 
     public void SetUp(ECurrencyDisplay display) => Refresh();
 
-    public void Refresh() => ui.Setup(Gem, UiServices.CurrencyAmount(Gem));
+    public void Refresh() => ui.Setup(CurrencyKey.Gem, UiServices.CurrencyAmount(CurrencyKey.Gem));
 
     protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.UpdateCurrency, _ => Refresh());
 

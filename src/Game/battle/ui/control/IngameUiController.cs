@@ -9,7 +9,6 @@ namespace HVT;
 /// </summary>
 public sealed partial class IngameUiController : Component, IBattleScreens
 {
-    private const int ResearchStage = 42301;
     private const float FirstBreath = 1; // scaled seconds until a battle opens its first window
     private const float LastBreath = 1; // real seconds between the hero's fall and the offer to get up
 
@@ -52,8 +51,8 @@ public sealed partial class IngameUiController : Component, IBattleScreens
 
         var hud = UiManager.Get<Canvas_IngameMain>();
         hud.obj_tag.SetActive(run.EnableTagSystem);
-        hud.obj_gold.SetActive(run.CurStage.key_number != ResearchStage);
-        hud.obj_researchPoint.SetActive(run.CurStage.key_number == ResearchStage);
+        hud.obj_gold.SetActive(!run.CurStage.PaysForResearch);
+        hud.obj_researchPoint.SetActive(run.CurStage.PaysForResearch);
         hud.Show();
         UiManager.Show<Canvas_Exp>();
         UiManager.Get<Canvas_SelectSkill>();

@@ -8,11 +8,6 @@ namespace HVT;
 [Needs(typeof(UiRect))]
 public sealed class UI_IngameEnd : OutgameSimpleView
 {
-    private const int Gold = 100001;
-    private const int AccountXp = 100012;
-    private const int ResearchPoint = 100041;
-    private const int ResearchStage = 42301;
-
     private const float Step = 0.3f;
     private const float BarPerFrame = Time.Step; // as every bar of the game has always grown: by frames, not by time
 
@@ -55,9 +50,9 @@ public sealed class UI_IngameEnd : OutgameSimpleView
 
         var run = Game.Current;
         var rewards = new List<ItemData>(run.Stage.GetRewards());
-        var isResearch = run.CurStage.key_number == ResearchStage;
-        var earned = rewards.Find(it => it.key == (isResearch ? ResearchPoint : Gold)).amount;
-        rewards.RemoveAll(static it => it.key is Gold or AccountXp or ResearchPoint);
+        var isResearch = run.CurStage.PaysForResearch;
+        var earned = rewards.Find(it => it.key == (isResearch ? CurrencyKey.ResearchPoint : CurrencyKey.Gold)).amount;
+        rewards.RemoveAll(static it => it.key is CurrencyKey.Gold or CurrencyKey.AccountExp or CurrencyKey.ResearchPoint);
         SetExpText(prevLevel, prevExp, Need(prevLevel));
         textStage.Value = run.CurStage.StageName_Localized;
         obj_goldIcon.SetActive(!isResearch);

@@ -6,8 +6,6 @@ namespace HVT;
 [ResourcePath("UI/Outgame/Canvas_Challenge/Canvas_BossRaidSelectSkill")]
 public sealed class Canvas_BossRaidSelectSkill : UiView
 {
-    private const int Gem = 100002;
-
     public SizeSetter<Pause_SkillSlot> sizeSetter_activeSkills = null!;
     public SizeSetter<Pause_SkillSlot> sizeSetter_buffSkills = null!;
     public ButtonBase btn_confirm = null!;
@@ -45,7 +43,7 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
         var price = IngameSkill.GameMode_GetRerollCost(count);
         btn_reroll_free.Object.SetActive(price == 0);
         btn_reroll.Object.SetActive(price != 0);
-        btn_reroll.SetCurrency(Gem, price);
+        btn_reroll.SetCurrency(CurrencyKey.Gem, price);
         btn_reroll_free.SetString(LocalizationManager.GetLocalizedString("button_common_reroll"));
         btn_reroll_free.currency.text.Value = string.Create(CultureInfo.InvariantCulture, $"Free: {free - count}/{free}");
 
@@ -73,7 +71,7 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
     {
         if (!IsActive)
             return;
-        if (!Player.Currency.TryConsume(Gem, IngameSkill.GameMode_GetRerollCost(Skills.GameMode_RerollCount)))
+        if (!Player.Currency.TryConsume(CurrencyKey.Gem, IngameSkill.GameMode_GetRerollCost(Skills.GameMode_RerollCount)))
         {
             ToastMessageUtil.DoMessage_ShortGems();
             return;

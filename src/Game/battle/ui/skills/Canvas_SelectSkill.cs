@@ -6,7 +6,6 @@ namespace HVT;
 [ResourcePath("UI/Ingame/SelectSkill/Canvas_SelectSkill")]
 public sealed class Canvas_SelectSkill : UiView
 {
-    private const int _rerollCostKey = 100002;
     private const float DealPause = 0.06f;
     private const float GuideBelowCards = -604; // pixels; the buttons that would be there are not shown to a beginner
 
@@ -81,7 +80,7 @@ public sealed class Canvas_SelectSkill : UiView
     {
         btnAd.Object.SetActive(Skills.AdCount < 1);
         var price = IngameSkill.GetRerollCost(Skills.RerollCount);
-        refreshCurrency.Setup(_rerollCostKey, price);
+        refreshCurrency.Setup(CurrencyKey.Gem, price);
         refreshCurrency.Object.SetActive(price > 0);
         var offer = Skills.GetCurrentSelections();
         skillSlots.SetSize(offer.Count);

@@ -18,7 +18,7 @@ public abstract class SkillBase_Ring : SkillBase_Shoot
 
     protected override void UpdateLevelData(SkillLevelInfo level)
     {
-        SetDamage(hitAffector, level, EDamageTagFlag.Projectile);
+        hitAffector?.Setup(Info!, level, EDamageTagFlag.Projectile);
         projCount = level.attack_value1;
     }
 

@@ -9,8 +9,8 @@ public sealed class Skill_Boomerang : SkillBase_Shoot
 
     protected override void UpdateLevelData(SkillLevelInfo level)
     {
-        SetDamage(hitAffector, level, EDamageTagFlag.Projectile);
-        SetDamage(endAffector, level, EDamageTagFlag.Projectile);
+        hitAffector?.Setup(Info!, level, EDamageTagFlag.Projectile);
+        endAffector?.Setup(Info!, level, EDamageTagFlag.Projectile);
         projCount = level.attack_value1;
         projScale = level.attack_value2 * 0.01f;
         if (hitAffector is DamageRangeAffector blast)

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Guards that circle around the hero.</summary>
 public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration
 {
-    private readonly Volley _projectiles = new();
+    private readonly Orbit _projectiles = new();
     private DamageTargetAffector affector = null!;
     private float duration;
     private int projCount = 1;
@@ -28,7 +28,7 @@ public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration
     {
         base.OnLevelChanged();
         var level = Info!.GetLevelData(Level);
-        (affector.DamageRate, affector.Ailment, affector.DamageTag) = (level.DamageRate, Info.dot_damage, EDamageTagFlag.Projectile);
+        affector.Setup(Info, level, EDamageTagFlag.Projectile);
         (projCount, projSpeed, radius) = (level.attack_value1, level.attack_value2, level.attack_value3 * 0.01f);
         _projectiles.DestroyAll();
     }

@@ -29,7 +29,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
     {
         base.OnLevelChanged();
         var level = Info!.GetLevelData(Level);
-        (affector.damageAffector.DamageRate, affector.damageAffector.Ailment) = (level.DamageRate, Info.dot_damage);
+        affector.damageAffector.Setup(Info, level);
         (projCount, affector.range) = (level.attack_value1, level.attack_value2 * 0.01f);
     }
 

@@ -26,7 +26,8 @@ public sealed class Skill_Mine : CoolTimeSkill, IHasRange
     {
         base.OnLevelChanged();
         var level = Info!.GetLevelData(Level);
-        (affector.DamageRate, affector.Ailment, affector.Radius) = (level.DamageRate, Info.dot_damage, level.attack_value2 * 0.01f);
+        affector.Setup(Info, level);
+        affector.Radius = level.attack_value2 * 0.01f;
         (projCount, action_mine.projKey) = (level.attack_value1, Info.projectile_key);
     }
 

@@ -20,7 +20,7 @@ public sealed class Skill_Nailgun : SkillBase_Drone
     {
         base.OnLevelChanged();
         var level = Info!.GetLevelData(Level);
-        (affector.DamageRate, affector.Ailment, affector.DamageTag) = (level.DamageRate, Info.dot_damage, EDamageTagFlag.Projectile);
+        affector.Setup(Info, level, EDamageTagFlag.Projectile);
         (Rate, targetSearcher.Radius) = (level.attack_value1, level.attack_value2 * 0.01f);
     }
 

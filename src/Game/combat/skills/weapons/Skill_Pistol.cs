@@ -36,7 +36,7 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
             (weaponActor_right, pistol_right) = Arm("rightActor", Info.res_weapon2);
         }
         var level = Info!.GetLevelData(Level);
-        (affector.DamageRate, affector.Ailment, affector.DamageTag) = (level.DamageRate, Info.dot_damage, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);
+        affector.Setup(Info, level, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);
         projCount = level.attack_value1;
     }
 

@@ -17,7 +17,7 @@ public sealed class Skill_Shotgun : SkillBase_Gun
 
     protected override void UpdateLevelData(SkillLevelInfo level)
     {
-        SetDamage(hitAffector, level, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);
+        hitAffector?.Setup(Info!, level, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);
         (projCount, projCountPerShot) = (level.attack_value1, level.attack_value2);
     }
 

@@ -41,7 +41,7 @@ public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnsToHer
     public override void OnLevelChanged()
     {
         var level = Info!.GetLevelData(Level);
-        (damageAffector.DamageRate, damageAffector.Ailment, damageAffector.DamageTag) = (level.DamageRate, Info.dot_damage, EDamageTagFlag.Projectile);
+        damageAffector.Setup(Info, level, EDamageTagFlag.Projectile);
         range = level.attack_value1 * 0.01f;
         ApplyScaleIncrement(rangeInc);
     }

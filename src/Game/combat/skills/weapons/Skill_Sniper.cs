@@ -13,7 +13,7 @@ public sealed class Skill_Sniper : SkillBase_Gun
 
     protected override void UpdateLevelData(SkillLevelInfo level)
     {
-        SetDamage(hitAffector, level, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);
+        hitAffector?.Setup(Info!, level, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);
         projCount = level.attack_value1;
         if (hitAffector is DamageRangeAffector blast)
             blast.Radius = level.attack_value2 * 0.01f;

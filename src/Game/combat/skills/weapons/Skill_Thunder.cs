@@ -26,7 +26,8 @@ public sealed class Skill_Thunder : CoolTimeSkill, IHasRange
         base.OnLevelChanged();
         var level = Info!.GetLevelData(Level);
         projCount = level.attack_value1;
-        (affector.DamageRate, affector.Ailment, affector.Radius) = (level.DamageRate, Info.dot_damage, level.attack_value2 * 0.01f);
+        affector.Setup(Info, level);
+        affector.Radius = level.attack_value2 * 0.01f;
     }
 
     public void ApplyRangeIncrement(float value) => affector.RangeIncrement = value;

@@ -1,0 +1,37 @@
+using Newtonsoft.Json;
+
+namespace HVT;
+
+/// <summary>
+/// Each number is an object of its own: <c>{"Value":12}</c>. The player's save and the run save are written so; changed, nobody
+/// can read theirs any more.
+/// </summary>
+internal sealed class WrappedNumberConverter : JsonConverter
+{
+    public override bool CanConvert(Type type) => type == typeof(int) || type == typeof(long) || type == typeof(float);
+
+    public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer)
+    {
+        writer.WriteStartObject();
+        writer.WritePropertyName("Value");
+        writer.WriteValue(value);
+        writer.WriteEndObject();
+    }
+
+    public override object ReadJson(JsonReader reader, Type type, object? existing, JsonSerializer serializer)
+    {
+        if (reader.TokenType != JsonToken.StartObject)
+            throw new JsonSerializationException($"{reader.Path}: a number stands here as {{\"Value\":n}}.");
+        object? number = null;
+        while (reader.Read() && reader.TokenType != JsonToken.EndObject)
+        {
+            var isValue = (string?)reader.Value == "Value";
+            reader.Read();
+            if (isValue && reader.TokenType is JsonToken.Integer or JsonToken.Float)
+                number = Convert.ChangeType(reader.Value, type, System.Globalization.CultureInfo.InvariantCulture);
+            else
+                reader.Skip();
+        }
+        return number ?? throw new JsonSerializationException($"{reader.Path}: the number is missing.");
+    }
+}

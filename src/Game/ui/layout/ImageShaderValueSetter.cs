@@ -1,0 +1,46 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Drives the moving looks of an image: numbers that an animation changes reach its material.</summary>
+[Needs(typeof(Image))]
+public sealed class ImageShaderValueSetter : Component
+{
+    public float UOffset, VOffset, MaskUOffset, MaskVOffset;
+    public string uOffsetName = Material.UOffset;
+    public string vOffsetName = Material.VOffset;
+    public string SubvOffsetName = Material.MaskUOffset;
+    public string SubVOffsetName = Material.MaskVOffset;
+
+    private Vector2 _last, _lastMask;
+    private Image image = null!;
+
+    protected override void OnCreate()
+    {
+        (_last, _lastMask) = (new Vector2(UOffset, VOffset), new Vector2(MaskUOffset, MaskVOffset));
+        image = Object.Get<Image>()!;
+        image.Material = image.Material?.Copy();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (new Vector2(MaskUOffset, MaskVOffset) is var mask && mask != _lastMask)
+        {
+            SetValue(SubvOffsetName, MaskUOffset);
+            SetValue(SubVOffsetName, MaskVOffset);
+            _lastMask = mask;
+        }
+        if (new Vector2(UOffset, VOffset) is var offset && offset != _last)
+        {
+            SetValue(uOffsetName, UOffset);
+            SetValue(vOffsetName, VOffset);
+            _last = offset;
+        }
+    }
+
+    public void SetValue(string name, float amount)
+    {
+        if (image.Material is { } material)
+            material[name] = amount;
+    }
+}

@@ -1,0 +1,10 @@
+namespace HVT;
+
+/// <summary>A view that no one looks up by its class.</summary>
+public class Panel : UiView
+{
+    protected override void OnCreate() { }
+}
+
+[ResourcePath("UI/Outgame/Canvas_Empty")]
+public sealed class Canvas_Empty : UiView;
