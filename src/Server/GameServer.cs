@@ -30,8 +30,6 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>In the server's folder: the only root that its certificate hangs on.</summary>
     public const string RootsFile = "roots.pem";
 
-    private const int CompressDataSizeThreshold = 2048;
-
     // Below the ports that systems hand out by themselves, so that a port once chosen is likely to be free again.
     private const int FirstFilePort = 20000;
     private const int FilePorts = 12000;
@@ -70,7 +68,7 @@ public sealed class GameServer : IAsyncDisposable
     public static async Task<GameServer> StartAsync(ServerOptions options)
     {
         PrivateFiles.MakeFolder(options.Folder);
-        GameMarshallers.Factory.Initialize(options.PassPhrase, CompressDataSizeThreshold);
+        GameMarshallers.Factory.Initialize(options.PassPhrase, GameMarshallers.PackAbove);
         // Each of these costs about as long as building the host: side by side.
         var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log));
         // The context reads everything that the system trusts, for a certificate that hangs on nothing of it.

@@ -1,5 +1,6 @@
 using Emberwatch.Engine;
 using Emberwatch.Server;
+using Qel.Common.Network;
 using Qel.Network;
 using Qel.Network.Utils;
 
@@ -58,10 +59,12 @@ public static partial class LocalServices
     /// <summary>Pays for a product of the store. With these two the game server believes it.</summary>
     public static (string Receipt, string PayId) Pay(string productId) => s_platform.Pay(productId);
 
-    /// <summary>Ends the services. The next call starts them again, and needs <see cref="ApiBase{T}.ChangeHost"/> before it.</summary>
+    /// <summary>Ends the services, and the connection to them. The next call starts them again.</summary>
     public static async Task StopAsync()
     {
-        if (Interlocked.Exchange(ref s_server, null) is { IsFaulted: false } server)
+        var server = Interlocked.Exchange(ref s_server, null);
+        ApiBase<Api>.Disconnect();
+        if (server is { IsFaulted: false })
             s_closed = Close(server);
         await s_closed;
 

@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using Bramwick.Core;
 
 namespace HVT;
@@ -14,8 +15,8 @@ public sealed class NetSettings
     public IReadOnlyList<string> ReviewHosts { get; set; } =
         GameConfig.Text("EMBERWATCH_REVIEW_HOSTS", "").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
-    /// <summary>Of the message envelope; both ends need the same.</summary>
-    public string PassPhrase { get; set; } = GameConfig.Text("EMBERWATCH_PASS_PHRASE", "ember&moth&ash");
+    /// <summary>Of the message envelope; both ends need the same. The game's own server gets a new one at each start.</summary>
+    public string PassPhrase { get; set; } = GameConfig.Text("EMBERWATCH_PASS_PHRASE", RandomNumberGenerator.GetHexString(32));
 
     public string AppId { get; set; } = GameConfig.Text("EMBERWATCH_APP_ID", "1002");
 

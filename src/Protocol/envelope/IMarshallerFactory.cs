@@ -18,5 +18,8 @@ public interface IMarshallerFactory
 /// </summary>
 public static class GameMarshallers
 {
+    /// <summary>Bytes from which on a message is packed. Both ends in one process set up the same factory.</summary>
+    public const int PackAbove = 2048;
+
     public static IMarshallerFactory Factory { get; } = new DefaultMarshallerFactory();
 }

@@ -42,7 +42,7 @@ public abstract partial class MasterManagerBase<T>
             return Fail($"file size is different. DLSize:[ {size} ] masterTagPack.FileSize:[ {expected} ]", new FileDownloadError(url, "file size is different", false, false));
         if (!FileUtils.FileMove(temporary, save))
             return Fail($"FileMove:[ {temporary} ] -> [ {save} ]", new FileDownloadError(url, "fail download file move", false, false));
-        if (!TryStore(file, mustBeJson: false))
+        if (!TryStore(file, isFresh: true))
             return Fail("the saved file can't be read", new FileDownloadError(url, "fail read download file", false, false));
         Logger.Log("MasterManager", $"[Download Success] MasterNames:[ {file.ConsolidationMasterName} ] url:[ {url} ] fileSize:[ {size} ] time:[ {time.ElapsedMilliseconds} ms ]");
         return null;

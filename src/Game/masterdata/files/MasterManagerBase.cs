@@ -1,6 +1,7 @@
 using System.Text;
 using System.Text.Json;
 using Emberwatch.Engine;
+using Qel.Master.Crypto;
 using Qel.Master.IO;
 using Qel.Master.Network;
 
@@ -71,7 +72,7 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
 
         // A copy of the right size that can't be read is no copy.
         var targets = plan.DownloadTargets.ToList();
-        targets.AddRange(plan.Downloaded.Where(file => !TryStore(file, mustBeJson: true)));
+        targets.AddRange(plan.Downloaded.Where(static file => !TryStore(file, isFresh: false)));
         if (targets.Count == 0)
             Logger.Log("MasterManager", "No need to update master");
         else
@@ -131,18 +132,23 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
         }
     }
 
-    /// <summary>Takes over the text of a file on this device.</summary>
-    private static bool TryStore(DownloadMasterFileInfo file, bool mustBeJson)
+    /// <summary>Takes over the text of a file on this device, if it is still what was downloaded.</summary>
+    private static bool TryStore(DownloadMasterFileInfo file, bool isFresh)
     {
         try
         {
             var bytes = File.ReadAllBytes(file.SaveFilePath);
-            if (mustBeJson)
+            var (key, sum) = ("MasterFile_" + file.ConsolidationMasterName, Convert.ToHexString(MD5.Hash(bytes, 0, bytes.Length)));
+            if (isFresh)
+                Preferences.SetText(key, sum);
+            else if (Preferences.GetText(key, sum) != sum)
+                throw new InvalidDataException($"{file.SaveFilePath} has changed.");
+            else
                 JsonDocument.Parse(bytes).Dispose();
             MasterDataStorage[file.ConsolidationMasterName] = Encoding.UTF8.GetString(bytes);
             return true;
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException or JsonException)
+        catch (Exception error) when (error is IOException or InvalidDataException or UnauthorizedAccessException or JsonException)
         {
             Logger.LogError("MasterManager", "Error downloading or parsing JSON: " + error.Message);
             return false;

@@ -70,6 +70,9 @@ public abstract partial class ApiBase<T>
         LogInfo($"SUCCESS ShutdownChannel [ {target} ]");
     }
 
+    /// <summary>The next call connects anew.</summary>
+    public static void Disconnect() => Instance.ShutdownChannel();
+
     /// <summary>Moves to the host that <see cref="GetHost"/> names now; the next call connects to it.</summary>
     public static void ChangeHost()
     {

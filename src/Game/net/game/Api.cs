@@ -12,8 +12,6 @@ namespace Qel.Common.Network;
 /// <summary>The game's client of its server. The nested classes hold one call for each remote method.</summary>
 public sealed partial class Api : ApiBase<Api>
 {
-    private const int CompressDataSizeThreshold = 2048;
-
     private static string? _inReviewHost;
 
     public static readonly ApiCallOption DisableIndicator = new(disableOnStartApi: true, disableOnEndApi: true);
@@ -44,7 +42,7 @@ public sealed partial class Api : ApiBase<Api>
     protected override void Initialize()
     {
         base.Initialize();
-        MarshallerFactory.Initialize(NetSettings.Current.PassPhrase, CompressDataSizeThreshold);
+        MarshallerFactory.Initialize(NetSettings.Current.PassPhrase, GameMarshallers.PackAbove);
         SetDefaultErrorHandler(new ApiErrorHandler());
         _inReviewHost = null;
     }
