@@ -102,12 +102,20 @@ public static partial class LocalServices
     }
 
     /// <summary>
-    /// The first call has the code of both ends compiled, which takes longer than starting the services. Made while the
-    /// window opens, nobody waits for it.
+    /// The first call of each kind has the code of both ends compiled, which takes longer than starting the services. Made
+    /// while the window opens, nobody waits for it.
     /// </summary>
     private static async Task Rehearse(string address)
     {
         using var channel = Transport.Open(address, FileUtils.LoadTextFromStreamingAssetsFile(Emberwatch.Server.GameServer.RootsFile), null);
         await new Qels.Common.Proto.Api.System.SystemClient(channel).CheckAsync(new Qels.Common.Proto.Api.SystemCheckRequest());
+        try
+        {
+            await DeviceService.PostAsync("/store/products", ("products", ""));
+        }
+        catch (DeviceServiceException)
+        {
+            // The services ended before anybody needed them.
+        }
     }
 }

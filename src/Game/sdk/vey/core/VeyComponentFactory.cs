@@ -2,10 +2,7 @@ using Emberwatch.Engine;
 
 namespace Vey.Engine;
 
-/// <summary>
-/// The scene object that carries the platform's helpers. It outlives the scenes, for a call that one of them began must
-/// not be lost with it.
-/// </summary>
+/// <summary>The scene object that carries the platform's helpers. It outlives the scenes.</summary>
 public static class VeyComponentFactory
 {
     private static SceneObject? s_plugin;

@@ -39,24 +39,22 @@ public sealed class VeyHttpClient
         return this;
     }
 
-    /// <summary>Sends with the next frame, in which the game draws as usual.</summary>
+    /// <summary>Belongs to no scene: what one of them sent is still answered when another is on show.</summary>
     public Task<VeyHttp.Response> CallMonoAsync() => Call(
-        () => VeyComponentFactory.Plugin.Add(new VeyHttpClientMono(request)).Sent,
         static error => error as VeyException ?? new VeyNetworkException(error),
         static time => (VeyLogger.Level.Debug, $"- Elapsed: {time}"));
 
-    /// <summary>Sends at once. Every failure comes wrapped.</summary>
+    /// <summary>The same, but every failure comes wrapped.</summary>
     public Task<VeyHttp.Response> CallTaskAsync() => Call(
-        request.SendAsync,
         static error => new VeyNetworkException(error),
         static time => (VeyLogger.Level.Info, $"- Elapsed: {time} ms"));
 
-    private async Task<VeyHttp.Response> Call(Func<Task> send, Func<Exception, VeyException> wrap, Func<string, (VeyLogger.Level, string)> elapsed)
+    private async Task<VeyHttp.Response> Call(Func<Exception, VeyException> wrap, Func<string, (VeyLogger.Level, string)> elapsed)
     {
         var watch = Stopwatch.StartNew();
         try
         {
-            await send();
+            await request.SendAsync();
             return HandleResponse();
         }
         catch (Exception error)
