@@ -42,12 +42,7 @@ public sealed partial class OutgameManager
 
     private void OnPlayerLevelUp(object[] levels) => ShowPlayerLevelUp((int)levels[0], (int)levels[1]);
 
-    private void OnPlayerExpChanged(object[] arguments)
-    {
-        var profile = UiManager.Get<Canvas_Top>().profile;
-        profile.textLevel.Value = Player.OutgamePlayer.Level.ToString(LocalizationManager.controller.Culture);
-        profile.sliderExp.Value = Player.OutgamePlayer.ExpRate;
-    }
+    private void OnPlayerExpChanged(object[] arguments) => UiManager.Get<Canvas_Top>().profile.ShowExp();
 
     private void OnUnlockChanged(object[] contents) => DoUnlockContentAnim([.. (EUnlockContent[])contents[0]]);
 
