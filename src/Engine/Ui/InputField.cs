@@ -17,6 +17,7 @@ public class InputField : Component, IPointerDown, IDrag
     private readonly TextEdit _edit = new();
     private Image? _caret, _selection;
     private float _movedAt, _repeatAt;
+    private int _focusedIn = -1; // the frame whose keys have led here, and are not for the line
     private Key _repeats;
     private bool _shown;
 
@@ -53,7 +54,10 @@ public class InputField : Component, IPointerDown, IDrag
         if (!Running || !Interactable || !UiGroup.LetsUse(Object))
             return;
         if (!IsFocused)
+        {
             Focused?.Leave();
+            _focusedIn = Time.Frame;
+        }
         Focused = this;
         Moved();
     }
@@ -108,7 +112,7 @@ public class InputField : Component, IPointerDown, IDrag
         {
             if (Input.PointerDown && !Pointer.IsOn(Object))
                 Leave();
-            else
+            else if (Time.Frame != _focusedIn)
                 ReadKeys();
         }
         if (!_shown)

@@ -63,6 +63,11 @@ public sealed class ConsoleTests : UiTestBase
         Tap(Key.Return);
         Tap(Key.L);
         Assert.Equal((3, 1), (Time.Scale, keys));
+        Tap(Key.Return); // once more
+        Input.FeedText("/speed 2");
+        Tap(Key.L);
+        Tap(Key.Return);
+        Assert.Equal((2, 1), (Time.Scale, keys));
         Canvas_QAController.Instance!.Object.Destroy();
         Time.Scale = 1;
 
