@@ -22,6 +22,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         events.Register(this, UiEvent.LevelUp, OnPlayerLevelUp);
         events.Register(this, UiEvent.UpdateExp, OnPlayerExpChanged);
         events.Register(this, UiEvent.UnlockChanged, OnUnlockChanged);
+        events.Register(this, UiEvent.UpdateCurrency, static _ => RefreshDots());
+        events.Register(this, UiEvent.PurchaseProduct, static _ => RefreshDots());
         UiManager.onUiChanged += OnUiChanged;
     }
 
@@ -42,6 +44,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
     private async Task Init()
     {
         await Async.Until(static () => GameManager.Instance.IsInitialized, CTS.Token);
+        RefreshDots();
         UiManager.Show<Canvas_World>();
         UiManager.Show<Canvas_Top>();
         UiManager.Show<Canvas_Bottom>();

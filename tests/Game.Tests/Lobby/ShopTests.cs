@@ -75,4 +75,22 @@ public sealed class ShopTests : InLobby
         Assert.False(Open<Canvas_Shop_Box>().btn_skip.Object.Active);
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_ItemResult>().IsActive, atMost: 6)); // a single thing needs no finger
     }
+
+    [Fact]
+    public void Dots_follow_the_purse_and_what_costs_nothing()
+    {
+        Assert.True(AlertManager.GetAlert(eAlertType.Shop));
+        foreach (var gift in Player.Shop.GetAllProducts().Where(static product => product.Info.pay_type == EPayType.Free))
+            while (gift.GetLeftBuyCount() > 0)
+                Assert.True(Finish(gift.SendRequest_TryPurchase()));
+        Assert.False(AlertManager.GetAlert(eAlertType.Shop));
+
+        Player.Currency.Set(Gold, 0);
+        Player.Currency.Notify_CurrencyChanged();
+        Assert.False(AlertManager.GetAlert(eAlertType.AccessoryLevelUp) || AlertManager.GetAlert(eAlertType.Character));
+        Give(Gold, 100_000);
+        Give(100004, 100);
+        Give(100044, 100);
+        Assert.True(AlertManager.GetAlert(eAlertType.AccessoryLevelUp) && AlertManager.GetAlert(eAlertType.Character));
+    }
 }

@@ -29,6 +29,12 @@ public sealed class PlayerShop
     /// <summary>The shop's own list, which changes with the day.</summary>
     public List<ProductCache> GetDailyProducts() => _dailyProducts;
 
+    /// <summary>Something on the shelves costs nothing and can be taken now.</summary>
+    public bool HasGift() => m_productCache.Values.Any(product =>
+        product.Info is { pay_type: EPayType.Free, category: EProductCategory.Shop_Box or EProductCategory.Shop_Daily or EProductCategory.Shop_Gold }
+        && product.GetLeftBuyCount() > 0
+        && (product.Info.category != EProductCategory.Shop_Daily || _dailyProducts.Contains(product)));
+
     public void DeleteCache(int productKey) => m_productCache.Remove(productKey);
 
     /// <summary>Offers stay the same for a whole day.</summary>

@@ -39,6 +39,7 @@ public sealed partial class Canvas_EquipMain : UiView
         sortButton.SetListener(OnClick_InventorySort);
         mergeButton.SetListener(OnClick_InventoryMerge);
         btn_characterMain.SetListener(OnClick_CharacterMain);
+        WireWeaponSwap();
     }
 
     public void Initialize()
