@@ -43,8 +43,9 @@ public static partial class LocalServices
         }
     }
 
-    /// <summary>Whether this address leads to the same host as the game server's.</summary>
-    public static bool IsOwn(Uri address) => address.Authority == new Uri("https://" + GameServer).Authority;
+    /// <summary>Whether this address leads to the same host as the game server's. Starts nothing.</summary>
+    public static bool IsOwn(Uri address) =>
+        (NetSettings.Current.Endpoint.Length > 0 || s_server is { IsCompletedSuccessfully: true }) && address.Authority == new Uri("https://" + GameServer).Authority;
 
     /// <summary>Begins early, so that the services stand when the first call goes out. Costs the caller nothing.</summary>
     public static void Begin()
@@ -111,7 +112,7 @@ public static partial class LocalServices
         await new Qels.Common.Proto.Api.System.SystemClient(channel).CheckAsync(new Qels.Common.Proto.Api.SystemCheckRequest());
         try
         {
-            await DeviceService.PostAsync("/store/products", ("products", ""));
+            await DeviceService.PostToAsync("https://" + address, "/store/products", ("products", ""));
         }
         catch (DeviceServiceException)
         {

@@ -16,11 +16,14 @@ internal static class DeviceService
 {
     private const int Seconds = 30;
 
-    public static async Task<JToken> PostAsync(string path, params (string Name, string? Value)[] fields)
+    public static Task<JToken> PostAsync(string path, params (string Name, string? Value)[] fields) =>
+        PostToAsync(PlatformSettings.Current.Of("DEVICE"), path, fields);
+
+    public static async Task<JToken> PostToAsync(string host, string path, params (string Name, string? Value)[] fields)
     {
         var form = string.Join('&', fields.Where(static field => field.Value is not null)
             .Select(static field => $"{Uri.EscapeDataString(field.Name)}={Uri.EscapeDataString(field.Value!)}"));
-        var call = new WebTransfer("POST", PlatformSettings.Current.Of("DEVICE") + path)
+        var call = new WebTransfer("POST", host + path)
         {
             ContentType = "application/x-www-form-urlencoded",
             Body = Encoding.UTF8.GetBytes(form),
