@@ -20,7 +20,8 @@ public class SaveBenchmark
         Log.Sink = static (_, _, _) => { };
         Storage.Folder = _folder;
         HeadlessHost.Begin();
-        HeadlessHost.Finish(StartSequence.RunAsync());
+        HeadlessHost.Finish(SignIn.ConnectAsync());
+        HeadlessHost.Finish(SignIn.LogInAsync());
         // Most documents are small, the equipment and the missions of a late player are not.
         _save = [.. Enumerable.Range(0, Documents).Select(static i => new SaveRequestData
         {

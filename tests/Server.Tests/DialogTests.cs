@@ -2,6 +2,7 @@ using Emberwatch.Engine;
 using Emberwatch.Server.Calls;
 using HVT;
 using Qel.Common.Network;
+using Qel.Network;
 using Qels.Common.Proto;
 
 namespace Emberwatch.Server.Tests;
@@ -21,6 +22,26 @@ public sealed class DialogTests : Services
         Assert.Equal(0, titles);
         Scenes.Find<Popup_Common>()!.buttonOk.button!.Press();
         Assert.Equal(1, titles);
+    }
+
+    [Fact]
+    public void Calls_refused_at_once_are_one_notice_and_one_way_to_the_title()
+    {
+        if (!Assets.IsMounted)
+            Assert.True(Assets.Mount());
+        var titles = 0;
+        Scenes.Register(IntroSceneManager.SceneName, () => titles++);
+        Serve();
+        LogIn();
+        Serve(Options with { Refuse = static _ => new Refusal(ErrorCode.Unauthenticated, Refusal.Title, "Who are you?") });
+        Current = new NetShell();
+        Task[] calls = [Api.Data.LoadMoneyAsync(), Api.Data.LoadMoneyAsync(), Api.Gift.ListHistoryAsync()];
+        HeadlessHost.Finish(Async.Until(static () => !UiManager.IsPopupEmpty));
+        Scenes.Find<Popup_Common>()!.buttonOk.button!.Press();
+        Assert.True(HeadlessHost.RunUntil(() => Array.TrueForAll(calls, static call => call.IsCompleted), atMost: 10));
+        Assert.All(calls, static call => Assert.IsType<ApiAbortException>(call.Exception!.InnerException));
+        HeadlessHost.Run(1);
+        Assert.Equal((1, true), (titles, UiManager.IsPopupEmpty));
     }
 
     [Fact]

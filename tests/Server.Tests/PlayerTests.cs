@@ -192,7 +192,7 @@ public sealed class PlayerTests : Services
     public void In_maintenance_and_with_an_old_app_nobody_gets_further_than_the_notice()
     {
         Serve(Options with { InMaintenance = true });
-        Assert.Throws<ApiAbortException>(static () => HeadlessHost.Finish(StartSequence.RunAsync()));
+        Assert.Throws<ApiAbortException>(static () => LogIn());
         Assert.Equal(["title"], Refused(Api.Auth.CreateAsync("")));
         Serve(Options with { OldestApp = new Version(99, 0) });
         Assert.Equal(["https://store.example/game", "title"], Refused(Api.System.CheckAsync("", "")));
@@ -209,6 +209,7 @@ public sealed class PlayerTests : Services
         Assert.Equal(HealthCheckResponse.Types.ServingStatus.Serving, Reply(Api.Health.CheckAsync("")).Status);
         Reply(Api.Shop.RegisterBirthdayAsync(1999, 8));
         Assert.Equal((1999, 8), (LogIn().BirthYear, Reply(Api.Auth.LoginAsync("", Preferences.GetText("FirebaseCustomToken"), "")).BirthMonth));
+        Reply(Api.Migration.SetPasswordAsync("123456789"));
         Assert.True(Reply(Api.Migration.ListAsync()).Password);
         Reply(Api.Migration.UnlinkAsync(ProviderType.Password));
         Assert.False(Reply(Api.Migration.ListAsync()).Password);

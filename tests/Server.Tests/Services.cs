@@ -72,7 +72,18 @@ public abstract class Services : NetShell, IDisposable
         _server = null;
     }
 
-    protected static AuthLoginResponse LogIn() => HeadlessHost.Finish(StartSequence.RunAsync())!;
+    /// <summary>As a device does it that has no platform: an account once, whose custom token it brings to every login.</summary>
+    protected static AuthLoginResponse LogIn()
+    {
+        const string account = "FirebaseCustomToken", guest = "GuestSignIn";
+        if (!Preferences.Has(account))
+            Preferences.SetSecret(account, Reply(Api.Auth.CreateAsync("")).FirebaseCustomToken);
+        if (!Preferences.Has(guest))
+            Preferences.SetSecret(guest, GuestPlatform.NewIdToken());
+        var login = Reply(Api.Auth.LoginAsync(Preferences.GetText(guest), Preferences.GetText(account), "-1"));
+        ApiBase<Api>.SetAuthToken(login.GameAuthToken);
+        return login;
+    }
 
     protected static T Finish<T>(Task<T> call) => HeadlessHost.Finish(call, 60);
 

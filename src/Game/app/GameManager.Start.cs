@@ -43,10 +43,11 @@ public sealed partial class GameManager
             NotificationManager_HVT.Instance.Init();
             AdsManager.Instance.Init();
             TrackingEventManager.Instance.Init();
-            // The server needs nothing of the tables, nor they of it.
-            var login = ServerManager.Server.LogIn();
+            // The services need nothing of the tables, nor they of them.
+            var services = ServerManager.Server.Connect();
             await Pass(EInitalizeStep.LoadData, LoadDataAsync());
-            if (!await Pass(EInitalizeStep.Login, login))
+            await Pass(EInitalizeStep.LoadSdk, services);
+            if (!await Pass(EInitalizeStep.Login, ServerManager.Server.LogIn()))
             {
                 ShowUnexpectedErrorPopup("error_start");
                 return;

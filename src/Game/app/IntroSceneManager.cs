@@ -164,6 +164,7 @@ public sealed class IntroSceneManager : Component
         if (manager.IsFirstLogin)
         {
             TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_03_terms_agree);
+            QelHelper.Tarn_SetAdvertisePolicy(true, true);
             manager.IsFirstLogin.Value = false;
         }
         manager.ChangeScene(ESceneName.Outgame).Forget();

@@ -23,6 +23,8 @@ public sealed class MemoryServer : IPlayerServer
     /// <summary>The others in every league.</summary>
     public List<RankingInfo> Rivals { get; } = [];
 
+    public Task Connect() => Task.CompletedTask;
+
     public Task<bool> LogIn() => Task.FromResult(true);
 
     public string GetMasterDataJson(string name) => Assets.Text("Master/" + name) ?? throw new FileNotFoundException($"There is no master file \"{name}\".");

@@ -14,8 +14,6 @@ public static partial class LocalServices
 {
     private const int TlsPort = 443;
 
-    private static readonly GuestPlatform s_platform = new();
-
     private static Task<GameServer>? s_server;
     private static Task s_closed = Task.CompletedTask;
 
@@ -54,12 +52,6 @@ public static partial class LocalServices
             _ = Start();
     }
 
-    /// <summary>A sign-in for someone who has none yet, to be kept on the device.</summary>
-    public static string NewGuestToken() => GuestPlatform.NewIdToken();
-
-    /// <summary>Pays for a product of the store. With these two the game server believes it.</summary>
-    public static (string Receipt, string PayId) Pay(string productId) => s_platform.Pay(productId);
-
     /// <summary>Ends the services, and the connection to them. The next call starts them again.</summary>
     public static async Task StopAsync()
     {
@@ -80,7 +72,6 @@ public static partial class LocalServices
         {
             Folder = Storage.PathOf("services"),
             PassPhrase = NetSettings.Current.PassPhrase,
-            Platform = s_platform,
             Clock = ServerTime.Clock,
             AppId = NetSettings.Current.AppId,
             AppKey = PlatformSettings.Current.AppKey,

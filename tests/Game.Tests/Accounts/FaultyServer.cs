@@ -32,6 +32,8 @@ public sealed class FaultyServer(MemoryServer server) : IPlayerServer
     /// <summary>The calls so far. A save is followed by the names of its documents.</summary>
     public List<string> Calls { get; } = [];
 
+    public Task Connect() => server.Connect();
+
     public Task<bool> LogIn() => server.LogIn();
 
     public string GetMasterDataJson(string name) => server.GetMasterDataJson(name);

@@ -85,6 +85,7 @@ public sealed class FolderTests : NetShell, IDisposable
     {
         HeadlessHost.Begin();
         Preferences.Reload();
+        QelHelper.Reload();
         GameManager.DestroyInstance();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
         Assert.True(GameManager.Instance.IsInitialized, $"{harm}, told: {string.Join(" | ", _told)}");

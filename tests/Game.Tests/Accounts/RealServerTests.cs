@@ -26,6 +26,8 @@ public sealed class RealServerTests : IDisposable
         Start();
         var (id, gems) = (Player.UID, Player.Currency.Get(CurrencyKey.Gem));
         Assert.NotEqual("", id);
+        Assert.Equal("$1.99", Player.Shop.GetProductCache(260001).GetLocalizedPriceString());
+        Assert.All(QelShop.masterShopItemList, static item => Assert.Equal(item.AndroidProductId, item.Product?.Id));
 
         Assert.True(HeadlessHost.Finish(Player.Shop.GetProductCache(260001).SendRequest_TryPurchase()));
         Assert.True(HeadlessHost.Finish(Player.Mail.MailCaches.Single().SendRequest_ReceiveReward()));
@@ -40,13 +42,36 @@ public sealed class RealServerTests : IDisposable
         Assert.Equal(purse, Player.Currency.GetAllCurrency());
         Assert.Empty(Player.Mail.MailCaches);
         Assert.True(Player.Shop.GetProductCache(260001).WasBought());
+    }
 
-        static void Start()
+    /// <summary>Each of the two files alone leads back to the account. An older game knew only the first.</summary>
+    [Theory]
+    [InlineData("preferences.json")]
+    [InlineData("keychain.json")]
+    public void Who_loses_a_file_of_the_device_keeps_the_account(string lost)
+    {
+        Project.MountContent();
+        Tables.Load();
+        ServerManager.Server = new PlayerServer();
+        Start();
+        var id = Player.UID;
+        for (var i = 0; i < 2; i++)
         {
-            HeadlessHost.Begin();
-            GameManager.DestroyInstance();
-            HeadlessHost.Finish(GameManager.Instance.Initialize());
-            Assert.True(GameManager.Instance.IsInitialized);
+            Preferences.Flush();
+            File.Delete(Storage.PathOf(lost));
+            Start();
+            Assert.Equal(id, Player.UID);
         }
+    }
+
+    /// <summary>As when the program is opened again.</summary>
+    private static void Start()
+    {
+        HeadlessHost.Begin();
+        Preferences.Reload();
+        QelHelper.Reload();
+        GameManager.DestroyInstance();
+        HeadlessHost.Finish(GameManager.Instance.Initialize());
+        Assert.True(GameManager.Instance.IsInitialized);
     }
 }

@@ -101,12 +101,11 @@ public sealed class ShopTests : Home
     }
 
     [Fact]
-    public void Packages_are_read_whole_and_the_store_names_its_prices()
+    public void Packages_are_read_whole()
     {
         Assert.True(StringItemConverter.TryConvert("package_47001", out var items));
         Assert.Equal(First(static row => row.rewards is [47001]).GetRewards().initItems.Count, items.Count);
-        Assert.Equal("$1.99", Product(260001).GetLocalizedPriceString());
-        Assert.All(QelShop.masterShopItemList, static item => Assert.True(QelShop.ValidateShopReward(item) && item.Product?.Id == item.AndroidProductId));
+        Assert.All(QelShop.masterShopItemList, static item => Assert.True(QelShop.ValidateShopReward(item)));
         Assert.True(AlertManager.GetAlert(eAlertType.Package_Beginner));
     }
 

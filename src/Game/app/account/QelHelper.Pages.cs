@@ -4,29 +4,67 @@ using Vey.Engine.Tarn.Service;
 
 namespace HVT;
 
-/// <summary>The platform's pages: terms, privacy and help. How they end only goes to the log.</summary>
+/// <summary>The platform's pages: terms, privacy, help. Whoever opens one does not wait for it; how it ended goes to the log.</summary>
 public static partial class QelHelper
 {
-    public static void Tarn_OpenTermsAndPolicy(string? countryIso, string? anchor) => OpenPage(() => TarnSdk.Terms.OpenTermsAndPolicyAsync(countryIso, anchor));
+    private const string Platform = "[Qel_TarnSDK]";
 
-    public static void Tarn_OpenPrivacyPolicy(string? countryIso) => OpenPage(() => TarnSdk.Terms.OpenPrivacyPolicyAsync(countryIso));
+    /// <summary>What the player has agreed to.</summary>
+    public sealed record TarnTermsInfo(bool termsAgree, bool termsAdvertiseDayAgree, bool termsAdvertiseNightAgree);
 
-    public static void Tarn_OpenPersonalPolicy(string? countryIso) => OpenPage(() => TarnSdk.Terms.OpenPersonalPolicyAsync(countryIso));
+    public static TarnTermsInfo Tarn_GetTermsInfo() => new(TarnSdk.Terms.Agree, TarnSdk.Terms.IsAdvertiseDayAgree(), TarnSdk.Terms.IsAdvertiseNightAgree());
 
-    public static void Tarn_OpenCustomerCenter(FormType formType, string? languageIso) => OpenPage(() => TarnSdk.CustomerCenter.OpenAsync(formType, languageIso));
+    /// <returns>Null when the player did not decide.</returns>
+    public static async Task<TarnTermsAgreeResult?> Tarn_CheckPublisherPolicy(string? countryIso)
+    {
+        try
+        {
+            var chosen = await TarnSdk.Terms.CheckPublisherPolicyAsync(countryIso);
+            VeyLogger.Info(Offers(chosen.AdvertiseDay, chosen.AdvertiseNight));
+            return chosen;
+        }
+        catch (Exception error)
+        {
+            VeyLogger.Error("CheckPublisherPolicyAsync - " + error.Message);
+            return null;
+        }
+    }
 
-    private static async void OpenPage(Func<Task> open)
+    public static void Tarn_SetAdvertisePolicy(bool isAdvertiseDayAgree, bool isAdvertiseNightAgree) => Ask(async () =>
+    {
+        await TarnSdk.Terms.SetAdvertisePolicyAsync(isAdvertiseDayAgree, isAdvertiseNightAgree);
+        return Offers(TarnSdk.Terms.IsAdvertiseDayAgree(), TarnSdk.Terms.IsAdvertiseNightAgree());
+    });
+
+    public static void Tarn_OpenTermsAndPolicy(string? countryIso, string? anchor) => Open(() => TarnSdk.Terms.OpenTermsAndPolicyAsync(countryIso, anchor));
+
+    public static void Tarn_OpenPrivacyPolicy(string? countryIso) => Open(() => TarnSdk.Terms.OpenPrivacyPolicyAsync(countryIso));
+
+    public static void Tarn_OpenPersonalPolicy(string? countryIso) => Open(() => TarnSdk.Terms.OpenPersonalPolicyAsync(countryIso));
+
+    public static void Tarn_OpenCustomerCenter(FormType formType, string? languageIso) => Open(() => TarnSdk.CustomerCenter.OpenAsync(formType, languageIso));
+
+    public static void Tarn_CheckInspection() => Ask(static async () => $"{Platform} Success\n{await TarnSdk.Inspection.CheckAsync()}");
+
+    private static string Offers(bool day, bool night) => $"{Platform} Update Advertise, Day: {day}, Night: {night}";
+
+    private static void Open(Func<Task> page) => Ask(async () =>
+    {
+        await page();
+        return Platform + " Success";
+    });
+
+    private static async void Ask(Func<Task<string>> question)
     {
         try
         {
             if (!TarnSdk.IsInitialized)
-                await TarnSdk.InitAsync();
-            await open();
-            VeyLogger.Info("[Qel_TarnSDK] Success");
+                await TarnSdk.InitAsync(); // out of reach at the start, perhaps there by now
+            VeyLogger.Info(await question());
         }
-        catch (VeyException error)
+        catch (Exception error)
         {
-            VeyLogger.Error($"[Qel_TarnSDK][{error.GetType().Name}]\n{error.Message}");
+            VeyLogger.Error($"{Platform}[{error.GetType().Name}]\n{error.Message}");
         }
     }
 }

@@ -8,6 +8,9 @@ namespace HVT;
 /// </summary>
 public interface IPlayerServer
 {
+    /// <summary>Finds the services and makes sure that there is an account.</summary>
+    Task Connect();
+
     /// <summary>False when nobody was let in.</summary>
     Task<bool> LogIn();
 

@@ -9,16 +9,9 @@ namespace HVT;
 /// <summary>The game server itself.</summary>
 public sealed class PlayerServer : IPlayerServer
 {
-    public async Task<bool> LogIn()
-    {
-        await LocalServices.ReadyAsync();
-        if (await StartSequence.RunAsync() is not { } login)
-            return false;
-        await LocalServices.TellWhatWasLost();
-        Player.UID = login.UserPublic.PublicUserId;
-        await MasterManager.UpdateMasterAsync(default); // also later in one process: the server may have renewed them
-        return true;
-    }
+    public Task Connect() => SignIn.ConnectAsync();
+
+    public Task<bool> LogIn() => SignIn.LogInAsync();
 
     public string GetMasterDataJson(string name) => MasterManager.GetMasterDataJson(name);
 

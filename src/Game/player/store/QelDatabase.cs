@@ -31,6 +31,9 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     /// <summary>Writes nothing any more: another login has begun, or this save was never read whole.</summary>
     public void Close() => _closed = true;
 
+    /// <summary>The player is back whose save this is.</summary>
+    public void Reopen() => _closed = false;
+
     public async Task<int> SaveChanges(bool force)
     {
         if (_closed || GameManager.CriticalError)

@@ -1,0 +1,79 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>What the player reads and answers on the way in and out of an account.</summary>
+public sealed partial class GameManager
+{
+    private void ShowPopup_LinkFail() => Notice("outgame_setting_title", "outgame_setting_social_account_login_failed");
+
+    private void ShowPopup_LogoutFail() => Notice("outgame_setting_title", "outgame_setting_social_account_logout_failed");
+
+    private static void ShowPopup_DeleteFail() => Player.HandleError(EPlayerError._Unknown);
+
+    private void ShowPopup_LinkSuccess() => ThenRestart(ESocialPopupType.SuccessLogin);
+
+    private void ShowPopup_LogoutSuccess() => ThenRestart(ESocialPopupType.SuccessLogout);
+
+    /// <summary>The provider's account has a player already: go on as them, or stay the guest.</summary>
+    private void ShowPopup_AlreadyExistLinkedAccount()
+    {
+        var popup = Ask(ESocialPopupType.ConitnueLogin);
+        popup.btn_continue.SetListener(() =>
+        {
+            UiManager.Pop(popup, true);
+            ForgetRun();
+            Restart();
+        });
+        popup.btn_no.SetListener(() =>
+        {
+            UiManager.Pop(popup, true);
+            CancelFederationLink().Forget();
+        });
+    }
+
+    private async Task<bool> ShowPopup_DeleteConfirmation()
+    {
+        var popup = Ask(ESocialPopupType.DeleteID);
+        popup.text_delete_center.Value = $"UserID: {Player.UID}\nAdventure Level: {Player.OutgamePlayer.Level}";
+        bool? answer = null;
+        popup.btn_cancel.SetListener(() => Answer(false));
+        popup.btn_idDelete.SetListener(() => Answer(true));
+        await Async.Until(() => answer is not null, _life.Token);
+        return answer!.Value;
+
+        void Answer(bool delete)
+        {
+            answer = delete;
+            UiManager.Pop(popup, true);
+        }
+    }
+
+    /// <summary>There is no account any more, so there is only one way on.</summary>
+    private void ShowPopup_DeleteSuccess()
+    {
+        var popup = Notice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
+        popup.buttonClose.Object.SetActive(false);
+        popup.EnableBg(false);
+        popup.EnableBackButton(false);
+        popup.buttonOk.SetListener(Restart);
+    }
+
+    private void ThenRestart(ESocialPopupType type) => Ask(type).btn_ok.SetListener(Restart);
+
+    private static Canvas_SocialPopup Ask(ESocialPopupType type)
+    {
+        var popup = UiManager.Add<Canvas_SocialPopup>();
+        popup.Setup(type);
+        return popup;
+    }
+
+    private static Popup_Common Notice(string title, string message)
+    {
+        var popup = UiManager.AddPopup<Popup_Common>();
+        popup.SetTitleText(Text(title));
+        popup.SetMessageText(Text(message));
+        popup.buttonCancel.Object.SetActive(false);
+        return popup;
+    }
+}

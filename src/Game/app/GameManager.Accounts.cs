@@ -1,0 +1,127 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>What the settings do with the player's account: sign in, tie it to a provider, leave it, delete it.</summary>
+public sealed partial class GameManager
+{
+    /// <summary>What a logout takes along, beside the account itself.</summary>
+    private static readonly string[] s_ownKeys = ["Survival_Step", "world_lastStage", "CustomAlerts", "time_diff"];
+
+    public Task<QelHelper.LoginResult?> GoogleLoginAsync() => ProviderLogin(ELoginType.Google, static () => QelHelper.FirebaseAuthGoogleLoginAsync());
+
+    public Task<QelHelper.LoginResult?> AppleLoginAsync() => ProviderLogin(ELoginType.Apple, static () => QelHelper.FirebaseAuthAppleLoginAsync());
+
+    public async Task<QelHelper.LoginResult?> GuestPasswordLogin(string guestId)
+    {
+        var login = await Covered(() => QelHelper.PasswordLoginAsync(guestId, TransferPassword.Current));
+        if (login is not null)
+        {
+            SignIn.Remember(login);
+            (LoginType.Value, GuestId.Value) = (ELoginType.Guest, guestId);
+        }
+        return login;
+    }
+
+    /// <summary>Ties the guest of this device to an account of a provider.</summary>
+    public async Task LinkFederation(ELoginType federation)
+    {
+        if (!DeviceProfile.Current.IsMobile || LoginType.Value != ELoginType.Guest || QelHelper.tarnLoginInfo is null || federation is not (ELoginType.Google or ELoginType.Apple))
+            return;
+        var login = federation == ELoginType.Google ? await GoogleLoginAsync() : await AppleLoginAsync();
+        if (login is null)
+            ShowPopup_LinkFail();
+        else if (login.MigrateResponse is not null)
+            ShowPopup_AlreadyExistLinkedAccount();
+        else
+            ShowPopup_LinkSuccess();
+    }
+
+    /// <summary>Back to the guest, whose account is still there.</summary>
+    public async Task CancelFederationLink()
+    {
+        if (await GuestPasswordLogin(GuestId.Value) is null)
+            await HandleCriticalError("Guest account data recovery failed.", quit: true);
+        else
+            Player.DbContext.Database.Reopen();
+    }
+
+    public async Task Logout()
+    {
+        if (await LogoutInternal())
+            ShowPopup_LogoutSuccess();
+        else
+            ShowPopup_LogoutFail();
+    }
+
+    /// <summary>Leaves nothing of the player on this device.</summary>
+    public async Task<bool> LogoutInternal()
+    {
+        await Covered(static async () =>
+        {
+            await QelHelper.LogoutAsync();
+            return "";
+        });
+        Player.Leave(); // what still runs would write into an account that this device no longer knows
+        QelHelper.ForgetLogin();
+        TransferPassword.Forget();
+        ForgetRun();
+        LoginType.Value = ELoginType.None;
+        GuestId.Value = "";
+        IsFirstLogin.Value = true;
+        return true;
+    }
+
+    public async Task DeleteAccount()
+    {
+        if (!await ShowPopup_DeleteConfirmation())
+            return;
+        var left = await Covered(static async () => await QelHelper.FirebaseAuthLeave(0) ? "" : null) is not null;
+        if (left && await LogoutInternal())
+            ShowPopup_DeleteSuccess();
+        else
+            ShowPopup_DeleteFail();
+    }
+
+    private async Task<QelHelper.LoginResult?> ProviderLogin(ELoginType type, Func<Task<QelHelper.LoginResult?>> logIn)
+    {
+        if (!DeviceProfile.Current.IsMobile)
+            return null;
+        var login = await Covered(logIn);
+        if (login is null)
+            return null;
+        SignIn.Remember(login);
+        LoginType.Value = type;
+        if (login.MigrateResponse is not null)
+            Player.DbContext.Database.Close(); // this device belongs to another player now, whose save the old one must not touch
+        return login;
+    }
+
+    /// <summary>A fight that was left, and what screens remembered, belong to the player who did it.</summary>
+    private static void ForgetRun()
+    {
+        IngamePlayer.Data.RemoveData();
+        foreach (var key in s_ownKeys)
+            Preferences.Delete(key);
+    }
+
+    /// <summary>Nobody touches anything meanwhile. What goes wrong counts as no result.</summary>
+    private async Task<T?> Covered<T>(Func<Task<T?>> work) where T : class
+    {
+        SetUserInputBlock(true);
+        try
+        {
+            return await work();
+        }
+        catch (Exception error) when (!IsOver)
+        {
+            Log.Error("GameManager", error);
+            return null;
+        }
+        finally
+        {
+            if (!IsOver)
+                SetUserInputBlock(false);
+        }
+    }
+}

@@ -1,0 +1,168 @@
+using Emberwatch.Engine;
+using Qel.Common.Network;
+using Qel.Network;
+using Qels.Common.Proto.Api;
+using Qels.Common.Proto.Transaction;
+using Vey.Engine;
+using Vey.Engine.Tarn;
+using Vey.Engine.Tarn.Auth.Firebase;
+using Vey.Engine.Tarn.Auth.Firebase.Apple;
+using Vey.Engine.Tarn.Auth.Firebase.Google;
+
+namespace HVT;
+
+/// <summary>Accounts of providers, the way back to an older account, and the ways out.</summary>
+public static partial class QelHelper
+{
+    public static Task<LoginResult?> FirebaseAuthGoogleLoginAsync(CancellationToken cancel = default) => LogInWithProviderAsync("GoogleLogin", LoginByFirebaseGoogleAsync,
+        static token => Needed(Api.Migration.MigrateGoogleAsync(new MigrationProviderGoogleInfo { IdToken = token })),
+        static token => Needed(Api.Migration.LinkGoogleAsync(new MigrationProviderGoogleInfo { IdToken = token })), cancel);
+
+    public static Task<LoginResult?> FirebaseAuthAppleLoginAsync(CancellationToken cancel = default) => LogInWithProviderAsync("AppleLogin", LoginByFirebaseAppleAsync,
+        static token => Needed(Api.Migration.MigrateAppleAsync(new MigrationProviderAppleInfo { IdToken = token })),
+        static token => Needed(Api.Migration.LinkAppleAsync(new MigrationProviderAppleInfo { IdToken = token })), cancel);
+
+    public static Task<TarnLoginResult> LoginByFirebaseGoogleAsync() => AskPlatform(static () => TarnSdk.Auth.LoginByFirebaseGoogleAsync());
+
+    public static Task<TarnLoginResult> LinkFirebaseGoogleAsync() => AskPlatform(static () => TarnSdk.Auth.LinkFirebaseGoogleAsync());
+
+    public static Task<TarnLoginResult> LoginByFirebaseAppleAsync() => AskPlatform(static () => TarnSdk.Auth.LoginByFirebaseAppleAsync());
+
+    public static Task<TarnLoginResult> LinkFirebaseAppleAsync() => AskPlatform(static () => TarnSdk.Auth.LinkFirebaseAppleAsync());
+
+    public static Task UnlinkFirebaseGoogleAsync() => Try("UnlinkFirebaseGoogle", static async () => $" Success\n{await TarnSdk.Auth.UnlinkFirebaseGoogleAsync()}");
+
+    public static Task UnlinkFirebaseAppleAsync() => Try("UnlinkFirebaseApple", static async () => $" Success\n{await TarnSdk.Auth.UnlinkFirebaseAppleAsync()}");
+
+    /// <summary>Takes over an account by its id and transfer password.</summary>
+    /// <returns>Null when they don't belong together.</returns>
+    public static async Task<LoginResult?> PasswordLoginAsync(string userid, string password, CancellationToken cancel = default)
+    {
+        if (tarnLoginInfo is null)
+            await FirebaseAuthGuestLoginAsync(cancel);
+        var found = await Needed(Api.Migration.MigratePasswordAsync(userid, password));
+        return found.Success && await AdoptAsync(found.OnetimeToken) ? new LoginResult(found, await LogInAsync(cancel)) : null;
+    }
+
+    /// <summary>With it and the player's id the account can be taken to another device.</summary>
+    /// <returns>Whether the server knows it now.</returns>
+    public static async Task<bool> SetPasswordAsync(string password)
+    {
+        try
+        {
+            await Needed(Api.Migration.SetPasswordAsync(password));
+            return true;
+        }
+        catch (Exception error)
+        {
+            Log.Error(Tag, "SetPasswordAsync : " + error.Message);
+            return false;
+        }
+    }
+
+    /// <summary>Asks the game server for another name of the player who is logged in, to keep on this device.</summary>
+    public static async Task RenewCustomTokenAsync(string userid, string password)
+    {
+        var found = await Needed(Api.Migration.MigratePasswordAsync(userid, password));
+        if (found.Success)
+            await AdoptAsync(found.OnetimeToken);
+    }
+
+    public static Task LogoutAsync() => Try("Logout", static async () =>
+    {
+        await TarnSdk.Auth.LogoutByFirebaseAsync();
+        return " Success";
+    });
+
+    public static void FirebaseAuthLogout()
+    {
+        LogoutAsync().Forget();
+        ForgetLogin();
+    }
+
+    /// <summary>This device knows nobody any more.</summary>
+    public static void ForgetLogin()
+    {
+        ApiBase<Api>.SetAuthToken("");
+        (firebaseIdToken, firebaseCustomToken, tarnLoginInfo) = ("", "", null);
+        DeleteFirebaseCustomToken();
+    }
+
+    /// <summary>Deletes the account everywhere.</summary>
+    /// <param name="day">Days until the platform does so.</param>
+    public static async Task<bool> FirebaseAuthLeave(int day, CancellationToken cancel = default)
+    {
+        if (IsCreatedUser() || tarnLoginInfo is not { } login)
+        {
+            Log.Error(Tag, "삭제할 계정정보가 없습니다.");
+            return false;
+        }
+        if (await LeaveByFirebaseAsync(day) is null)
+            return false;
+        await Api.Auth.DeleteAsync(login.tarn_AccToken, "", cancel);
+        DeleteFirebaseCustomToken();
+        return true;
+    }
+
+    public static async Task<TarnAuthFirebaseLeaveResult?> LeaveByFirebaseAsync(int day)
+    {
+        TarnAuthFirebaseLeaveResult? left = null;
+        await Try("LeaveByFirebase", async () =>
+        {
+            left = await TarnSdk.Auth.LeaveByFirebaseAsync(day);
+            return " Success";
+        });
+        return left;
+    }
+
+    /// <summary>
+    /// A provider's account that has a player brings this device to them. One that is new to the game is tied to the
+    /// player who is here.
+    /// </summary>
+    private static async Task<LoginResult?> LogInWithProviderAsync(
+        string name, Func<Task<TarnLoginResult>> logIn, Func<string, Task<MigrationMigrateResponse>> find,
+        Func<string, Task<MigrationLinkResponse>> link, CancellationToken cancel)
+    {
+        if (IsCreatedUser())
+            await ExecuteAsync(true, cancel);
+        var platform = await logIn();
+        if (!platform.isSuccess)
+        {
+            Log.Error(Tag, platform.Error == nameof(VeyCancelException) ? "사용자에 의해 취소되었습니다." : $"{name} - {platform.Error}");
+            return null;
+        }
+        var token = tarnLoginInfo!.tarn_AccToken;
+        var found = await find(token);
+        if (!string.IsNullOrEmpty(found.LinkedUserId))
+            return await AdoptAsync(found.OnetimeToken) ? new LoginResult(found, await LogInAsync(cancel)) : null;
+        var login = await LogInAsync(cancel);
+        var linked = await link(token);
+        if (!linked.Success) // who they are changes with the next start
+            KeepCustomToken((await Needed(Api.Migration.ExecuteAsync(linked.OnetimeToken, token))).Token);
+        return new LoginResult(null, login);
+    }
+
+    /// <summary>Trades a one-time token for the name of another player. An empty one must not cost the name that is known.</summary>
+    private static async Task<bool> AdoptAsync(string onetimeToken)
+    {
+        if (string.IsNullOrEmpty(onetimeToken))
+            return false;
+        var adopted = await Needed(Api.Migration.ExecuteAsync(onetimeToken, tarnLoginInfo?.tarn_AccToken ?? NoPlatform));
+        if (string.IsNullOrEmpty(adopted.Token))
+            return false;
+        KeepCustomToken(firebaseCustomToken = adopted.Token);
+        return true;
+    }
+
+    private static async Task Try(string name, Func<Task<string>> work)
+    {
+        try
+        {
+            VeyLogger.Info(name + await work());
+        }
+        catch (Exception error)
+        {
+            VeyLogger.Error($"{name} - {error.Message}");
+        }
+    }
+}

@@ -1,0 +1,34 @@
+using Emberwatch.Engine;
+using Qel.Common.Network;
+using Qels.Common.Proto.Api;
+
+namespace HVT;
+
+/// <summary>Records of the save, the tables that the server hands out, and the money that it counts.</summary>
+public static partial class QelHelper
+{
+    /// <summary>What was paid for and what was given, of each of the server's currencies. The game spends only "dia".</summary>
+    public sealed class ServerMoneyData(LoadMoneyResponse reply)
+    {
+        public long PaidDiaAmount = reply.PaidDiaAmount;
+        public long PaidRubyAmount = reply.PaidRubyAmount;
+        public long PaidStoneAmount = reply.PaidStoneAmount;
+        public long FreeDiaAmount = reply.FreeDiaAmount;
+        public long FreeRubyAmount = reply.FreeRubyAmount;
+        public long FreeStoneAmount = reply.FreeStoneAmount;
+    }
+
+    public static string GetMasterDataJson(string tableName) => ServerManager.Server.GetMasterDataJson(tableName);
+
+    public static SaveRequestData SetSaveRequestData(string maincategory, string subcategory, string data, string description) =>
+        new() { MainCategory = maincategory, SubCategory = subcategory, Data = data, Description = description };
+
+    public static SaveRequest CreateSaveRequestData(List<SaveRequestData> saveItemDatas) => new() { SaveRequestDatas = { saveItemDatas } };
+
+    public static Task<UpdateFreeMoneyResponse?> UpdateServerFreeMoney(long freeDia, long freeRuby, long freeStone, string des) =>
+        Ask("UpdateFreeMoneyAsync", async () => (await Api.Data.UpdateFreeMoneyAsync(freeDia, freeRuby, freeStone, des)).Response);
+
+    /// <summary>Null without an answer.</summary>
+    public static Task<ServerMoneyData?> LoadServerMoney(CancellationToken cancel = default) =>
+        Ask("LoadMoneyAsync", async () => (ServerMoneyData?)new ServerMoneyData(await Needed(Api.Data.LoadMoneyAsync(cancel))));
+}

@@ -1,0 +1,107 @@
+using Emberwatch.Engine;
+using Qel.Common.Master;
+using Qel.Common.Network;
+using Vey.Engine;
+using Vey.Engine.Tarn;
+
+namespace HVT;
+
+/// <summary>First contact: where the services are, and who plays on this device.</summary>
+public static partial class QelHelper
+{
+    public static async Task HelperInit(string appId)
+    {
+        serverRequestAppId = appId;
+        if (!TarnSdk.IsInitialized)
+        {
+            await ReviewServerCheckAsync("", "");
+            await TarnInitAsync();
+        }
+        tarnAppId = TarnSettings.AppId;
+        auth = IdentityClient.Default;
+        firebaseCustomToken = Preferences.GetText(CustomTokenKey);
+        await InitializerExecuteAsync();
+    }
+
+    /// <summary>Once for each process; later logins only look for new master files.</summary>
+    public static async Task InitializerExecuteAsync(CancellationToken cancel = default)
+    {
+        if (isInitialized)
+            await MasterManager.UpdateMasterAsync(cancel);
+        else
+            await ExecuteAsync(true, cancel);
+        isInitialized = true;
+    }
+
+    /// <summary>Makes sure that somebody is signed in who has an account. During maintenance none is made.</summary>
+    public static async Task ExecuteAsync(bool forceExecute, CancellationToken cancel = default)
+    {
+        if (!forceExecute)
+            return;
+        if (!IsCreatedUser())
+            await ReadIdTokenAsync(); // a user whom the service does not know any more is signed out by it
+        var isNew = IsCreatedUser() && firebaseCustomToken.Length == 0;
+        if (!await SystemCheckAsync(IsCreatedUser() ? "" : firebaseIdToken, firebaseCustomToken, cancel))
+            return;
+        if (isNew)
+            await CreateUserAsync(cancel);
+        if (IsCreatedUser())
+        {
+            // Either name alone leads back to the account, so the one that was lost is simply made again.
+            await auth!.SignInAnonymouslyAsync();
+            await ReadIdTokenAsync();
+        }
+        await MasterManager.UpdateMasterAsync(cancel);
+    }
+
+    public static async Task CreateUserAsync(CancellationToken cancel = default)
+    {
+        var created = await Needed(Api.Auth.CreateAsync("", cancel));
+        KeepCustomToken(firebaseCustomToken = created.FirebaseCustomToken);
+    }
+
+    /// <returns>False while the server is under maintenance.</returns>
+    public static async Task<bool> SystemCheckAsync(string firebaseIdToken, string firebaseCustomToken, CancellationToken cancel = default)
+    {
+        var check = await Needed(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
+        Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
+        maintenanceInfo = check.MaintenanceInfo;
+        return !maintenanceInfo.InMaintenance;
+    }
+
+    /// <summary>A build that a store is looking at belongs to another server.</summary>
+    public static async Task ReviewServerCheckAsync(string firebaseIdToken, string firebaseCustomToken, CancellationToken cancel = default)
+    {
+        var check = await Needed(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
+        var review = check.ReviewInfo is { InReview: true };
+        if (review)
+            Api.ChangeInReviewHost(check.ReviewInfo.AlternativeApiHost);
+        TarnSettings.Environment = review ? TarnEnvironment.Qa : TarnEnvironment.Prod;
+        Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
+    }
+
+    /// <summary>Without the platform's client the game still starts; what needs it will say so.</summary>
+    public static async Task TarnInitAsync()
+    {
+        try
+        {
+            await TarnSdk.InitAsync();
+        }
+        catch (Exception error)
+        {
+            VeyLogger.Error("TarnInit - " + error.Message);
+        }
+    }
+
+    private static async Task ReadIdTokenAsync()
+    {
+        try
+        {
+            firebaseIdToken = await auth!.CurrentUser!.TokenAsync(refresh: false);
+        }
+        catch (Exception error) when (firebaseIdToken.Length > 0 || IsCreatedUser())
+        {
+            Log.Warning(Tag, $"The last proof of who plays has to do: {error.Message}");
+        }
+    }
+}

@@ -1,0 +1,139 @@
+using System.Globalization;
+using Emberwatch.Engine;
+using Qel.Common.Network;
+using Qel.InAppPurchasing;
+using Qel.Network;
+using Qels.Common.Proto;
+using Qels.Common.Proto.Api;
+using Vey.Engine.Tarn;
+using Vey.Engine.Tarn.Purchase;
+
+namespace HVT;
+
+/// <summary>
+/// Purchases in the store. The game server grants first; only then is the purchase closed at platform and store. One that
+/// stopped in between stays open there until the next start closes it, and the server sends its goods by mail.
+/// </summary>
+public static partial class QelHelper
+{
+    private const int Permyriad = 10000;
+
+    /// <summary>After these the money was never taken, and the game server may forget the purchase.</summary>
+    private static readonly string[] s_cancelled = ["User cancelled purchase", "failed a fake store purchase"];
+
+    /// <summary>Null when the store does not answer, or there is none.</summary>
+    public static async Task<StoreProduct[]?> GetProductsAsync(string[] inAppId)
+    {
+        if (!TarnSdk.IsInitialized)
+            return null; // the start-up has said why
+        try
+        {
+            return [.. await TarnSdk.Purchase.GetProductsAsync([.. inAppId.Select(static id => new StoreProductDefinition(id, StoreProductType.Consumable))])];
+        }
+        catch (Exception error)
+        {
+            Log.Error(Tag, "GetProductsAsync - " + error.Message);
+            return null;
+        }
+    }
+
+    /// <summary>Pays in the store; the goods come as a gift.</summary>
+    /// <returns>Null when nothing was bought.</returns>
+    public static async Task<ShopPurchaseResponse?> TarnPurchaseAsync(StoreType storeType, string shopItemId, string inAppId, CancellationToken cancel = default)
+    {
+        // Whatever could fail without the player's money comes first.
+        if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, CultureInfo.InvariantCulture, out _))
+            return null;
+        var price = (long)(product.LocalizedPrice * Permyriad);
+        if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } registered)
+            return null;
+        var bought = await TarnPurchaseAsync(inAppId);
+        if (bought.tarnPurchaseInfo is { } paid)
+            return await PurchaseAsync(product, paid, registered.TransactionId, price);
+        if (s_cancelled.Contains(bought.Error))
+            await Api.Shop.CancelPurchaseTransactionAsync((int)storeType, shopItemId, registered.TransactionId, cancel);
+        else
+            Log.Error(Tag, "Tarn_Purchase Fail - " + bought.Error);
+        return null;
+    }
+
+    /// <summary>The store's and the platform's part. Never throws.</summary>
+    public static async Task<InAppPurchaseResult> TarnPurchaseAsync(string inAppId)
+    {
+        try
+        {
+            return new InAppPurchaseResult(inAppId, await TarnSdk.Purchase.PurchaseAsync(inAppId, userPayload: null), "");
+        }
+        catch (Exception error)
+        {
+            Log.Error(Tag, "PurchaseAsync fail - \n" + error.Message);
+            return new InAppPurchaseResult(inAppId, null, error.Message);
+        }
+    }
+
+    /// <summary>Closes what an earlier run had paid for and never got. The mail box has to be read after this.</summary>
+    public static async Task ConfirmPendingPurchaseAsync()
+    {
+        foreach (var paid in await GetPendingProductsAsync() ?? [])
+            await CloseAsync(paid);
+    }
+
+    public static async Task<List<TarnPurchaseResult>?> GetPendingProductsAsync()
+    {
+        try
+        {
+            return await TarnSdk.Purchase.GetPendingProductsAsync();
+        }
+        catch (Exception error)
+        {
+            Log.Error(Tag, "GetPendingProductsAsync - " + error.Message);
+            return null;
+        }
+    }
+
+    public static async Task<bool> RestoreAsync()
+    {
+        try
+        {
+            return await TarnSdk.Purchase.RestoreAsync();
+        }
+        catch (Exception error)
+        {
+            Log.Error(Tag, "RestoreAsync - " + error.Message);
+            return false;
+        }
+    }
+
+    /// <summary>Asks the game server for the goods. It grants each payment once, however often it hears of it.</summary>
+    private static async Task<ShopPurchaseResponse?> PurchaseAsync(StoreProduct product, TarnPurchaseResult paid, string transaction, long price)
+    {
+        try
+        {
+            var member = int.Parse(tarnLoginInfo!.tarn_MemberID, CultureInfo.InvariantCulture);
+            var granted = (await Api.Shop.PurchaseAsync(
+                product.Id, transaction, tarnAppId.ToString(CultureInfo.InvariantCulture), paid.ReceiptId, paid.PayId.ToString(CultureInfo.InvariantCulture),
+                member, product.IsoCurrencyCode, price)).Response;
+            if (granted is not null)
+                await CloseAsync(paid);
+            return granted;
+        }
+        catch (Exception error) when (error is not ApiAbortException)
+        {
+            Log.Error(Tag, "PurchaseAsync fail - " + error.Message);
+            return null;
+        }
+    }
+
+    /// <summary>Failing, it stays open: the next start tries again, and nothing is granted twice.</summary>
+    private static async Task CloseAsync(TarnPurchaseResult paid)
+    {
+        try
+        {
+            await TarnSdk.Purchase.ConfirmPendingPurchaseAsync(paid.PayId);
+        }
+        catch (Exception error)
+        {
+            Log.Error(Tag, "ConfirmPending Purchase - " + error.Message);
+        }
+    }
+}

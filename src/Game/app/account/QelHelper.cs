@@ -1,0 +1,76 @@
+using Emberwatch.Engine;
+using Qel.Common.Network;
+using Qel.Network;
+using Qels.Common.Proto.Api;
+using Qels.Common.Proto.Transaction;
+using Vey.Engine.Tarn;
+using Vey.Engine.Tarn.Auth.Firebase;
+
+namespace HVT;
+
+/// <summary>
+/// The player's account, wherever it lives: sign-in service, the maker's platform and the game server, each of which knows
+/// the player by another name. What it learns holds until the program ends.
+/// </summary>
+public static partial class QelHelper
+{
+    private const string Tag = "QelHelper";
+    private const string CustomTokenKey = "FirebaseCustomToken";
+
+    public static bool isInitialized;
+
+    /// <summary>The sign-in service on this device.</summary>
+    public static IdentityClient? auth;
+
+    public static int tarnAppId;
+
+    /// <summary>Goes with every call to the game server.</summary>
+    public static string? serverRequestAppId;
+
+    /// <summary>The platform login of this run; null while nobody is logged in.</summary>
+    public static TarnLoginInfo? tarnLoginInfo;
+
+    /// <summary>Proves for a while who signed in.</summary>
+    public static string firebaseIdToken = "";
+
+    /// <summary>Names the player at the game server. Lost, only the sign-in still leads to the account.</summary>
+    public static string firebaseCustomToken = "";
+
+    public static MaintenanceInfo? maintenanceInfo;
+    public static int setBirthYear, setBirthMonth;
+
+    /// <param name="MigrateResponse">Set when the device has taken over a player who existed already.</param>
+    public sealed record LoginResult(MigrationMigrateResponse? MigrateResponse, AuthLoginResponse? AuthLoginResponse);
+
+    public sealed class TarnLoginInfo(TarnAuthFirebaseLoginResult login)
+    {
+        public string tarn_AccToken { get; } = login.AccessToken;
+        public TarnAuthMemberResult tarn_Member { get; } = login.Member;
+        public string tarn_MemberID { get; } = login.Member.MemberId.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        public string tarn_RegNation { get; } = login.Member.RegNation ?? "";
+        public bool tarn_Guest { get; } = login.Member.IsGuestLogin;
+    }
+
+    /// <param name="Error">Name of the error's class; empty after a success.</param>
+    public sealed record TarnLoginResult(bool isSuccess, string Error, TarnAuthFirebaseLoginResult? tarnResult);
+
+    /// <summary>Nobody is signed in, so there is an account to be set up.</summary>
+    public static bool IsCreatedUser() => auth?.CurrentUser is null;
+
+    public static void DeleteFirebaseCustomToken() => Preferences.Delete(CustomTokenKey);
+
+    /// <summary>As when the program starts.</summary>
+    internal static void Reload()
+    {
+        (isInitialized, auth, maintenanceInfo) = (false, null, null);
+        (firebaseIdToken, firebaseCustomToken, tarnLoginInfo) = ("", "", null);
+        TarnSdk.Reload();
+        SignIn.Reload();
+    }
+
+    private static void KeepCustomToken(string token) => Preferences.SetSecret(CustomTokenKey, token);
+
+    /// <summary>The reply that a step can't do without. The player has heard already why there is none.</summary>
+    private static async Task<TRes> Needed<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class =>
+        (await call).Response ?? throw new ApiAbortException($"There was no {typeof(TRes).Name}.");
+}

@@ -1,0 +1,121 @@
+using Emberwatch.Engine;
+using Qel.Common.Network;
+using Qel.Network;
+using Vey.Engine;
+using Vey.Engine.Tarn;
+
+namespace HVT;
+
+/// <summary>
+/// The way in at the start: connection, account, login. A player without an account gets one and notices nothing; whoever
+/// had one comes back to it, also when this device has lost half of what it knew.
+/// </summary>
+public static class SignIn
+{
+    private const double WarmupSeconds = 10;
+
+    // A start-up that was given up may still be at work: the next one goes on from where it ends.
+    private static VeyAsyncLock s_turn = new();
+    private static Task s_purchases = Task.CompletedTask;
+
+    /// <summary>Finds the services, and makes sure that there is an account.</summary>
+    public static async Task ConnectAsync()
+    {
+        using var turn = await s_turn.LockAsync();
+        await LocalServices.ReadyAsync(); // asks the player to mend a folder that refuses
+        ApiBase<Api>.SetDefaultErrorHandler(new ApiErrorHandler_HVT());
+        await Warmup();
+        await QelHelper.HelperInit(NetSettings.Current.AppId);
+        if (QelHelper.maintenanceInfo is not { InMaintenance: true })
+            s_purchases = SettlePurchases();
+    }
+
+    /// <returns>False when nobody was let in.</returns>
+    public static async Task<bool> LogInAsync()
+    {
+        using var turn = await s_turn.LockAsync();
+        QelHelper.tarnLoginInfo = null; // that of an earlier login would pass for this one's
+        var before = GameManager.Instance.LoginType.Value;
+        if (before == ELoginType.None || !await AutoLogin())
+        {
+            // Only a guest is signed up anew. Others would be signed out by it, and a lost connection is no reason for that.
+            if (before is ELoginType.Google or ELoginType.Apple && !QelHelper.IsCreatedUser())
+                return false;
+            if (!await GuestLogin(isNew: before == ELoginType.None))
+                return false;
+        }
+        await LocalServices.TellWhatWasLost();
+        await s_purchases; // their goods are in the mail by now, which is read next
+        return true;
+    }
+
+    internal static void Reload() => (s_turn, s_purchases) = (new VeyAsyncLock(), Task.CompletedTask);
+
+    /// <summary>Notes whose game this is.</summary>
+    public static void Remember(QelHelper.LoginResult login)
+    {
+        Player.UID = login.MigrateResponse?.LinkedUserId is { Length: > 0 } adopted ? adopted : login.AuthLoginResponse?.UserPublic?.PublicUserId ?? "";
+        Player.TarnID = QelHelper.tarnLoginInfo?.tarn_MemberID ?? "";
+        TrackingEventManager.Instance.SendTrackingEventDefault(AFDefaultEventType.af_login);
+    }
+
+    private static async Task<bool> AutoLogin()
+    {
+        if (!await QelHelper.AutoLoginByFirebaseAsync())
+            return false;
+        Remember(new QelHelper.LoginResult(null, await QelHelper.LogInAsync()));
+        return true;
+    }
+
+    private static async Task<bool> GuestLogin(bool isNew)
+    {
+        var count = TrackingEventManager.Instance;
+        if (isNew)
+        {
+            count.SendTrackingEventDefault(AFDefaultEventType.af_app_opened);
+            count.SendTrackingEventNRU(NRUEventTrackingType.NRU_01_frist_loading);
+        }
+        if (await QelHelper.FirebaseAuthGuestLoginAsync() is not { } login)
+            return false;
+        Remember(login);
+        await TransferPassword.Ensure(Player.UID);
+        if (isNew)
+        {
+            count.SendTrackingEventDefault(AFDefaultEventType.af_complete_registration);
+            count.SendTrackingEventNRU(NRUEventTrackingType.NRU_02_tarn_login);
+        }
+        var manager = GameManager.Instance;
+        (manager.LoginType.Value, manager.GuestId.Value) = (ELoginType.Guest, Player.UID);
+        return true;
+    }
+
+    /// <summary>A server that does not answer must not hold the title for ever: the next call will say what is wrong.</summary>
+    private static async Task Warmup()
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(WarmupSeconds));
+        try
+        {
+            await Api.WarmupAsync(patience.Token);
+        }
+        catch (Exception e)
+        {
+            Log.Warning("API", $"The game server does not answer yet: {e.Message}");
+        }
+    }
+
+    /// <summary>Closes what an earlier run had paid for, unless the platform is shut. Nobody waits for it but the mail.</summary>
+    private static async Task SettlePurchases()
+    {
+        try
+        {
+            var notice = await TarnSdk.Inspection.CheckAsync();
+            VeyLogger.Info($"[Tarn-CheckAsync] Success\n{notice}");
+            if (!notice.Inspection || notice.Evasion == "Y")
+                await QelHelper.ConfirmPendingPurchaseAsync();
+        }
+        catch (Exception error)
+        {
+            VeyLogger.Error($"[Tarn-CheckAsync][{error.GetType().Name}]\n{error.Message}");
+        }
+    }
+}
