@@ -78,6 +78,8 @@ public sealed class GameObjectPool : Pool
         _poolStack.Push(go);
     }
 
+    public void PushPoolable(PoolableGameObject poolable) => PushItem(poolable.Object);
+
     public override object Pop() => PopItem();
 
     public override void Push(object obj) => PushItem(obj as SceneObject);

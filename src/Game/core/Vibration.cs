@@ -7,9 +7,35 @@ public static class Vibration
 {
     private const int Usual = 400;
 
+    private static CancellationTokenSource s_pattern = new();
+
     public static void Vibrate() => Vibrate(Usual);
 
     public static void Vibrate(long milliseconds) => Device.Vibrate((int)milliseconds);
 
-    public static void Cancel() => Device.Vibrate(0);
+    /// <summary>Pauses and shakes in turns, in milliseconds. From the place of the repeat on it begins again until it is cancelled; -1 plays once.</summary>
+    public static void Vibrate(long[] pattern, int repeat)
+    {
+        s_pattern.Cancel();
+        s_pattern = new CancellationTokenSource();
+        Play(pattern, repeat, s_pattern.Token).Forget();
+    }
+
+    public static void Cancel()
+    {
+        s_pattern.Cancel();
+        Device.Vibrate(0);
+    }
+
+    private static async Task Play(long[] pattern, int repeat, CancellationToken ct)
+    {
+        for (var i = 0; i < pattern.Length && !ct.IsCancellationRequested; i++)
+        {
+            if (i % 2 == 1)
+                Vibrate(pattern[i]);
+            await Async.RealDelay(pattern[i] * 0.001f, ct);
+            if (i == pattern.Length - 1 && repeat >= 0 && repeat < pattern.Length)
+                i = repeat - 1;
+        }
+    }
 }

@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Qel.Master;
 
 /// <summary>What the game server says about its master files.</summary>
@@ -12,6 +14,28 @@ public sealed record MasterFileInfo(string[] TargetMasterNames, string DownloadU
 
 /// <summary>A file of the list and its place on this device.</summary>
 public sealed record DownloadMasterFileInfo(string ConsolidationMasterName, string SaveFilePath, byte[] CryptoKey, MasterFileInfo MasterFileInfo);
+
+/// <summary>Which file holds a master.</summary>
+public sealed class DownloadMasterFileInfoCollection
+{
+    private readonly Dictionary<string, DownloadMasterFileInfo> _entries = new(StringComparer.Ordinal);
+
+    public void AddOrUpdate(DownloadMasterFileInfo file)
+    {
+        foreach (var name in file.MasterFileInfo.TargetMasterNames)
+            _entries[name] = file;
+    }
+
+    public void AddOrUpdate(IReadOnlyList<DownloadMasterFileInfo> files)
+    {
+        foreach (var file in files)
+            AddOrUpdate(file);
+    }
+
+    public bool TryGetValue(string masterName, [NotNullWhen(true)] out DownloadMasterFileInfo? file) => _entries.TryGetValue(masterName, out file);
+
+    public void Clear() => _entries.Clear();
+}
 
 /// <summary>The plan of one update.</summary>
 public sealed record MasterDownloadInfo(

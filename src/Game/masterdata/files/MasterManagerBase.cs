@@ -18,7 +18,9 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
     private static readonly Dictionary<string, string> MasterDataStorage = [];
     private static T? _instance;
 
+    private readonly DownloadMasterFileInfoCollection _downloadedMasterFileInfos = new();
     private string _masterVersion = "";
+    private bool _isInitializeMaster;
     private bool _isSuccessMasterUpdate;
 
     public static T Instance => _instance ??= new T();
@@ -47,6 +49,13 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
     public static void DeleteAllMasterFile() => _DeleteAllMasterFile();
 
     protected abstract Task<MasterInfo> GetMasterInfoAsync(CancellationToken ct);
+
+    /// <summary>The place for a view of the masters of one's own. Runs again only after something was downloaded.</summary>
+    protected virtual void _InitializeMaster() { }
+
+    protected virtual Task OnStartMasterFilesDownloadAsync(CancellationToken ct) => Task.CompletedTask;
+
+    protected virtual Task OnEndMasterFilesDownloadAsync(CancellationToken ct) => Task.CompletedTask;
 
     protected virtual void OnProgressMasterFilesDownload(long totalDownloadSize, long downloadedBytes) { }
 
@@ -78,18 +87,36 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
         else
         {
             targets.ForEach(DeleteMasterFile);
-            if (await MasterFilesDownloadAsync(targets, ct) is { } errors)
+            await OnStartMasterFilesDownloadAsync(ct);
+            var errors = await MasterFilesDownloadAsync(targets, ct);
+            await OnEndMasterFilesDownloadAsync(ct);
+            if (errors is not null)
             {
                 Logger.Log("MasterManager", $"Fail update master. version[ {version} ]");
                 return errors;
             }
         }
+        _downloadedMasterFileInfos.AddOrUpdate(plan.Downloaded);
+        _downloadedMasterFileInfos.AddOrUpdate(targets);
+        InitializeMaster(forceInitialize: targets.Count > 0);
         Logger.Log("MasterManager", $"Success update master. version[ {version} ]");
         _masterVersion = version;
         _isSuccessMasterUpdate = true;
         await OnSuccessUpdateMasterAsync(ct);
         return null;
     }
+
+    private void InitializeMaster(bool forceInitialize)
+    {
+        if (_isInitializeMaster && !forceInitialize)
+            return;
+        _InitializeMaster();
+        _isInitializeMaster = true;
+    }
+
+    /// <summary>Where a master lies on this device; null before it was there once.</summary>
+    public static string? FindMasterFile(string masterName) =>
+        Instance._downloadedMasterFileInfos.TryGetValue(masterName, out var file) ? file.SaveFilePath : null;
 
     private async Task<List<FileDownloadError>?> MasterFilesDownloadAsync(IReadOnlyList<DownloadMasterFileInfo> targets, CancellationToken ct)
     {

@@ -42,10 +42,13 @@ public sealed partial class Api : ApiBase<Api>
     protected override void Initialize()
     {
         base.Initialize();
-        MarshallerFactory.Initialize(NetSettings.Current.PassPhrase, GameMarshallers.PackAbove);
+        MarshallerFactory.Initialize(GetA(), GameMarshallers.PackAbove);
         SetDefaultErrorHandler(new ApiErrorHandler());
         _inReviewHost = null;
     }
+
+    /// <summary>The pass phrase of the envelope.</summary>
+    private static string GetA() => NetSettings.Current.PassPhrase;
 
     protected override string GetHost() => string.IsNullOrEmpty(_inReviewHost) ? LocalServices.GameServer : _inReviewHost;
 
