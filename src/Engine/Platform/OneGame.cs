@@ -10,8 +10,8 @@ public static class OneGame
 {
     private const string FileName = "game.lock";
 
-    // A game that was just closed still puts its things away.
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(5);
+    // A game that was just closed still puts its things away, and answers meanwhile.
+    internal static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(4);
 
     private static FileStream? s_lock;
     private static NamedPipeServerStream? s_door;
@@ -20,7 +20,8 @@ public static class OneGame
     public static bool Begin()
     {
         var path = Storage.PathOf(FileName);
-        for (var since = Stopwatch.StartNew(); ; Thread.Sleep(100))
+        var hasCalled = false;
+        for (var since = Stopwatch.StartNew(); since.Elapsed < Patience; Thread.Sleep(100))
             try
             {
                 s_lock = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
@@ -29,16 +30,15 @@ public static class OneGame
             }
             catch (IOException) when (File.Exists(path))
             {
-                if (!CallOther() && since.Elapsed < s_patience)
-                    continue;
-                Log.Warning("Emberwatch", $"The game is open already, with the folder {Storage.Folder}.");
-                return false;
+                hasCalled = hasCalled || CallOther();
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
                 Log.Warning("Emberwatch", $"{path}: {error.Message}"); // whoever needs the folder will tell the player
                 return true;
             }
+        Log.Warning("Emberwatch", $"The game is open already, with the folder {Storage.Folder}.");
+        return false;
     }
 
     /// <summary>Lets the next game have the folder.</summary>

@@ -48,7 +48,7 @@ public static partial class LocalServices
         if (restored.From is { } from)
             await Tell("ui_popup_save_restored", "button_common_ok", from.ToLocalTime().ToString("g", CultureInfo.CurrentUICulture));
         else
-            await Tell("ui_popup_save_lost", "button_common_ok", Storage.PathOf("services"));
+            await Tell("ui_popup_save_lost", "button_common_ok");
     }
 
     /// <summary>
@@ -65,7 +65,7 @@ public static partial class LocalServices
         Log.Warning("Preferences", "The key to the account was lost; the services made a new one.");
     }
 
-    private static Task Tell(string text, string button, string detail) => NetShell.Current.OpenErrorDialogAsync(
+    private static Task Tell(string text, string button, string detail = "") => NetShell.Current.OpenErrorDialogAsync(
         NetShell.Current.GetLocalizedString("notice_popup_title"),
         string.Format(CultureInfo.InvariantCulture, NetShell.Current.GetLocalizedString(text), detail),
         NetShell.Current.GetLocalizedString(button), null, default);

@@ -9,7 +9,8 @@ public sealed class OneGameTests
         var folder = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
         Storage.Folder = folder;
         HeadlessHost.Begin();
-        var shown = 0;
+        var (shown, patience) = (0, OneGame.Patience);
+        OneGame.Patience = TimeSpan.FromSeconds(0.5);
         Device.ShowWindow = () => shown++;
         try
         {
@@ -21,7 +22,7 @@ public sealed class OneGameTests
         finally
         {
             OneGame.End();
-            Device.ShowWindow = null;
+            (Device.ShowWindow, OneGame.Patience) = (null, patience);
             Storage.Folder = before;
             Directory.Delete(folder, recursive: true);
         }
