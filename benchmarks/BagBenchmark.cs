@@ -25,6 +25,7 @@ public class BagBenchmark
         Player.Equipment.AddItemsToInventory([.. Enumerable.Range(0, 500).Select(i => new EquipmentData(rows[i % rows.Count].key_number) { level = 1 + i % 9 })]);
         _gear = UiManager.Get<Canvas_EquipMain>();
         Open();
+        HeadlessHost.Frames(20); // the list grows to its full length
     }
 
     /// <summary>A frame of a list that moves as fast as a finger can push it.</summary>

@@ -62,8 +62,21 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             Queue<Canvas_Attend>();
         if (end is not null)
             DoUnlockContentAnim(end.newlyUnlockedContents);
+        await BuildTabs();
 
         static bool IsWaiting(AttendSystemCache calendar) => Player.Unlock.IsContentsUnlocked(calendar.unlockType) && calendar.CanAttendToday();
+    }
+
+    /// <summary>The other tabs are built, hidden, while the player looks at the road; else the first tap on one would wait for all.</summary>
+    private static async Task BuildTabs()
+    {
+        foreach (var build in (Action[])[Build<Canvas_EquipMain>, Build<Canvas_Shop>, Build<Canvas_Challenge>, Build<Canvas_Camp>])
+        {
+            await Async.RealDelay(0.15f, CTS.Token);
+            build();
+        }
+
+        static void Build<T>() where T : UiView => UiManager.Get<T>();
     }
 
     /// <summary>No window wants the key: first back to the road, then out.</summary>

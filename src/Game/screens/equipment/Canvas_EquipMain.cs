@@ -27,6 +27,8 @@ public sealed partial class Canvas_EquipMain : UiView
     public SceneObject[] particle_playerEquip = [];
 
     private Routine? _cheer;
+    private List<EquipmentItem> _carried = [];
+    private LongList<AccessoryItemSlot_Inventory> _bag = null!;
 
     public override EUnlockContent UnlockContent => EUnlockContent.equipment;
 
@@ -35,6 +37,11 @@ public sealed partial class Canvas_EquipMain : UiView
         base.OnCreate();
         Initialize();
         invSlots.DestroyAllChildren();
+        _bag = new LongList<AccessoryItemSlot_Inventory>(this, invSlots, (row, place) =>
+        {
+            row.Setup(_carried[place]);
+            row.slot.SetListener(_ => OnClick_InventorySlot(row));
+        });
         upgradeItemSlots.DestroyAllChildren();
         sortButton.SetListener(OnClick_InventorySort);
         mergeButton.SetListener(OnClick_InventoryMerge);
@@ -87,13 +94,8 @@ public sealed partial class Canvas_EquipMain : UiView
         Player.Equipment.SortItems(items, Player.Equipment.SortType);
         objInven.SetActive(items.Count > 0);
         objInvenEmpty.SetActive(items.Count == 0);
-        invSlots.SetSize(items.Count);
-        for (var i = 0; i < items.Count; i++)
-        {
-            var row = invSlots[i];
-            row.Setup(items[i]);
-            row.slot.SetListener(_ => OnClick_InventorySlot(row));
-        }
+        _carried = items;
+        _bag.Show(items.Count);
         textSort.Value = GearOrder.Name;
 
         var scrolls = Player.Currency.GetAllCurrency().FindAll(static held => Table.Currency[held.key].sub_type == ECurrencySubType.Scroll);

@@ -3,6 +3,10 @@ namespace HVT;
 // The places at the fire, and the list of what may lie there.
 public sealed partial class Canvas_EquipMerge
 {
+    private LongList<EquipMerge_InvSlot> _list = null!;
+    private List<EquipmentItem> _listed = [];
+    private int _fitting; // those come first
+
     private int PlaceCount => currentMergeType switch
     {
         eMergeType.Merge => MERGE_SLOT_COUNT,
@@ -68,20 +72,22 @@ public sealed partial class Canvas_EquipMerge
         }
         Player.Equipment.SortItems(first, preset);
         Player.Equipment.SortItems(rest, preset);
-        invSlots.SetSize(first.Count + rest.Count);
-        objEmpty.SetActive(invSlots.Count == 0);
-        for (var i = 0; i < invSlots.Count; i++)
-        {
-            var (row, item) = (invSlots[i], i < first.Count ? first[i] : rest[i - first.Count]);
-            var fits = Fits(item, target, state);
-            row.SetAccessory(item);
-            row.SetEnable(fits);
-            row.SetLockState(state != eMergeType.None && !fits);
-            row.SetSelected(IsItemOnTargetSlot(item));
-            row.SetIsTarget(state == eMergeType.None && i < first.Count);
-            row.slot.SetListener(_ => OnClick_MergeInvSlot(row));
-        }
+        (_fitting, _listed) = (first.Count, [.. first, .. rest]);
+        objEmpty.SetActive(_listed.Count == 0);
+        _list.Show(_listed.Count);
         textSort.Value = GearOrder.Name;
+    }
+
+    private void ShowRow(EquipMerge_InvSlot row, int place)
+    {
+        var item = _listed[place];
+        var fits = Fits(item, GetMergeTargetItemOrNull(), currentMergeType);
+        row.SetAccessory(item);
+        row.SetEnable(fits);
+        row.SetLockState(currentMergeType != eMergeType.None && !fits);
+        row.SetSelected(IsItemOnTargetSlot(item));
+        row.SetIsTarget(currentMergeType == eMergeType.None && place < _fitting);
+        row.slot.SetListener(_ => OnClick_MergeInvSlot(row));
     }
 
     public void RefreshUi_Buttons()

@@ -1,0 +1,40 @@
+using System.Collections;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>Makes the slots of a long list over a few frames, those in sight first, so that no screen stumbles when it opens.</summary>
+public sealed class LongList<T>(Component screen, SizeSetter<T> slots, Action<T, int> setup) where T : Component
+{
+    private const int InOneFrame = 40;
+
+    private Routine? _growth;
+
+    /// <summary>Shows so many entries; each slot is set up with its number.</summary>
+    public void Show(int count)
+    {
+        screen.StopRoutine(_growth);
+        var now = screen.Object.Active ? Math.Min(count, Math.Max(slots.Count, InOneFrame)) : count;
+        slots.SetSize(now);
+        SetUp(0);
+        if (now < count)
+            _growth = screen.StartRoutine(Grow(count));
+    }
+
+    private IEnumerator Grow(int count)
+    {
+        while (slots.Count < count)
+        {
+            yield return null;
+            var made = slots.Count;
+            slots.SetSize(Math.Min(count, made + InOneFrame));
+            SetUp(made);
+        }
+    }
+
+    private void SetUp(int from)
+    {
+        for (var i = from; i < slots.Count; i++)
+            setup(slots[i], i);
+    }
+}
