@@ -37,8 +37,10 @@ finally
     OneGame.End();
 }
 
-static void Begin()
+void Begin()
 {
+    var scene = HVT.IntroSceneManager.SceneName;
     HVT.DevelopmentBuild.AttachConsole();
-    Scenes.Load(HVT.IntroSceneManager.SceneName);
+    HVT.DevelopmentBuild.ChooseScene(args, ref scene);
+    Scenes.Load(scene);
 }

@@ -33,6 +33,16 @@ public static class DevelopmentBuild
         Log.Info("Console", "Return opens the console, Q its buttons.");
     }
 
+    /// <summary>"harness" opens the scene that calls every service by hand.</summary>
+    [Conditional(QAManager.DEFINE_CONDITION)]
+    public static void ChooseScene(string[] args, ref string scene)
+    {
+        if (args is not ["harness"])
+            return;
+        scene = "Harness";
+        Scenes.Register(scene, static () => Template.Create("Dev/Harness"));
+    }
+
     private sealed class ShiftedClock(TimeSpan ahead) : TimeProvider
     {
         public override DateTimeOffset GetUtcNow() => base.GetUtcNow() + ahead;

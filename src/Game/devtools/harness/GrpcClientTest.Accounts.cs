@@ -1,0 +1,123 @@
+using Emberwatch.Engine;
+using HVT;
+using Qel.Common.Network;
+using Qel.Network;
+using Qels.Common.Proto.Api;
+
+namespace Qel.Common;
+
+public sealed partial class GrpcClientTest
+{
+    private const int DaysUntilRemoval = 1;
+
+    private string tarnIdToken = "-1"; // no login of the platform could prove anything yet
+    private string userID = "";
+
+    /// <summary>An account to take over by id and password: it belongs to whoever runs the harness.</summary>
+    private static string TestUser => GameConfig.Text("EMBERWATCH_HARNESS_USER", "");
+
+    private static string TestPassword => GameConfig.Text("EMBERWATCH_HARNESS_PASSWORD", "");
+
+    public async Task LoginAsync()
+    {
+        if (!await QelHelper.AutoLoginByFirebaseAsync())
+        {
+            tr_LoginTypeBox.SetActive(true);
+            btn_TapToStart.Object.SetActive(false);
+            return;
+        }
+        if (QelHelper.tarnLoginInfo is not { } platform)
+            return;
+        tarnIdToken = platform.tarn_AccToken;
+        Log.Info("Harness", "Logging in automatically.");
+        var login = (await Api.Auth.LoginAsync(QelHelper.firebaseIdToken, QelHelper.firebaseCustomToken, tarnIdToken)).Response
+            ?? throw new InvalidOperationException("The game server let nobody in.");
+        ShowUser(userID = login.UserPublic.PublicUserId);
+        ApiBase<Api>.SetAuthToken(login.GameAuthToken);
+        await UpdateServerMoneyData();
+        btn_TapToStart.Object.SetActive(false);
+        inGameWindow.SetActive(true);
+    }
+
+    public async Task GuestLoginAsync()
+    {
+        var login = await QelHelper.FirebaseAuthGuestLoginAsync();
+        ShowUser(Needed(login).AuthLoginResponse!.UserPublic.PublicUserId);
+        ShowWindow();
+    }
+
+    public async Task GoogleLoginAsync() => Enter(await QelHelper.FirebaseAuthGoogleLoginAsync());
+
+    public async Task AppleLoginAsync() => Enter(await QelHelper.FirebaseAuthAppleLoginAsync());
+
+    public void LogoutAsync()
+    {
+        QelHelper.FirebaseAuthLogout();
+        tr_LoginTypeBox.SetActive(true);
+    }
+
+    public async Task AccountDeleteAsync()
+    {
+        if (!await QelHelper.FirebaseAuthLeave(DaysUntilRemoval))
+            popupManager.ShowPopup("Account information is missing.", "Error");
+    }
+
+    /// <summary>Offers the one provider that a guest is linked to here.</summary>
+    public void OnClickAccountLink()
+    {
+        btn_LoginFirebaseGuest.Object.SetActive(false);
+        btn_LoginFirebaseApple.Object.SetActive(false);
+        btn_LoginFirebaseGoogle.Object.SetActive(true);
+        tr_LoginTypeBox.SetActive(true);
+    }
+
+    public async Task UnlinkAccountAsync()
+    {
+        switch (QelHelper.tarnLoginInfo?.tarn_Member.RegPath)
+        {
+            case null:
+                Refuse("로그인하지 않았음.", "Not Login");
+                break;
+            case "GUEST":
+                Refuse("연결된 플랫폼이 없습니다.", "There are no linked accounts.");
+                break;
+            case "FIREBASE_google":
+                await QelHelper.UnlinkFirebaseGoogleAsync();
+                break;
+            case "FIREBASE_apple":
+                await QelHelper.UnlinkFirebaseAppleAsync();
+                break;
+        }
+
+        void Refuse(string log, string message)
+        {
+            Log.Error("Harness", log);
+            popupManager.ShowPopup(message, "Error");
+        }
+    }
+
+    public Task TestMigrationSetPassword() => QelHelper.SetPasswordAsync(TestPassword);
+
+    public async Task TestMigrationPassword()
+    {
+        var login = await QelHelper.PasswordLoginAsync(TestUser, TestPassword);
+        popupManager.ShowPopup(Needed(login).GetType().Name, "Response");
+    }
+
+    private void Enter(QelHelper.LoginResult? login)
+    {
+        userID = Needed(login).MigrateResponse?.LinkedUserId ?? login!.AuthLoginResponse?.UserPublic.PublicUserId ?? userID;
+        ShowUser(userID);
+        ShowWindow();
+    }
+
+    private void ShowUser(string user) => text_UID.Value = $"UserID : {user}[{QelHelper.tarnLoginInfo?.tarn_MemberID}]";
+
+    private void ShowWindow()
+    {
+        tr_LoginTypeBox.SetActive(false);
+        inGameWindow.SetActive(true);
+    }
+
+    private static QelHelper.LoginResult Needed(QelHelper.LoginResult? login) => login ?? throw new InvalidOperationException("Nobody was logged in.");
+}

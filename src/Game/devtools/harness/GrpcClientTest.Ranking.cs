@@ -1,0 +1,43 @@
+using System.Text;
+using HVT;
+using Qel.Common.Network;
+using Qel.Network;
+
+namespace Qel.Common;
+
+/// <summary>The ranking, and two calls that the game itself never makes.</summary>
+public sealed partial class GrpcClientTest
+{
+    private const string Season = "boss_season_1";
+    private const string Grade = "boss_1";
+    private const long Score = 300;
+
+    public async Task UpdateRankGradeAsync()
+    {
+        var answer = Known(await QelHelper.RankUpdateGradeAsync(Season, Grade));
+        popupManager.ShowPopup(answer.isSuccess ? "UpdateGrade Success" : answer.failReason, answer.isSuccess ? "UpdateGrade" : "UpdateGrade Fail");
+    }
+
+    public async Task RankListAsync()
+    {
+        var list = Known(await QelHelper.RankListAsync(Season, Grade));
+        var text = new StringBuilder($"myRank : {list.MyRank}[{list.MyScore}]");
+        foreach (var row in list.RankingInfos)
+            text.Append($"\nprofile : {row.Profile} Rank : {row.Rank}[{row.Score}]");
+        popupManager.ShowPopup(text.ToString(), "List");
+    }
+
+    public async Task GetGradeAsync() => popupManager.ShowPopup(TextOf(await QelHelper.RankGetGradeAsync(Season)), "GetGrade");
+
+    public async Task RankUpdateAsync()
+    {
+        var answer = Known(await QelHelper.RankUpdateAsync(Season, QelHelper.RankAddType.AddSum, Score, "sampleUser", true));
+        popupManager.ShowPopup(answer.isSuccess ? "RankUpdate Success" : answer.failReason, answer.isSuccess ? "Update" : "Update Fail");
+    }
+
+    public Task TestSystemGetMetadata() => ShowResponse(static async () => (await Api.System.GetMetadataAsync()).Response);
+
+    public Task TestCheckAppData() => ShowResponse(static async () => (await Api.System.CheckAppAsync()).Response);
+
+    private static T Known<T>(T? answer) where T : class => answer ?? throw new InvalidOperationException("The ranking did not answer.");
+}

@@ -1,0 +1,110 @@
+using System.Globalization;
+using Emberwatch.Engine;
+using HVT;
+using Newtonsoft.Json.Linq;
+using Qel.Common.Network;
+using Qel.Network;
+using Qels.Common.Proto;
+
+namespace Qel.Common;
+
+/// <summary>A shop without looks, filled from the server's own lists.</summary>
+public sealed partial class GrpcClientTest
+{
+    private readonly List<SampleClientShop> sampleClientShopList = [];
+    private readonly List<SampleShopItem> sampleShopItemList = [];
+
+    /// <summary>Something on a shelf.</summary>
+    public sealed class SampleClientShop(JToken row)
+    {
+        public string ShopId { get; } = Read(row, "id");
+        public string ShopName { get; } = Read(row, "name");
+        public int ShopOrder { get; } = int.Parse(Read(row, "order"), CultureInfo.InvariantCulture);
+        public string ShopIcon { get; } = Read(row, "thumbnail_asset_id");
+        public string ShopType { get; } = Read(row, "shop_type");
+        public string ShopItemId { get; } = Read(row, "shop_item_id");
+        public string ShopLimit { get; } = Read(row, "limit");
+        public string StartTime { get; } = Read(row, "start_date");
+        public string EndTime { get; } = Read(row, "end_time");
+        public string PurchaseType { get; } = Read(row, "type");
+    }
+
+    /// <summary>What is bought, and what it brings.</summary>
+    public sealed class SampleShopItem(JToken row)
+    {
+        public string ShopId { get; } = Read(row, "id");
+        public string ConsumptionType { get; } = Read(row, "consumption_type");
+        public string ConsumptionAmount { get; } = Read(row, "consumption_amount");
+        public string AndroidProductId { get; } = Read(row, "android_product_id");
+        public string IosProductId { get; } = Read(row, "ios_product_id");
+        public string OneStoreProductId { get; } = Read(row, "onestore_product_id");
+        public string RewardItem { get; } = Read(row, "item");
+        public long PaidDiaAmount { get; } = Number(row, "paid_dia_amount");
+        public long PaidRubyAmount { get; } = Number(row, "paid_ruby_amount");
+        public long PaidStoneAmount { get; } = Number(row, "paid_stone_amount");
+        public long FreeDiaAmount { get; } = Number(row, "free_dia_amount");
+        public long FreeRubyAmount { get; } = Number(row, "free_ruby_amount");
+        public long FreeStoneAmount { get; } = Number(row, "free_stone_amount");
+    }
+
+    public void GetClientShopList() => sampleClientShopList.AddRange(Rows("shop").Select(static row => new SampleClientShop(row)));
+
+    public void GetShopItemList() => sampleShopItemList.AddRange(Rows("shop_item").Select(static row => new SampleShopItem(row)));
+
+    public SampleShopItem? GetShopItem(string shopItemId) => sampleShopItemList.Find(item => item.ShopId == shopItemId);
+
+    /// <summary>There are as many places as the scene has; what names no known item stays off the shelf.</summary>
+    public void OpenShop()
+    {
+        if (sampleClientShopList.Count == 0)
+            return;
+        var shown = sampleClientShopList.Select(entry => (Entry: entry, Item: GetShopItem(entry.ShopItemId))).Where(static it => it.Item is not null).ToList();
+        for (var i = 0; i < sampleShopDatas.Length; i++)
+        {
+            sampleShopDatas[i].Object.SetActive(i < shown.Count);
+            if (i >= shown.Count)
+                continue;
+            sampleShopDatas[i].Init();
+            sampleShopDatas[i].Set(shown[i].Entry.ShopItemId, shown[i].Item!.AndroidProductId);
+        }
+        tr_shopWindow.SetActive(true);
+    }
+
+    public Task TestSetBirthday() => ShowResponse(static async () => (await Api.Shop.RegisterBirthdayAsync(1999, 8)).Response);
+
+    private static IEnumerable<JToken> Rows(string table) => JObject.Parse(QelHelper.GetMasterDataJson(table))[table] ?? throw new FormatException($"The list {table} has no rows.");
+
+    private static string Read(JToken row, string key) => row[key] is { Type: not JTokenType.Null } value
+        ? value.ToString()
+        : throw new FormatException($"A row lacks \"{key}\".");
+
+    private static long Number(JToken row, string key) => long.Parse(Read(row, key), CultureInfo.InvariantCulture);
+}
+
+/// <summary>A place in the sample shop. Whatever it shows, it buys the one thing that was chosen for tests.</summary>
+[Needs(typeof(UiRect))]
+public sealed class SampleShopData : Component
+{
+    public Button button = null!;
+    public Text text_shopitemId = null!;
+
+    private string shopItemID = "", productID = "";
+    private bool isInit;
+
+    public void Init()
+    {
+        if (isInit)
+            return;
+        button.AddClick(static () => Purchase(StoreType.Android).Forget());
+        isInit = true;
+    }
+
+    public void Set(string shopItemId, string productId)
+    {
+        (shopItemID, productID) = (shopItemId, productId);
+        text_shopitemId.Value = shopItemID;
+    }
+
+    public static Task Purchase(StoreType store) =>
+        QelHelper.TarnPurchaseAsync(store, GameConfig.Text("EMBERWATCH_HARNESS_ITEM", "ember_hamper"), GameConfig.Text("EMBERWATCH_HARNESS_PRODUCT", "emberwatch.hamper"));
+}

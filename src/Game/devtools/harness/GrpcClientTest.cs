@@ -1,0 +1,120 @@
+using System.Globalization;
+using Emberwatch.Engine;
+using HVT;
+using Qel.Common.Network;
+using Qel.Network;
+
+namespace Qel.Common;
+
+/// <summary>
+/// Calls every service by hand, one button for each call, and shows what comes back: "dotnet run --project src/Game -- harness"
+/// opens it in a development build. It shares nothing with the lobby but the account of this device.
+/// </summary>
+public sealed partial class GrpcClientTest : Component
+{
+    private const string AppId = "200";
+    private const string Country = "KR";
+
+    public SamplePopupManager popupManager = null!;
+    public Button btn_TapToStart = null!;
+    public SceneObject tr_LoginTypeBox = null!, inGameWindow = null!, tr_shopWindow = null!;
+    public Text text_UID = null!, text_dia = null!, text_ruby = null!, text_stone = null!;
+    public SampleShopData[] sampleShopDatas = [];
+    public Button btn_LoginFirebaseGuest = null!, btn_LoginFirebaseGoogle = null!, btn_LoginFirebaseApple = null!;
+    public Button btn_Logout = null!, btn_Delete = null!, btn_Link = null!, btn_Unlink = null!;
+    public Button btn_Save = null!, btn_Load = null!, btn_GetMoney = null!, btn_ShopList = null!, btn_ShopClose = null!;
+    public Button btn_GiftList = null!, btn_GiftRecevice = null!, btn_GiftHistroy = null!;
+    public Button btn_SetPassword = null!, btn_LoginPassword = null!, btn_SetBirthday = null!;
+    public Button btn_SysGetMetadata = null!, btn_SysCheckApp = null!;
+    public Button btn_RankUpdateGrade = null!, btn_RankList = null!, btn_RankGetGrade = null!, btn_RankUpdate = null!;
+
+    /// <summary>The buttons answer.</summary>
+    public bool Ready { get; private set; }
+
+    protected override void OnStart() => Begin().Forget();
+
+    private async Task Begin()
+    {
+        popupManager.Init();
+        foreach (var panel in new[] { inGameWindow, tr_LoginTypeBox, tr_shopWindow })
+            panel.SetActive(false);
+        text_dia.Value = text_ruby.Value = text_stone.Value = "";
+        await Api.WarmupAsync();
+        await QelHelper.HelperInit(AppId);
+        if (QelHelper.maintenanceInfo is not { } maintenance)
+            throw new InvalidOperationException("The server did not say whether it is in maintenance.");
+        if (maintenance.InMaintenance)
+        {
+            popupManager.ShowPopup($"{maintenance.Message}\n maintenanceTime {Korean(maintenance.StartTime)} ~ {Korean(maintenance.EndTime)}", "Maintenance");
+            return;
+        }
+        if (!await CheckTarnPolicy())
+        {
+            popupManager.ShowPopup("I did not agree to the terms and conditions.", "Error");
+            return;
+        }
+        await QelHelper.ConfirmPendingPurchaseAsync();
+        GetClientShopList();
+        GetShopItemList();
+        BindButtons();
+        Ready = true;
+
+        static string Korean(long time) => TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm", CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>Asks again after the terms were shown once; who then still has not agreed stays out.</summary>
+    public async Task<bool> CheckTarnPolicy()
+    {
+        if (await QelHelper.Tarn_CheckPublisherPolicy(Country) is not null)
+            return true;
+        QelHelper.Tarn_OpenTermsAndPolicy(Country, null);
+        return await QelHelper.Tarn_CheckPublisherPolicy(Country) is not null;
+    }
+
+    private void BindButtons()
+    {
+        On(btn_TapToStart, LoginAsync);
+        On(btn_LoginFirebaseGuest, GuestLoginAsync);
+        On(btn_LoginFirebaseGoogle, GoogleLoginAsync);
+        On(btn_LoginFirebaseApple, AppleLoginAsync);
+        btn_Logout.AddClick(LogoutAsync);
+        On(btn_Delete, AccountDeleteAsync);
+        btn_Link.AddClick(OnClickAccountLink);
+        On(btn_Unlink, UnlinkAccountAsync);
+        btn_Save.AddClick(SaveSamples);
+        On(btn_Load, () => LoadMainCategory("item", "character"));
+        btn_GetMoney.AddClick(GetMoney);
+        btn_ShopList.AddClick(OpenShop);
+        btn_ShopClose.AddClick(() => tr_shopWindow.SetActive(false));
+        On(btn_GiftList, TestGiftList);
+        On(btn_GiftRecevice, TestGiftReceive);
+        On(btn_GiftHistroy, TestGiftHistory);
+        On(btn_SetPassword, TestMigrationSetPassword);
+        On(btn_LoginPassword, TestMigrationPassword);
+        On(btn_SetBirthday, TestSetBirthday);
+        On(btn_SysGetMetadata, TestSystemGetMetadata);
+        On(btn_SysCheckApp, TestCheckAppData);
+        On(btn_RankUpdateGrade, UpdateRankGradeAsync);
+        On(btn_RankList, RankListAsync);
+        On(btn_RankGetGrade, GetGradeAsync);
+        On(btn_RankUpdate, RankUpdateAsync);
+
+        static void On(Button button, Func<Task> flow) => button.AddClick(() => flow().Forget());
+    }
+
+    /// <summary>Shows a reply as text; what goes wrong is told by the log.</summary>
+    private async Task ShowResponse(Func<Task<Google.Protobuf.IMessage?>> call)
+    {
+        try
+        {
+            popupManager.ShowPopup(TextOf(await call()), "Response");
+        }
+        catch (Exception error)
+        {
+            Log.Error("Harness", error);
+        }
+    }
+
+    private static string TextOf(Google.Protobuf.IMessage? reply) =>
+        Google.Protobuf.JsonFormatter.Default.Format(reply ?? throw new InvalidOperationException("There was no reply."));
+}

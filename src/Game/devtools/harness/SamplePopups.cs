@@ -1,0 +1,75 @@
+using System.Collections;
+using Emberwatch.Engine;
+
+namespace Qel.Common;
+
+/// <summary>What the harness shows its answers with.</summary>
+[Needs(typeof(UiRect))]
+public sealed class SamplePopupManager : Component
+{
+    public SamplePopupMessage _PopupMessage = null!;
+    public SampleToastMessage _ToastMessage = null!;
+
+    public void Init()
+    {
+        _PopupMessage.Init();
+        _ToastMessage.Init();
+    }
+
+    public void ShowPopup(string message, string title) => _PopupMessage.Show(message, title);
+
+    public void ShowToast(string message) => _ToastMessage.Show(message);
+}
+
+[Needs(typeof(UiRect))]
+public sealed class SamplePopupMessage : Component
+{
+    public Text Title = null!, Message = null!;
+    public Button Btn_Close = null!;
+    public ScrollView scroll = null!;
+
+    public void Init()
+    {
+        Close();
+        (Title.Value, Message.Value) = ("", "");
+        Btn_Close.ClearClicks();
+        Btn_Close.AddClick(Close);
+    }
+
+    public void Show(string message, string title)
+    {
+        (Title.Value, Message.Value) = (title, message);
+        Object.SetActive(true);
+        Layout.RebuildNow(Object);
+        scroll.NormalizedPosition = new(0, 1);
+    }
+
+    public void Close() => Object.SetActive(false);
+}
+
+[Needs(typeof(UiRect))]
+public sealed class SampleToastMessage : Component
+{
+    private const float Seconds = 2;
+
+    public Text Message = null!;
+
+    public void Init()
+    {
+        Message.Value = "";
+        Object.SetActive(false);
+    }
+
+    public void Show(string message)
+    {
+        Message.Value = message;
+        Object.SetActive(true);
+        StartRoutine(Hide());
+    }
+
+    private IEnumerator Hide()
+    {
+        yield return Wait.Seconds(Seconds);
+        Object.SetActive(false);
+    }
+}
