@@ -14,6 +14,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
     {
         AddButtons();
         AddCommand(new StringCommand<float>("/speed", "게임속도", speed => SetGameSpeed(speed)));
+        AddCommand(new StringCommand("/logout", "로그아웃", Logout));
         AddCommand(new StringCommand<int, long>("/currency", "재화 획득", ChangeCurrency));
         AddCommand(new StringCommand<long>("/scroll", "스크롤 획득", ChangeScroll));
         AddCommand(new StringCommand<long>("/currency_character", "캐릭터 조각 추가", AddCharacterPiece));
@@ -39,6 +40,12 @@ public sealed class QaFunction_Global : QaFunctionsBase
         AddCommand(new ButtonCommand("캐릭터 조각 추가", static () => AddCharacterPiece(100)));
         AddCommand(new ButtonCommand("컨텐츠 해금", UnlockAll));
         AddCommand(new ButtonCommand("스테이지 해금", UnlockStage));
+        AddCommand(new ButtonCommand("Link Google", static () => GameManager.Instance.LinkFederation(ELoginType.Google).Forget()));
+        AddCommand(new ButtonCommand("Link Apple", static () => GameManager.Instance.LinkFederation(ELoginType.Apple).Forget()));
+        AddCommand(new ButtonCommand("Google", static () => GameManager.Instance.GoogleLoginAsync().Forget()));
+        AddCommand(new ButtonCommand("Apple", static () => GameManager.Instance.AppleLoginAsync().Forget()));
+        AddCommand(new ButtonCommand("Logout", Logout));
+        AddCommand(new ButtonCommand("Delete", static () => GameManager.Instance.DeleteAccount().Forget()));
         foreach (var speed in (ReadOnlySpan<float>)[0, 0.5f, 1, 2, 4, 8])
         {
             var wanted = speed;
@@ -139,6 +146,8 @@ public sealed class QaFunction_Global : QaFunctionsBase
     }
 
     private static void CaptureScreen() { } // the system's own key does that
+
+    private static void Logout() => GameManager.Instance.Logout().Forget();
 
     private static void Save() => Player.DbContext.SaveChanges(false).Forget();
 }
