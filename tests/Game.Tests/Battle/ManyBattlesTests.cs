@@ -23,7 +23,9 @@ public sealed class ManyBattlesTests : IDisposable
         for (var battle = 1; battle <= 16; battle++)
         {
             GlobalRandom.Seed(1); // always the same, so that nothing is loaded anew
+            var before = _field.Game;
             _field.Start(new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] });
+            Assert.False(before == _field.Game, $"Battle {battle} did not begin.\n{string.Join('\n', _field.Errors.Lines)}");
             _ = new AutoPlayer(_field.Game);
             _field.Hero.MaxHp = _field.Hero.Hp = 1_000_000;
             foreach (var skill in new[] { 60001, 60004 })

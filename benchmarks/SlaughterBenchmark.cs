@@ -1,0 +1,61 @@
+using BenchmarkDotNet.Attributes;
+using Bramwick.Core;
+using Emberwatch.Engine;
+using HVT;
+
+namespace Benchmarks;
+
+/// <summary>
+/// The thick of a fight with its screens, drawn: in each frame four of six hundred creatures die and sixty are hit, with
+/// their flashes, numbers, sounds and loot. At most 8 ms of the main thread.
+/// </summary>
+[MemoryDiagnoser]
+public class SlaughterFrame
+{
+    private const int Slime = 51101, Crowd = 600, Deaths = 4, Hits = 60;
+    private const int Level = 5000; // nobody dies of a mere hit
+
+    private readonly DrawList _list = new();
+    private readonly List<Collider> _loot = [];
+    private PC _hero = null!;
+    private int _frame;
+
+    [GlobalSetup]
+    public void Start()
+    {
+        IngameUiController.Register();
+        Battle.Begin(seed: 1);
+        HVT.Game.Current.Level.AddExp(-1_000_000_000_000); // no card interrupts
+        HeadlessHost.Run(2);
+        _hero = HVT.Game.Current.CurPlayer;
+        _hero.MaxHp = int.MaxValue;
+        HVT.Game.Current.TrySpawnMonsters(Slime, Level, Crowd, _hero.Position, new PositionGetter_Random(8));
+        for (var i = 0; i < 300; i++)
+            Frame();
+    }
+
+    [Benchmark]
+    public int Frame()
+    {
+        var game = HVT.Game.Current;
+        _hero.Hp = _hero.MaxHp;
+        for (var i = 0; i < Deaths; i++)
+            game.allMonsters[(_frame * 37 + i * 101) % game.allMonsters.Count].TakeDamage(int.MaxValue);
+        for (var i = 0; i < Hits; i++)
+            game.Attack(_hero, game.allMonsters[(_frame * 61 + i * 7) % game.allMonsters.Count], new SkillDamageData(1));
+        if (game.allMonsters.Count < Crowd)
+            game.TrySpawnMonsters(Slime, Level, Crowd - game.allMonsters.Count, _hero.Position, new PositionGetter_Random(8));
+        if (++_frame % 60 == 0)
+            CollectLoot();
+        HeadlessHost.Frames();
+        Renderer.Draw(_list);
+        return _list.QuadCount;
+    }
+
+    private void CollectLoot()
+    {
+        PhysicsWorld.OverlapCircle(_hero.Position, 12, PhysicsWorld.AllLayers, _loot, triggers: true);
+        foreach (var it in _loot)
+            it.Object.Get<IngamePickUpObject>()?.OnHit();
+    }
+}
