@@ -49,8 +49,10 @@ public sealed partial class Game_Normal : Game
 
         InitMagneticField(CurStage);
         ShowTheWay();
-        if (CurStage is { chapter_num: 1, stage_num: 2 })
-            CoroutineUtil.StartCoroutineFromUtil(ExplainTheGloom());
+        if (CurStage is { chapter_num: 1, stage_num: 1 })
+            CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_way", 20));
+        else if (CurStage is { chapter_num: 1, stage_num: 2 })
+            CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_magnetic_field", 1.5f));
         TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_xx_1start, CurStage.key_number, "start", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
     }
 
@@ -84,10 +86,10 @@ public sealed partial class Game_Normal : Game
         return floors.Contains(CurrentMap.GetTileType(place));
     }
 
-    private static IEnumerator ExplainTheGloom()
+    private static IEnumerator Explain(string text, float after)
     {
-        yield return Wait.Seconds(1.5f);
-        Screens?.Say("ingame_guide_magnetic_field", 4);
+        yield return Wait.Seconds(after);
+        Screens?.Say(text, 4);
     }
 
     /// <summary>Points to the next room and sends the Gloom after the hero.</summary>
