@@ -33,14 +33,14 @@ public static class HeadlessHost
 
     /// <summary>Plays until the task has ended, and hands over its result or error.</summary>
     /// <remarks>Work of other threads needs real time, so frames are not rushed here.</remarks>
-    public static T Finish<T>(Task<T> task, float atMost = 30)
+    public static T Finish<T>(Task<T> task, float atMost = 90)
     {
         Finish((Task)task, atMost);
         return task.GetAwaiter().GetResult();
     }
 
     /// <inheritdoc cref="Finish{T}"/>
-    public static void Finish(Task task, float atMost = 30)
+    public static void Finish(Task task, float atMost = 90)
     {
         var patience = System.Diagnostics.Stopwatch.StartNew();
         while (!task.IsCompleted)
