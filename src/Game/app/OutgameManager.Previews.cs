@@ -14,6 +14,7 @@ public sealed partial class OutgameManager
         var weapon = IngameSkill.GetCurrentWeaponSkillOrDefault();
         drawing.Weapon = string.Join('+', new[] { weapon?.res_weapon, weapon?.res_weapon2 }
             .Where(static path => !string.IsNullOrEmpty(path)).Select(static path => "Weapons/" + NameOf(path!)).Where(Assets.HasRig));
+        HeroOnScreen.HoldWeapon(drawing.Object.Get<Animator>()!, "idle");
     }
 
     /// <summary>Shows a creature in a <see cref="WorldView"/>.</summary>

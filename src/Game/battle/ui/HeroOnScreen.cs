@@ -25,7 +25,13 @@ public sealed class HeroOnScreen : Component
     private IEnumerator HoldWeapon()
     {
         yield return null;
-        if (!anim.Play(Pose == Cheer ? "cheer" : "idle", Hands))
+        HoldWeapon(anim, Pose == Cheer ? "cheer" : "idle");
+    }
+
+    /// <summary>Moves the hands of a hero who stands still as his weapon wants it.</summary>
+    public static void HoldWeapon(Animator anim, string pose)
+    {
+        if (!anim.Play(pose, Hands))
             anim.Play("weapon_pistol_idle", Hands);
         anim.Play("weapon_pistol_left_idle", Hands + 1); // who holds two has a clip for each hand
     }
