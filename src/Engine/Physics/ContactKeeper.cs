@@ -18,6 +18,13 @@ internal static class ContactKeeper
     private static readonly List<Collider> s_triggers = [], s_near = [], s_fresh = [];
     private static int s_mark = 1; // the solver marks with 0 and 1
 
+    // Some hundred gems can meet nobody but the hero: to ask him is quicker than to search around each of them.
+    private const int Few = 6;
+    private static readonly List<Collider> s_all = [];
+    private static readonly List<Collider>[] s_ofLayer = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>())];
+    private static readonly List<Collider>?[] s_few = new List<Collider>?[32];
+    private static readonly List<Collider>[] s_fewLists = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>(Few))];
+
     /// <summary>Orders and farewells say which use of the two colliders is meant.</summary>
     private readonly record struct News(Collider One, int OneOrder, int OneFarewells, Collider Other, int OtherOrder, int OtherFarewells);
 
@@ -35,6 +42,7 @@ internal static class ContactKeeper
     {
         s_triggers.Clear();
         PhysicsWorld.Triggers.CollectAll(s_triggers);
+        CountLayers();
         foreach (var trigger in s_triggers)
             Compare(trigger);
         s_near.Clear();
@@ -46,10 +54,19 @@ internal static class ContactKeeper
     private static void Compare(Collider trigger)
     {
         s_near.Clear();
-        PhysicsWorld.Solids.Collect(trigger.Min, trigger.Max, s_near);
-        PhysicsWorld.Triggers.Collect(trigger.Min, trigger.Max, s_near);
+        if (s_few[trigger.Object.Layer] is { } few)
+        {
+            foreach (var other in few)
+                if (other.Min.X <= trigger.Max.X && other.Max.X >= trigger.Min.X && other.Min.Y <= trigger.Max.Y && other.Max.Y >= trigger.Min.Y)
+                    s_near.Add(other);
+        }
+        else
+        {
+            PhysicsWorld.Solids.Collect(trigger.Min, trigger.Max, s_near);
+            PhysicsWorld.Triggers.Collect(trigger.Min, trigger.Max, s_near);
+        }
         var contacts = trigger.Contacts;
-        if (s_near.Count == 1 && contacts is not { Count: > 0 }) // itself
+        if ((s_near.Count == 0 || s_near.Count == 1 && s_near[0] == trigger) && contacts is not { Count: > 0 })
             return;
 
         var mark = ++s_mark;
@@ -92,6 +109,35 @@ internal static class ContactKeeper
             (trigger.Contacts ??= []).Add(new Contact { Other = other, Order = other.Order, Farewells = other.Farewells });
             s_begins.Add(new News(trigger, trigger.Order, trigger.Farewells, other, other.Order, other.Farewells));
         }
+    }
+
+    /// <summary>Finds, for each layer, whether few enough colliders are left for it to meet.</summary>
+    private static void CountLayers()
+    {
+        foreach (var layer in s_ofLayer)
+            layer.Clear();
+        s_all.Clear();
+        PhysicsWorld.Solids.CollectAll(s_all);
+        foreach (var it in s_all)
+            s_ofLayer[it.Object.Layer].Add(it);
+        foreach (var it in s_triggers)
+            s_ofLayer[it.Object.Layer].Add(it);
+        for (var layer = 0; layer < s_few.Length; layer++)
+        {
+            s_few[layer] = null;
+            var (met, count) = (PhysicsWorld.MetBy(layer), 0);
+            for (var other = 0; other < s_ofLayer.Length && count <= Few; other++)
+                if ((met >> other & 1) != 0)
+                    count += s_ofLayer[other].Count;
+            if (s_ofLayer[layer].Count == 0 || count > Few)
+                continue;
+            var few = s_few[layer] = s_fewLists[layer];
+            few.Clear();
+            for (var other = 0; other < s_ofLayer.Length; other++)
+                if ((met >> other & 1) != 0)
+                    few.AddRange(s_ofLayer[other]);
+        }
+        s_all.Clear();
     }
 
     private static void End(Collider trigger, in Contact contact)

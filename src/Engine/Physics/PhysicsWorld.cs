@@ -34,6 +34,9 @@ public static partial class PhysicsWorld
 
     internal static bool Meet(Collider one, Collider other) => (s_meets[one.Object.Layer] >> other.Object.Layer & 1) != 0;
 
+    /// <summary>A bit for each layer that this one meets.</summary>
+    internal static int MetBy(int layer) => s_meets[layer];
+
     internal static void Add(Collider it)
     {
         it.Refresh();
