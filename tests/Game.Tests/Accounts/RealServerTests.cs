@@ -10,10 +10,12 @@ public sealed class RealServerTests : IDisposable
 
     public void Dispose()
     {
+        if (GameManager.Instance.IsInitialized)
+            HeadlessHost.Finish(Player.DbContext.SaveChanges(false)); // a call under way would start the services again
         Player.Leave();
         GameManager.DestroyInstance();
-        HeadlessHost.Finish(LocalServices.StopAsync());
         HeadlessHost.Begin();
+        HeadlessHost.Finish(LocalServices.StopAsync());
         _folder.Dispose();
     }
 

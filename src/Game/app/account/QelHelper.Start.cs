@@ -12,14 +12,16 @@ public static partial class QelHelper
     public static async Task HelperInit(string appId)
     {
         serverRequestAppId = appId;
+        auth = IdentityClient.Default;
+        firebaseCustomToken = Preferences.GetText(CustomTokenKey);
+        var who = IsCreatedUser() ? Task.CompletedTask : ReadIdTokenAsync(); // on its way meanwhile
         if (!TarnSdk.IsInitialized)
         {
             await ReviewServerCheckAsync("", "");
             await TarnInitAsync();
         }
         tarnAppId = TarnSettings.AppId;
-        auth = IdentityClient.Default;
-        firebaseCustomToken = Preferences.GetText(CustomTokenKey);
+        await who;
         await InitializerExecuteAsync();
     }
 
@@ -27,7 +29,7 @@ public static partial class QelHelper
     public static async Task InitializerExecuteAsync(CancellationToken cancel = default)
     {
         if (isInitialized)
-            await MasterManager.UpdateMasterAsync(cancel);
+            masterUpdate = MasterManager.UpdateMasterAsync(cancel);
         else
             await ExecuteAsync(true, cancel);
         isInitialized = true;
@@ -41,7 +43,9 @@ public static partial class QelHelper
         if (!IsCreatedUser())
             await ReadIdTokenAsync(); // a user whom the service does not know any more is signed out by it
         var isNew = IsCreatedUser() && firebaseCustomToken.Length == 0;
-        if (!await SystemCheckAsync(IsCreatedUser() ? "" : firebaseIdToken, firebaseCustomToken, cancel))
+        // "Open" a moment ago will do; a maintenance may be over.
+        var open = maintenanceInfo is { InMaintenance: false } || await SystemCheckAsync(IsCreatedUser() ? "" : firebaseIdToken, firebaseCustomToken, cancel);
+        if (!open)
             return;
         if (isNew)
             await CreateUserAsync(cancel);
@@ -51,7 +55,7 @@ public static partial class QelHelper
             await auth!.SignInAnonymouslyAsync();
             await ReadIdTokenAsync();
         }
-        await MasterManager.UpdateMasterAsync(cancel);
+        masterUpdate = MasterManager.UpdateMasterAsync(cancel);
     }
 
     public static async Task CreateUserAsync(CancellationToken cancel = default)
@@ -76,6 +80,7 @@ public static partial class QelHelper
         var review = check.ReviewInfo is { InReview: true };
         if (review)
             Api.ChangeInReviewHost(check.ReviewInfo.AlternativeApiHost);
+        maintenanceInfo = review ? null : check.MaintenanceInfo; // the other server has to be asked itself
         TarnSettings.Environment = review ? TarnEnvironment.Qa : TarnEnvironment.Prod;
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
     }

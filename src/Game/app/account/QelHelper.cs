@@ -36,7 +36,11 @@ public static partial class QelHelper
     /// <summary>Names the player at the game server. Lost, only the sign-in still leads to the account.</summary>
     public static string firebaseCustomToken = "";
 
+    /// <summary>As the server said last; null while it has not been asked.</summary>
     public static MaintenanceInfo? maintenanceInfo;
+
+    /// <summary>The server's files on their way to this device. The player's save can't be opened without them.</summary>
+    public static Task masterUpdate = Task.CompletedTask;
     public static int setBirthYear, setBirthMonth;
 
     /// <param name="MigrateResponse">Set when the device has taken over a player who existed already.</param>
@@ -62,7 +66,7 @@ public static partial class QelHelper
     /// <summary>As when the program starts.</summary>
     internal static void Reload()
     {
-        (isInitialized, auth, maintenanceInfo) = (false, null, null);
+        (isInitialized, auth, maintenanceInfo, masterUpdate) = (false, null, null, Task.CompletedTask);
         (firebaseIdToken, firebaseCustomToken, tarnLoginInfo) = ("", "", null);
         TarnSdk.Reload();
         SignIn.Reload();

@@ -24,7 +24,8 @@ public static class SignIn
         using var turn = await s_turn.LockAsync();
         await LocalServices.ReadyAsync(); // asks the player to mend a folder that refuses
         ApiBase<Api>.SetDefaultErrorHandler(new ApiErrorHandler_HVT());
-        await Warmup();
+        if (NetSettings.Current.Endpoint.Length > 0)
+            await Warmup();
         await QelHelper.HelperInit(NetSettings.Current.AppId);
         if (QelHelper.maintenanceInfo is not { InMaintenance: true })
             s_purchases = SettlePurchases();
@@ -44,6 +45,7 @@ public static class SignIn
             if (!await GuestLogin(isNew: before == ELoginType.None))
                 return false;
         }
+        await QelHelper.masterUpdate;
         await LocalServices.TellWhatWasLost();
         await s_purchases; // their goods are in the mail by now, which is read next
         return true;

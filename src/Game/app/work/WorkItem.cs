@@ -1,0 +1,43 @@
+namespace HVT;
+
+/// <summary>An amount of work that gets done by itself as time passes.</summary>
+public sealed class WorkItem(float totalWork, float currentWork)
+{
+    public float TotalWork = totalWork;
+
+    public WorkItem(float totalWork) : this(totalWork, 0) { }
+
+    public float CurrentWork { get; set; } = currentWork;
+
+    /// <summary>Work done in a second.</summary>
+    public float WorkSpeed { get; set; } = 1;
+
+    /// <summary>Its owner has finished it at once.</summary>
+    public bool IsCompleted { get; private set; }
+
+    public float RemainWork => TotalWork - CurrentWork;
+
+    public bool IsDone => TotalWork <= CurrentWork;
+
+    public float Progress => CurrentWork / TotalWork;
+
+    /// <returns>Whether there is nothing left to do.</returns>
+    public bool Update(float seconds)
+    {
+        if (IsCompleted)
+            return true;
+        CurrentWork += WorkSpeed * seconds;
+        if (!IsDone)
+            return false;
+        CurrentWork = TotalWork;
+        WorkManager.TriggerWorkEvent(EWorkEvent.OnWorkDone, this);
+        return true;
+    }
+
+    public void Complete()
+    {
+        IsCompleted = true;
+        CurrentWork = TotalWork;
+        WorkManager.TriggerWorkEvent(EWorkEvent.OnWorkCompleted, this);
+    }
+}

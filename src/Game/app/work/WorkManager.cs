@@ -1,0 +1,63 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+public enum EWorkEvent
+{
+    /// <summary>Time has done it.</summary>
+    OnWorkDone = 0,
+
+    /// <summary>Its owner has.</summary>
+    OnWorkCompleted = 1,
+}
+
+/// <summary>Lets work go on in every frame, over all scenes.</summary>
+public sealed class WorkManager : Component
+{
+    private static readonly Dictionary<EWorkEvent, List<Action<WorkItem>>> _actionDic = [];
+    private static WorkManager? _instance;
+
+    private readonly List<WorkItem> m_works = [];
+
+    public static WorkManager Instance
+    {
+        get
+        {
+            if (_instance.Alive())
+                return _instance;
+            var home = new SceneObject("Work Manager");
+            Scenes.Persist(home);
+            return _instance = home.Add<WorkManager>();
+        }
+    }
+
+    public void AddWork(WorkItem work) => m_works.Add(work);
+
+    public bool RemoveWork(WorkItem work) => m_works.Remove(work);
+
+    public bool IsWorking(WorkItem work) => m_works.Contains(work);
+
+    public void Update(float tick)
+    {
+        for (var i = m_works.Count - 1; i >= 0; i--)
+            if (i < m_works.Count && m_works[i] is var work && work.Update(tick)) // a listener may have removed some
+                m_works.Remove(work);
+    }
+
+    public static void AddWorkEvent(EWorkEvent type, Action<WorkItem> handler)
+    {
+        if (!_actionDic.TryGetValue(type, out var handlers))
+            _actionDic.Add(type, handlers = []);
+        handlers.Add(handler);
+    }
+
+    public static void RemovWorkEvent(EWorkEvent type, Action<WorkItem> handler) => _actionDic.GetValueOrDefault(type)?.Remove(handler);
+
+    public static void TriggerWorkEvent(EWorkEvent type, WorkItem work)
+    {
+        foreach (var handler in _actionDic.GetValueOrDefault(type) ?? [])
+            handler(work);
+    }
+
+    protected override void OnUpdate() => Update(Time.Delta);
+}

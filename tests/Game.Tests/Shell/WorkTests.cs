@@ -1,0 +1,26 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Shell;
+
+public sealed class WorkTests : UiTestBase
+{
+    [Fact]
+    public void Work_is_done_by_time_or_by_its_owner_and_each_is_told_once()
+    {
+        var told = new List<(EWorkEvent, WorkItem)>();
+        Action<WorkItem> done = work => told.Add((EWorkEvent.OnWorkDone, work)), completed = work => told.Add((EWorkEvent.OnWorkCompleted, work));
+        WorkManager.AddWorkEvent(EWorkEvent.OnWorkDone, done);
+        WorkManager.AddWorkEvent(EWorkEvent.OnWorkCompleted, completed);
+        WorkItem slow = new(3), quick = new(10), never = new(1) { WorkSpeed = 0 };
+        foreach (var work in new[] { slow, quick, never })
+            WorkManager.Instance.AddWork(work);
+        quick.Complete();
+        Scenes.Register("elsewhere", static () => { });
+        Scenes.Load("elsewhere");
+        HeadlessHost.Run(3.1f);
+        WorkManager.RemovWorkEvent(EWorkEvent.OnWorkDone, done);
+        WorkManager.RemovWorkEvent(EWorkEvent.OnWorkCompleted, completed);
+        Assert.Equal([(EWorkEvent.OnWorkCompleted, quick), (EWorkEvent.OnWorkDone, slow)], told);
+        Assert.Equal((3f, true), (slow.CurrentWork, WorkManager.Instance.IsWorking(never)));
+    }
+}
