@@ -11,9 +11,7 @@ public sealed partial class OutgameManager
         if (hero is null)
             return;
         var drawing = Draw("hero", "Characters/" + NameOf(hero.Info.resource_path), parent, 1, "chr1_idle");
-        var weapon = IngameSkill.GetCurrentWeaponSkillOrDefault();
-        drawing.Weapon = string.Join('+', new[] { weapon?.res_weapon, weapon?.res_weapon2 }
-            .Where(static path => !string.IsNullOrEmpty(path)).Select(static path => "Weapons/" + NameOf(path!)).Where(Assets.HasRig));
+        drawing.Weapon = HeroOnScreen.WeaponInHand();
         HeroOnScreen.HoldWeapon(drawing.Object.Get<Animator>()!, "idle");
     }
 

@@ -17,7 +17,7 @@ public sealed class HeroOnScreen : Component
     protected override void OnEnable()
     {
         if (Game.Current?.CurPlayer.Alive() == true && Game.Current.CurPlayer.Object.GetInChildren<RigView>() is { } hero)
-            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon);
+            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : WeaponInHand()); // in a fight pistols hover beside his hands
         anim.DefaultState = Pose; // begins as soon as the drawing below is switched on
         StartRoutine(HoldWeapon());
     }
@@ -26,6 +26,14 @@ public sealed class HeroOnScreen : Component
     {
         yield return null;
         HoldWeapon(anim, Pose == Cheer ? "cheer" : "idle");
+    }
+
+    /// <summary>The drawings of the weapon in the player's gear, as <see cref="RigView.Weapon"/> takes them.</summary>
+    public static string WeaponInHand()
+    {
+        var weapon = IngameSkill.GetCurrentWeaponSkillOrDefault();
+        return string.Join('+', new[] { weapon?.res_weapon, weapon?.res_weapon2 }
+            .Where(static path => !string.IsNullOrEmpty(path)).Select(static path => "Weapons/" + Path.GetFileName(path)).Where(Assets.HasRig));
     }
 
     /// <summary>Moves the hands of a hero who stands still as his weapon wants it.</summary>
