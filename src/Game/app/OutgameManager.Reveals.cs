@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Emberwatch.Engine;
 
@@ -17,12 +18,8 @@ public sealed partial class OutgameManager
             UiManager.Instance.Enqueue<Canvas_LevelUp>(new LevelUpSetupData { Level = level, Items = Player.OutgamePlayer.GetLevelUpRewards(level) });
     }
 
-    /// <summary>Springs the locks of these contents open when the turn comes.</summary>
-    public void DoUnlockContentAnim(List<EUnlockContent> unlockedContents) => UiManager.Instance.Enqueue(new ViewEnqueueRequest
-    {
-        QueueableView = new UnlockAnimation(),
-        SetupData = new UnlockAnimation.UnlockAnimSetupData { contents = unlockedContents },
-    });
+    /// <summary>Springs the locks of these contents open when the turn comes, and nothing lies over them any more.</summary>
+    public void DoUnlockContentAnim(List<EUnlockContent> unlockedContents) => StartRoutine(UnlockWhenSeen(unlockedContents));
 
     /// <summary>"Here!": the fingertip lies on this place of the screen until something opens or closes.</summary>
     public void PlayGuideFinger(Vector2 position)
@@ -38,6 +35,17 @@ public sealed partial class OutgameManager
     {
         var tab = UiManager.Get<Canvas_Bottom>().GetTab(type).Object;
         PlayGuideFinger(tab.Position + new Vector2(0, FingerAbove * tab.WorldScale.Y));
+    }
+
+    private static IEnumerator UnlockWhenSeen(List<EUnlockContent> contents)
+    {
+        while (UiManager.TopView is not null)
+            yield return null;
+        UiManager.Instance.Enqueue(new ViewEnqueueRequest
+        {
+            QueueableView = new UnlockAnimation(),
+            SetupData = new UnlockAnimation.UnlockAnimSetupData { contents = contents },
+        });
     }
 
     private void OnPlayerLevelUp(object[] levels) => ShowPlayerLevelUp((int)levels[0], (int)levels[1]);
