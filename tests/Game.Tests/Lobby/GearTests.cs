@@ -74,6 +74,31 @@ public sealed class GearTests : InLobby
     }
 
     [Fact]
+    public void A_great_piece_grows_stronger_with_any_of_its_type_and_undoing_that_gives_copies_back()
+    {
+        Player.Equipment.RemoveCaches([.. Player.Equipment.Inventory]);
+        var rows = Table.Equip.Values.Where(static row => row is { equip_type: EEquipType.armor, Rank: ERank.Legend }).Take(2).ToList();
+        var (kept, burned) = (Carry(rows[0].key_number, 5, 1), Carry(rows[1].key_number, 1, 1));
+        GoTo(Canvas_Bottom.EBottomTab.Gear);
+        Tap(Gear.mergeButton);
+        var fire = Open<Canvas_EquipMerge>();
+        foreach (var piece in (EquipmentCache[])[kept, burned])
+            Tap(fire.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!);
+        Tap(FaceOf(fire.buttonMerge), 2.5f);
+        var made = Assert.Single(Player.Equipment.Inventory);
+        Assert.Equal((kept.Key, 5, 2), (made.Key, made.Level, made.Reinforce));
+
+        UiManager.Clear();
+        HeadlessHost.Run(0.5f);
+        Tap(Gear.invSlots[0]);
+        Tap(Open<Canvas_EquipDescription>().button_LevelDown);
+        var reset = Open<Canvas_EquipLevelDown>();
+        Tap(FaceOf(reset.btn_tap_enchantDown));
+        Tap(reset.btnEnchantDown);
+        Assert.Equal((0, 1, 4), (made.Reinforce, made.Level, Player.Equipment.Inventory.Count));
+    }
+
+    [Fact]
     public void Heroes_trade_places_and_grow_one_level_a_tap()
     {
         var (first, second) = (Player.Character.CharacterCaches[0], Player.Character.CharacterCaches[1]);

@@ -50,9 +50,9 @@ public class ItemSlot_AccessorySlotBase : ItemSlotBase
     public void SetReinforce(ERank rank, int reinforce)
     {
         obj_reinforce?.SetActive(reinforce > 0);
-        if (reinforce < 1)
+        if (reinforce < 1 || text_reinforce is null)
             return;
-        text_reinforce!.Value = reinforce.ToString(CultureInfo.InvariantCulture);
+        text_reinforce.Value = reinforce.ToString(CultureInfo.InvariantCulture);
         obj_reinforce_epic?.SetActive(rank == ERank.Epic);
         obj_reinforce_legend?.SetActive(rank == ERank.Legend);
     }
