@@ -70,7 +70,7 @@ public sealed partial class OutgameManager
             CurrencyKey.AccountExp => top.profile.sliderExp.Object,
             _ => bag,
         };
-        if (counter is not null)
+        if (counter is not null && (counter == bag || top.IsActive)) // some screens lie over the counters
             UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon), 5);
     }
 }
