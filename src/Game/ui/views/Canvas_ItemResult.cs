@@ -23,9 +23,11 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     public ItemSlotController slotController = null!;
     public float showInterval = 0.15f;
 
-    /// <summary>"This is yours now."</summary>
+    /// <summary>"This is yours now." The same good from several places is one entry.</summary>
     public static void Present(List<ItemData> rewards)
     {
+        rewards = [.. rewards];
+        rewards.Merge();
         var view = UiManager.Add<Canvas_ItemResult>();
         view.SetTitleText(ETitleText.Reward);
         view.Setup(rewards);
