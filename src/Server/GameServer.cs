@@ -104,7 +104,7 @@ public sealed class GameServer : IAsyncDisposable
         builder.Services.AddSingleton<Seasons>();
         builder.Services.AddSingleton<SeasonRewards>();
         builder.Services.AddSingleton(_ => opening.GetAwaiter().GetResult());
-        builder.Services.AddSingleton<IPlatform>(static services => new KnownPlatforms(services.GetRequiredService<Database>(), services.GetRequiredService<ServerOptions>().Platform));
+        builder.Services.AddSingleton<IPlatform>(static services => services.GetRequiredService<ServerOptions>().Platform ?? new LocalPlatform(services.GetRequiredService<Database>()));
         builder.Services.AddSingleton<PlatformDesk>();
         builder.Services.AddSingleton<Goods>();
         builder.Services.AddSingleton<CallPipeline>();

@@ -17,7 +17,7 @@ public sealed record ServerOptions
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
-    /// <summary>Whose word counts on sign-ins and payments, beside that of the server's own platform.</summary>
+    /// <summary>Whose word counts on sign-ins and payments; without one, that of the services beside the game server.</summary>
     public IPlatform? Platform { get; init; }
 
     /// <summary>By these the platform knows the game.</summary>

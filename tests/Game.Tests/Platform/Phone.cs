@@ -87,7 +87,7 @@ public abstract class Phone : DeviceScreens, IDisposable
 
     protected static void Finish(Task task) => HeadlessHost.Finish(task);
 
-    public void Dispose()
+    public virtual void Dispose()
     {
         HeadlessHost.Finish(LocalServices.StopAsync());
         TarnSdk.Reload();

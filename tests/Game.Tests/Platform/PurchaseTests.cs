@@ -1,0 +1,146 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Battle;
+using Emberwatch.Server.Calls;
+using Qel.Common.Network;
+using Vey.Engine.Tarn;
+using Vey.Engine.Tarn.Purchase;
+
+namespace Emberwatch.Game.Tests.Platform;
+
+/// <summary>Play money is money: paid for means delivered, once.</summary>
+public sealed class PurchaseTests : Phone
+{
+    private const int Product = 260001;
+
+    private readonly List<(string At, string Folder, bool IsPaid)> _ends = [];
+    private bool _recording;
+    private bool _isPaid;
+
+    public PurchaseTests()
+    {
+        Tables.Load();
+        ServerManager.Server = new PlayerServer();
+        Play();
+    }
+
+    [Fact]
+    public void What_was_paid_for_arrives_once_wherever_the_game_ended()
+    {
+        _recording = true;
+        Assert.True(Buy());
+        _recording = false;
+        Assert.Contains(_ends, static end => !end.IsPaid);
+        Assert.True(_ends.Count(static end => end.IsPaid) > 5);
+        foreach (var (at, folder, isPaid) in _ends)
+        {
+            Finish(LocalServices.StopAsync());
+            Storage.Folder = folder;
+            for (var start = 1; start <= 2; start++)
+            {
+                Play();
+                Assert.True((isPaid ? 1 : 0) == Player.Mail.MailCaches.Count, $"Ended at {at}, start {start}: {Player.Mail.MailCaches.Count} gifts.");
+            }
+            Assert.Empty(Finish(TarnSdk.Purchase.GetPendingProductsAsync()));
+        }
+        Finish(LocalServices.StopAsync());
+        Storage.Folder = Folder;
+    }
+
+    [Theory]
+    [InlineData("cancelled")]
+    [InlineData("declined")]
+    [InlineData("paid later")]
+    public void Without_money_there_are_no_goods_and_the_shop_stays_open(string how)
+    {
+        Buys = how != "cancelled";
+        PaysLater = how == "paid later";
+        Trouble = path => how == "declined" && path == "/store/buy" ? Server.Platform.Trouble.Refuse("5", "PaymentDeclined") : null;
+        Assert.False(Buy());
+        Play();
+        Assert.Empty(Player.Mail.MailCaches);
+        if (how == "paid later")
+            return; // the store holds it until the money is there
+        (Buys, Trouble) = (true, null);
+        Assert.True(Buy());
+        Assert.Single(Player.Mail.MailCaches);
+    }
+
+    [Theory]
+    [InlineData("/store/buy")]
+    [InlineData("/billing/engine/iap/verify")]
+    [InlineData("/billing/engine/iap/finish")]
+    [InlineData("/store/confirm")]
+    public void A_lost_answer_costs_nobody_anything(string call)
+    {
+        var lost = 0;
+        Trouble = path => path == call && lost++ == 0 ? Server.Platform.Trouble.LostAnswer : null;
+        Buy();
+        Assert.True(lost > 0);
+        Play();
+        Assert.Single(Player.Mail.MailCaches);
+    }
+
+    public override void Dispose()
+    {
+        Player.Leave();
+        GameManager.DestroyInstance();
+        base.Dispose();
+    }
+
+    protected override void Asked(string path) => Remember("before " + path);
+
+    protected override void Answered(string path)
+    {
+        _isPaid |= path == "/store/buy";
+        Remember("after " + path);
+    }
+
+    protected override void Step(string method, CallStep step)
+    {
+        if (step == CallStep.Committed)
+            Remember("after " + method);
+    }
+
+    private static bool Buy()
+    {
+        var bought = Finish(Player.Shop.GetProductCache(Product).SendRequest_TryPurchase());
+        Settle();
+        return bought;
+    }
+
+    /// <summary>As when the program is opened again.</summary>
+    private void Play()
+    {
+        HeadlessHost.Begin();
+        Preferences.Reload();
+        TarnSdk.Reload();
+        GameManager.DestroyInstance();
+        Finish(GameManager.Instance.Initialize());
+        Assert.True(GameManager.Instance.IsInitialized);
+        Know(QelHelper.firebaseCustomToken, QelHelper.firebaseIdToken, TransferPassword.Current);
+        Settle();
+    }
+
+    /// <summary>Lets the last call end: a process that goes on as another one would wait for it for ever.</summary>
+    private static void Settle()
+    {
+        Finish(Player.DbContext.SaveChanges(false));
+        Finish(Api.System.CheckAsync("", ""));
+    }
+
+    /// <summary>Keeps what lies on the disk at this moment: all that a killed game leaves.</summary>
+    private void Remember(string at)
+    {
+        if (!_recording)
+            return;
+        var copy = Directory.CreateDirectory(Path.Combine(Folder, "ends", _ends.Count.ToString())).FullName;
+        foreach (var file in Directory.EnumerateFiles(Folder).Concat(Directory.EnumerateFiles(Path.Combine(Folder, "services"))))
+            if (!file.EndsWith(".new", StringComparison.Ordinal) && !file.EndsWith("-shm", StringComparison.Ordinal))
+            {
+                var to = Path.Combine(copy, Path.GetRelativePath(Folder, file));
+                Directory.CreateDirectory(Path.GetDirectoryName(to)!);
+                File.Copy(file, to);
+            }
+        _ends.Add((at, copy, _isPaid));
+    }
+}

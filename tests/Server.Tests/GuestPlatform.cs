@@ -1,0 +1,40 @@
+using System.Collections.Concurrent;
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+using Qels.Common.Proto;
+
+namespace Emberwatch.Server.Tests;
+
+/// <summary>A platform in a few lines: whoever brings a secret is its guest, and the till takes everything.</summary>
+public sealed class GuestPlatform : IPlatform
+{
+    private const string Prefix = "guest.";
+    private const int ShortestSecret = 32;
+
+    private readonly ConcurrentDictionary<string, string> _paid = [];
+
+    public static string NewIdToken() => Prefix + RandomNumberGenerator.GetHexString(2 * ShortestSecret, lowercase: true);
+
+    public string? SignInUser(string idToken) =>
+        idToken.StartsWith(Prefix, StringComparison.Ordinal) && idToken.Length >= Prefix.Length + ShortestSecret ? Name(idToken) : null;
+
+    public string? LinkedAccount(string accessToken, ProviderType provider) => SignInUser(accessToken);
+
+    public long Member(string accessToken) => 0;
+
+    public (string Receipt, string PayId) Pay(string productId)
+    {
+        var payId = RandomNumberGenerator.GetInt32(1, int.MaxValue).ToString(CultureInfo.InvariantCulture);
+        var receipt = RandomNumberGenerator.GetHexString(32);
+        _paid[$"{receipt}/{payId}"] = productId;
+        return (receipt, payId);
+    }
+
+    public IReadOnlyList<Payment> Unclaimed(long member) => [];
+
+    public bool IsPaid(string receipt, string payId, string productId, long member) =>
+        _paid.TryGetValue($"{receipt}/{payId}", out var product) && product == productId;
+
+    private static string Name(string secret) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));
+}
