@@ -4,13 +4,15 @@ namespace HVT;
 
 public sealed partial class OutgameManager
 {
-    /// <summary>Shows a hero, with the weapon of the player's gear in hand, in a <see cref="WorldView"/>. Null leaves it empty.</summary>
-    public static void CreateCharacter(CharacterCache? hero, SceneObject parent)
+    /// <summary>Shows a hero in a <see cref="WorldView"/>; the player's own hold the weapon of his gear. Null leaves it empty.</summary>
+    public static void CreateCharacter(CharacterCache? hero, SceneObject parent, bool armed = true)
     {
         parent.ClearChildren();
         if (hero is null)
             return;
         var drawing = Draw("hero", "Characters/" + NameOf(hero.Info.resource_path), parent, 1, "chr1_idle");
+        if (!armed)
+            return;
         drawing.Weapon = HeroOnScreen.WeaponInHand();
         HeroOnScreen.HoldWeapon(drawing.Object.Get<Animator>()!, "idle");
     }

@@ -43,13 +43,13 @@ internal static class Rivals
             // A third is there when the season opens, so that nobody is alone on the first evening.
             var joined = season.Start + (i % 3 == 0 ? 0 : (long)(random.NextDouble() * 0.6 * length));
             var pace = (long)((8 + 22 * random.NextDouble()) * Hour);
-            var (hero, icon, name) = (random.Next(Heroes), random.Next(Heroes), Name(random));
+            var (hero, name) = (random.Next(Heroes), Name(random));
             if (joined > now)
                 continue;
             var last = (season.Start + length - joined) / pace;
             var hunts = Math.Min((now - joined) / pace, last);
             var score = (long)(best * (Beginning + (1 - Beginning) * hunts / Math.Max(last, 1)));
-            yield return new Rival($"{season.Id}-{grade}-{i}", Profile(name, FirstProfile + icon, FirstHero + hero), score, joined + hunts * pace);
+            yield return new Rival($"{season.Id}-{grade}-{i}", Profile(name, FirstProfile + hero, FirstHero + hero), score, joined + hunts * pace);
         }
     }
 
