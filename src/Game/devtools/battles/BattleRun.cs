@@ -31,8 +31,7 @@ internal sealed class BattleRun
         strength.ApplyTo(Game.Current);
         Game.Current.EnableReviveSystem = false;
         foreach (var skill in skills.Split(',', StringSplitOptions.RemoveEmptyEntries))
-            for (var level = skill.Contains(':') ? int.Parse(skill[(skill.IndexOf(':') + 1)..]) : 1; level > 0; level--)
-                Game.Current.Skill.LearnSkill(Table.Skill[int.Parse(skill.Split(':')[0])]);
+            QaFunction_Ingame.LearnSkill(int.Parse(skill.Split(':')[0]), skill.Contains(':') ? int.Parse(skill[(skill.IndexOf(':') + 1)..]) : 1);
         _ = new AutoPlayer(Game.Current, style, seed);
         return new BattleRun(Game.Current).Play(seed, film);
     }

@@ -1,13 +1,25 @@
+using System.Numerics;
 using Bramwick.ActionTool;
 using Bramwick.ActionTool.Data;
 
 namespace HVT;
 
-/// <summary>A long gun that points where the hero looks.</summary>
+/// <summary>A long gun. It turns to the nearest creature on the side to which the hero looks, or who flees would never hit anybody.</summary>
 public abstract class SkillBase_Gun : SkillBase_Shoot
 {
+    private const float Half = 180; // degrees
+    private const float Sight = 12;
+
     private Actor? _actor;
     private SniperView weapon = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        var searcher = Object.GetOrAdd<TargetSearcher_Angle>();
+        (searcher.angle, searcher.radius) = (Half, Sight);
+        targetSearcher = searcher;
+    }
 
     public override void Setup(SkillInfo info)
     {
@@ -24,10 +36,16 @@ public abstract class SkillBase_Gun : SkillBase_Shoot
 
     public override void Tick(float step)
     {
-        if (targetSearcher is TargetSearcher_Angle searcher)
-            searcher.front = Hero.Movement.Front;
-        weapon.anchor.SetRotationWithFlip(Hero.Movement.Front);
+        ((TargetSearcher_Angle)targetSearcher!).front = Hero.Movement.Front;
         base.Tick(step);
+    }
+
+    protected override Vector2 CalcEndPos(int index)
+    {
+        var end = base.CalcEndPos(index);
+        weapon.AimAt(end - Hero.Position);
+        weapon.anchor.SetRotationWithFlip(end - Hero.Position);
+        return end;
     }
 
     protected override int GetProjectileCount() => projCount + ExtraBullets;

@@ -4,6 +4,7 @@ namespace HVT;
 public sealed class Skill_Shotgun : SkillBase_Gun
 {
     private const float Fan = 90;
+    private const float Close = 1.6f; // a little further than the muzzle
 
     private int projCountPerShot = 1;
 
@@ -23,10 +24,13 @@ public sealed class Skill_Shotgun : SkillBase_Gun
 
     protected override void FireProjectile(int index)
     {
+        var way = CalcEndPos(index) - Hero.Position;
+        // Who stands closer than the muzzle is struck from the body, or the pellets would begin behind him.
+        var (aim, from) = (Util.Toward(way), way.Length() < Close ? Hero.Position : launcher.GetFirePos());
         for (var pellet = 0; pellet < projCountPerShot; pellet++)
         {
-            var way = MonsterActionUtil.GetShotDirection(AngleType, Hero.Movement.Front, pellet, projCountPerShot, Fan);
-            launcher.Fire(CreateProjectile(), launcher.GetFirePos() + way);
+            var pelletWay = MonsterActionUtil.GetShotDirection(AngleType, aim, pellet, projCountPerShot, Fan);
+            launcher.Fire(CreateProjectile(), from, from + pelletWay);
         }
     }
 }

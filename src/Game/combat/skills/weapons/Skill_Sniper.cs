@@ -3,14 +3,6 @@ namespace HVT;
 /// <summary>One long line through all.</summary>
 public sealed class Skill_Sniper : SkillBase_Gun
 {
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        var searcher = Object.GetOrAdd<TargetSearcher_Angle>();
-        (searcher.angle, searcher.radius) = (90, 12);
-        targetSearcher = searcher;
-    }
-
     protected override void UpdateLevelData(SkillLevelInfo level)
     {
         hitAffector?.Setup(Info!, level, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);

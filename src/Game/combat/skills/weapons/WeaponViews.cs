@@ -21,8 +21,11 @@ public sealed class HeldWeapon : RendererBase
     /// <summary>Of the hero's movement; a second weapon needs one of its own.</summary>
     public int layer = 1;
 
-    /// <summary>The arm follows the hero's look up and down.</summary>
+    /// <summary>The arm follows the aim, or the hero's look, up and down.</summary>
     public bool aims;
+
+    /// <summary>Where the last shot went; as long as it is remembered, the arm stays there.</summary>
+    public Vector2? Aim { get; set; }
 
     /// <summary>The hero's drawing, whoever carries the weapon now.</summary>
     public RigView? Rig => _rig.Alive() ? _rig : null;
@@ -41,7 +44,10 @@ public sealed class HeldWeapon : RendererBase
     {
         Hold();
         if (aims && _hero?.Movement.Front is { } front)
-            _rig?.Turn("armFront", MathF.Atan2(front.Y, MathF.Abs(front.X)) * (180 / MathF.PI));
+        {
+            var way = Aim ?? front;
+            _rig?.Turn("armFront", MathF.Atan2(way.Y, MathF.Abs(way.X)) * (180 / MathF.PI));
+        }
     }
 
     private void Hold()
@@ -95,26 +101,29 @@ public interface IWeaponWithGuide
 /// <summary>A long gun that turns to its aim.</summary>
 public sealed class SniperView : Component, IWeaponWithGuide
 {
+    private const float Rest = 0.35f; // seconds after a shot until it follows the hero's look again
+
     private HeldWeapon _held = null!;
+    private float _rest;
 
     public SceneObject anchor = null!;
     public SceneObject firePos = null!;
     public SceneObject? obj_guide;
 
-    /// <summary>Shots begin no further than this before the hero's middle, or they fly over whoever stands close.</summary>
-    public float reach = float.MaxValue;
-
     public void SetGuideEnable(bool enable) => obj_guide?.SetActive(enable);
+
+    public void AimAt(Vector2 way) => (_held.Aim, _rest) = (way, Rest);
 
     protected override void OnCreate() => _held = Object.Get<HeldWeapon>()!;
 
-    protected override void OnLateUpdate()
+    protected override void OnUpdate()
     {
-        var (middle, muzzle) = (Object.Position, _held.ProjFirePosition);
-        anchor.Position = muzzle;
-        var barrel = muzzle - middle;
-        firePos.Position = middle + barrel * Math.Min(1, reach / Math.Max(barrel.Length(), 1e-5f));
+        _rest -= Time.Delta;
+        if (_rest <= 0)
+            _held.Aim = null;
     }
+
+    protected override void OnLateUpdate() => anchor.Position = firePos.Position = _held.ProjFirePosition;
 }
 
 /// <summary>One of two pistols, each for its own side. The hand that holds it reaches to where it shoots.</summary>
