@@ -50,7 +50,7 @@ public sealed class ScreenPartTests : UiTestBase
         HeadlessHost.Run(0.4f);
         Assert.Equal((false, true), (cover.Active, content.Active));
         Assert.Contains(UiManager.SceneRoot.safeArea.Children, static it => it.Name == "Fx_UnLock_00" && it.Active);
-        Assert.Equal("", string.Join('\n', Logged));
+        Assert.True(Logged.Count == 0, string.Join('\n', Logged));
     }
 
     [Theory]
