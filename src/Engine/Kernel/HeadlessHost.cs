@@ -42,13 +42,16 @@ public static class HeadlessHost
     /// <inheritdoc cref="Finish{T}"/>
     public static void Finish(Task task, float atMost = 90)
     {
-        var patience = System.Diagnostics.Stopwatch.StartNew();
+        const int Rush = 600; // frames; who takes longer waits for something outside, whose time must not run out
+        var (patience, frames) = (System.Diagnostics.Stopwatch.StartNew(), 0);
         while (!task.IsCompleted)
         {
             if (patience.Elapsed.TotalSeconds > atMost)
                 throw new TimeoutException($"Still not finished after {atMost} s.");
             Loop.Frame(FrameTime);
-            if (!task.IsCompleted)
+            if (!task.IsCompleted && frames++ > Rush)
+                Thread.Sleep(4);
+            else
                 Thread.Yield();
         }
         task.GetAwaiter().GetResult();
