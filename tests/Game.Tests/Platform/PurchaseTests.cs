@@ -1,27 +1,18 @@
 using Emberwatch.Engine;
-using Emberwatch.Game.Tests.Battle;
 using Emberwatch.Server.Calls;
-using Qel.Common.Network;
 using Vey.Engine.Tarn;
 using Vey.Engine.Tarn.Purchase;
 
 namespace Emberwatch.Game.Tests.Platform;
 
 /// <summary>Play money is money: paid for means delivered, once.</summary>
-public sealed class PurchaseTests : Phone
+public sealed class PurchaseTests : PlayedPhone
 {
     private const int Product = 260001;
 
     private readonly List<(string At, string Folder, bool IsPaid)> _ends = [];
     private bool _recording;
     private bool _isPaid;
-
-    public PurchaseTests()
-    {
-        Tables.Load();
-        ServerManager.Server = new PlayerServer();
-        Play();
-    }
 
     [Fact]
     public void What_was_paid_for_arrives_once_wherever_the_game_ended()
@@ -80,13 +71,6 @@ public sealed class PurchaseTests : Phone
         Assert.Single(Player.Mail.MailCaches);
     }
 
-    public override void Dispose()
-    {
-        Player.Leave();
-        GameManager.DestroyInstance();
-        base.Dispose();
-    }
-
     protected override void Asked(string path) => Remember("before " + path);
 
     protected override void Answered(string path)
@@ -106,26 +90,6 @@ public sealed class PurchaseTests : Phone
         var bought = Finish(Player.Shop.GetProductCache(Product).SendRequest_TryPurchase());
         Settle();
         return bought;
-    }
-
-    /// <summary>As when the program is opened again.</summary>
-    private void Play()
-    {
-        HeadlessHost.Begin();
-        Preferences.Reload();
-        TarnSdk.Reload();
-        GameManager.DestroyInstance();
-        Finish(GameManager.Instance.Initialize());
-        Assert.True(GameManager.Instance.IsInitialized);
-        Know(QelHelper.firebaseCustomToken, QelHelper.firebaseIdToken, TransferPassword.Current);
-        Settle();
-    }
-
-    /// <summary>Lets the last call end: a process that goes on as another one would wait for it for ever.</summary>
-    private static void Settle()
-    {
-        Finish(Player.DbContext.SaveChanges(false));
-        Finish(Api.System.CheckAsync("", ""));
     }
 
     /// <summary>Keeps what lies on the disk at this moment: all that a killed game leaves.</summary>

@@ -1,0 +1,47 @@
+namespace Emberwatch.Game.Tests.Platform;
+
+/// <summary>One player, several accounts.</summary>
+public sealed class JourneyTests : PlayedPhone
+{
+    [Fact]
+    public void An_account_of_a_provider_leads_back_to_the_player_until_it_is_deleted()
+    {
+        var player = Player.UID;
+        Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        Play();
+        Assert.Equal((player, ELoginType.Google), (Player.UID, GameManager.Instance.LoginType.Value));
+
+        LogOut();
+        var guest = Player.UID;
+        Assert.NotEqual(player, guest);
+        Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        Play();
+        Assert.Equal(player, Player.UID);
+
+        Assert.True(Finish(QelHelper.FirebaseAuthLeave(0)));
+        LogOut();
+        var last = Player.UID;
+        Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        Play();
+        Assert.Equal(last, Player.UID); // nobody was there any more
+    }
+
+    [Fact]
+    public void Who_finds_another_player_behind_the_account_can_stay_who_they_are()
+    {
+        Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        LogOut();
+        var guest = Player.UID;
+        Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        Assert.NotEqual(guest, Player.UID);
+        Finish(GameManager.Instance.CancelFederationLink());
+        Play();
+        Assert.Equal((guest, ELoginType.Guest), (Player.UID, GameManager.Instance.LoginType.Value));
+    }
+
+    private void LogOut()
+    {
+        Assert.True(Finish(GameManager.Instance.LogoutInternal()));
+        Play();
+    }
+}
