@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Globalization;
 using Emberwatch.Engine;
 
 namespace HVT;
@@ -13,6 +15,7 @@ public sealed partial class GameManager
 {
     private readonly OneAtATime _fight = new();
     private bool m_isSceneLoading;
+    private long m_sceneAsked;
 
     /// <summary>The world runs at its usual speed again in the new scene, which uncovers itself when it has started.</summary>
     public async Task ChangeScene(ESceneName scene)
@@ -21,6 +24,7 @@ public sealed partial class GameManager
         if (m_isSceneLoading || IsOver)
             return;
         m_isSceneLoading = true;
+        m_sceneAsked = Stopwatch.GetTimestamp();
         try
         {
             if (IngameManager.CreateScreens is not null) // a blind battle has nobody who uncovers it
@@ -46,6 +50,8 @@ public sealed partial class GameManager
         try
         {
             await start();
+            if (m_sceneAsked > 0)
+                Log.Info("Scene", string.Create(CultureInfo.InvariantCulture, $"{Scenes.Current} stands after {Stopwatch.GetElapsedTime(m_sceneAsked).TotalSeconds:0.00} s."));
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {

@@ -62,7 +62,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             Queue<Canvas_Attend>();
         if (end is not null)
             DoUnlockContentAnim(end.newlyUnlockedContents);
-        await BuildTabs();
+        BuildTabs().Forget(); // one that can not be built spoils nothing but itself
 
         static bool IsWaiting(AttendSystemCache calendar) => Player.Unlock.IsContentsUnlocked(calendar.unlockType) && calendar.CanAttendToday();
     }

@@ -1,0 +1,100 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
+using Emberwatch.Server.Calls;
+using Qels.Common.Proto;
+
+namespace Emberwatch.Game.Tests.Shell;
+
+/// <summary>The game is opened while one of its services fails.</summary>
+public sealed class TroubledStartTests : IDisposable
+{
+    private readonly PlayerFolder _folder = new();
+    private string _refused = "";
+
+    public TroubledStartTests()
+    {
+        Project.MountContent();
+        Battle.Tables.Load();
+        LocalizationManager.SetLanguage("en");
+        ServerManager.Server = new PlayerServer();
+        LocalServices.Adjust = options => options with
+        {
+            Refuse = method => method == _refused ? new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "Hold on.") : null,
+        };
+    }
+
+    private static List<Popup_Common> Windows => UiManager.StaticRoot.popup.GetAllInChildren<Popup_Common>();
+
+    [Theory]
+    [InlineData("/api.System/Check")]
+    [InlineData("/api.Master/Get")]
+    [InlineData("/api.Auth/Login")]
+    [InlineData("/api.Data/LoadMainCategory")]
+    [InlineData("/api.Data/LoadMoney")]
+    [InlineData("/api.Gift/List")]
+    [InlineData("/api.Data/Save")]
+    [InlineData("/routine/routine_aos")]
+    [InlineData("/identity/token")]
+    [InlineData("/api/accounts/v3/firebase/autologin")]
+    [InlineData("/api/accounts/v3/firebase/login")]
+    [InlineData("/api/members/analytics")]
+    [InlineData("*")]
+    public void The_player_reads_one_sentence_at_most_and_its_button_leads_back_to_his_account(string failing)
+    {
+        Open();
+        Wait(static () => GameManager.Instance.IsInitialized);
+        var id = Player.UID;
+        Close();
+
+        Fail(failing, true);
+        Open();
+        Wait(static () => GameManager.Instance.IsInitialized || Windows.Count > 0);
+        Fail(failing, false);
+        if (!GameManager.Instance.IsInitialized)
+        {
+            var window = Assert.Single(Windows);
+            Assert.Equal("Try again", window.buttonOk.text.Value);
+            window.buttonOk.button!.Press();
+            Wait(static () => GameManager.Instance.IsInitialized);
+        }
+        Assert.Equal((id, 0), (Player.UID, Windows.Count));
+    }
+
+    public void Dispose()
+    {
+        Close();
+        LocalServices.Adjust = null;
+        _folder.Dispose();
+    }
+
+    private void Fail(string what, bool fails)
+    {
+        if (what.StartsWith("/api.", StringComparison.Ordinal))
+            _refused = fails ? what : "";
+        else
+            LocalServices.Disturb(what, fails ? "break" : "ok");
+    }
+
+    private static void Open()
+    {
+        HeadlessHost.Begin();
+        Preferences.Reload();
+        QelHelper.Reload();
+        GameManager.DestroyInstance();
+        Scenes.Register(IntroSceneManager.SceneName, static () => GameManager.Instance.Initialize().Forget());
+        Scenes.Load(IntroSceneManager.SceneName);
+    }
+
+    private static void Close()
+    {
+        if (GameManager.Instance.IsInitialized)
+            HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
+        Player.Leave();
+        GameManager.DestroyInstance();
+        HeadlessHost.Begin();
+        HeadlessHost.Finish(LocalServices.StopAsync());
+        Preferences.Flush();
+    }
+
+    private static void Wait(Func<bool> condition) => HeadlessHost.Finish(Async.Until(condition), 60);
+}
