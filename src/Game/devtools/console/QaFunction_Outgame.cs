@@ -28,6 +28,7 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
         AddCommand(new ButtonCommand("레벨업", LevelUp));
         foreach (var stage in (ReadOnlySpan<string>)["1-1", "1-2", "1-3", "2-3", "3-3", "4-3", "5-3"])
             AddCommand(new ButtonCommand("스테이지 " + stage, static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Gear)));
+        AddCommand(new ButtonCommand("Canvas_Shop_dev", static () => UiManager.Add<Canvas_Shop_dev>()));
         AddCommand(new ButtonCommand("티켓 추가", static () => AddTicketAmount(5)));
         AddCommand(new ButtonCommand("알림 추가1", static () => Noti(1)));
         AddCommand(new ButtonCommand("알림 추가2", static () => Noti(2)));

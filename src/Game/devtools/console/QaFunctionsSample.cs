@@ -1,0 +1,34 @@
+namespace Bramwick.QA;
+
+/// <summary>One command of each kind, to copy from.</summary>
+public sealed class QaFunctionsSample : QaFunctionsBase
+{
+    public override void RegisterCommands()
+    {
+        AddCommand(new StringCommand("/Sample1", "String Cmd 1", FunctionWithNoParam));
+        AddCommand(new StringCommand("/Sample2", "String Cmd 2", static () => FunctionWithOneParam(11)));
+        AddCommand(new StringCommand<int>("/Sample3", "String Cmd 3", FunctionWithOneParam));
+        AddCommand(new StringCommand<int, int>("/Sample4", "String Cmd 4", FunctionWithTwoParam));
+        AddCommand(new KeyCommand(Key.Alpha1, "Key Cmd 1", FunctionWithNoParam));
+        AddCommand(new KeyCommand(Key.Alpha2, "Key Cmd 2", static () => FunctionWithOneParam(111)));
+        AddCommand(new KeyCommand<int>(Key.Alpha3, "Key Cmd 3", FunctionWithOneParam, 222));
+        AddCommand(new ButtonCommand("btn Cmd 1", FunctionWithNoParam));
+        AddCommand(new ButtonCommand("btn Cmd 2", static () => FunctionWithOneParam(999)));
+    }
+
+    public static void FunctionWithNoParam() => QAManager.Tell("no param");
+
+    public static void FunctionWithOneParam(int p1) => QAManager.Tell("param: " + p1);
+
+    public static void FunctionWithTwoParam(int p1, int p2) => QAManager.Tell($"param: {p1}, {p2}");
+}
+
+/// <summary>Puts the samples into the scene that it lies in.</summary>
+public sealed class QaManager_SampleScene : Component
+{
+    protected override void OnCreate()
+    {
+        QAManager.Initialize();
+        QAManager.RegisterQaFunctions<QaFunctionsSample>(dontDestroyOnLoad: false);
+    }
+}

@@ -1,0 +1,54 @@
+using System.Diagnostics;
+using Bramwick.QA;
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>A shop without prices: gear of each rank, gems and energy. Its buttons answer in a development build only.</summary>
+[ResourcePath("UI/Outgame/Canvas_Shop_dev")]
+public sealed class Canvas_Shop_dev : UiView
+{
+    private const int PiecesATap = 3;
+
+    /// <summary>Five ranks of gear, gems, energy.</summary>
+    public Button[] btn = [];
+
+    /// <summary>Ways to the gear tab.</summary>
+    public Button[] btn_alpha_ = [];
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Wire();
+    }
+
+    [Conditional(QAManager.DEFINE_CONDITION)]
+    private void Wire()
+    {
+        for (var i = 0; i < 5; i++)
+        {
+            var rank = i + 1;
+            btn[i].AddClick(() => BuyTier(rank).Forget());
+        }
+        btn[5].AddClick(static () => Give(CurrencyKey.Gem, 100).Forget());
+        btn[6].AddClick(static () => Give(CurrencyKey.Energy, 10).Forget());
+        foreach (var way in btn_alpha_)
+            way.AddClick(static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Gear));
+    }
+
+    private static async Task BuyTier(int rank)
+    {
+        var kinds = Table.Equip.Values.Where(row => (int)row.equip_rank == rank).ToList();
+        if (kinds.Count == 0)
+            return;
+        var pieces = Enumerable.Range(0, PiecesATap).Select(_ => new EquipmentData(kinds.SelectRandom()!.key_number)).ToList();
+        await Player.Equipment.SendRequest_AddItemsToInventory(pieces);
+        Canvas_ItemResult.Present(pieces.ConvertAll(static piece => new ItemData(piece.key, 1, EItemType.Equip)));
+    }
+
+    private static Task Give(int currency, long amount)
+    {
+        Player.Currency.Add(new ItemData(currency, amount));
+        return Player.DbContext.SaveChanges(false);
+    }
+}
