@@ -13,6 +13,10 @@ public abstract class BossRaidView : UiView
 
     protected override void OnDisable() => _raid.seasonChaned -= BossRaidSeasonChanged;
 
+    /// <summary>Nothing is left once the end has passed.</summary>
+    protected static string LeftOfSeason(TimeSpan left) => LocalizationManager.Format(
+        "outgame_challenge_bossraid_season_left", UiStringConverter.TimeToString(left < TimeSpan.Zero ? TimeSpan.Zero : left, false));
+
     public void BossRaidSeasonChanged()
     {
         ToastMessageUtil.DoMessageByKey("toast_popup_bossraid_season_changed");
