@@ -41,6 +41,7 @@ public class LoginBenchmark
     [Benchmark]
     public int LoginToLoaded()
     {
+        HeadlessHost.Finish(ServerManager.Server.Connect());
         if (!HeadlessHost.Finish(ServerManager.Server.LogIn()) || !HeadlessHost.Finish(Player.LoadServerData()))
             throw new InvalidOperationException("The player was not let in.");
         return Player.Equipment.Inventory.Count;

@@ -45,8 +45,6 @@ public abstract class PageView
     /// <summary>Addresses of these are told instead of opened.</summary>
     public HashSet<string> Schemes { get; } = [];
 
-    public bool BackButton { get; set; } = true;
-
     public virtual void SetFrame(float x, float y, float width, float height) { }
 
     public abstract void Load(string url);

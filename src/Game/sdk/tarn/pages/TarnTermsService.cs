@@ -51,9 +51,7 @@ public static partial class TarnTermsService
             });
             VeyLogger.Info($"[Eula] Open, {url}");
             var (day, night) = (false, false);
-            var view = new VeyWebView();
-            view.GetWebView().BackButton = false;
-            await view.AddUrlScheme(PlatformPage.Scheme, (page, message) =>
+            await new VeyWebView().AddUrlScheme(PlatformPage.Scheme, (page, message) =>
             {
                 // Only the platform's own page may agree in the player's name.
                 if (message.Args.GetValueOrDefault("link") != "agree" || (page.Length > 0 && !page.StartsWith(TarnConstants.Domain.Api + "/", StringComparison.Ordinal)))
