@@ -125,18 +125,6 @@ public sealed class EveryButtonTests : InLobby
         return top.GetAllInChildren<Button>().FindAll(static button => button.IsUsable && IsOnTop(button));
     }
 
-    private static bool IsOnTop(Button button)
-    {
-        var place = button.Object.Get<UiRect>()!.WorldRect.Center;
-        if (place.X < 0 || place.Y < 0 || place.X > Screen.Size.X || place.Y > Screen.Size.Y)
-            return false;
-        Input.FeedPointer(place, false);
-        for (var hit = Canvas.HitTest(place); hit is not null; hit = hit.Parent)
-            if (hit.Get<Button>() is { } found)
-                return found == button;
-        return false;
-    }
-
     private static bool IsStill(Button button) =>
         button.Object.GetInParents<Bottom_Tab>() is { IsOn: true }
         || button.Object.GetInParents<ProfileSlot>() is { obj_selected.Active: true }

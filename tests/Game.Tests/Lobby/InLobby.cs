@@ -52,6 +52,19 @@ public abstract class InLobby : Home
         return view;
     }
 
+    /// <summary>A finger on its middle would press it.</summary>
+    protected static bool IsOnTop(Button button)
+    {
+        var place = button.Object.Get<UiRect>()!.WorldRect.Center;
+        if (place.X < 0 || place.Y < 0 || place.X > Screen.Size.X || place.Y > Screen.Size.Y)
+            return false;
+        Input.FeedPointer(place, false);
+        for (var hit = Canvas.HitTest(place); hit is not null; hit = hit.Parent)
+            if (hit.Get<Button>() is { } found)
+                return found == button;
+        return false;
+    }
+
     protected static void GoTo(Canvas_Bottom.EBottomTab tab) => Tap(UiManager.Get<Canvas_Bottom>().GetTab(tab).btn);
 
     protected static EquipmentCache Carry(int key, int level = 1, int reinforce = 0)
