@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Which skill has done how much of the work.</summary>
+/// <summary>Which skill has done how much of the work, the hardest worker first.</summary>
 [ResourcePath("UI/Ingame/Statistic/Canvas_Statistic")]
 public sealed class Canvas_Statistic : UiView
 {
@@ -10,7 +10,7 @@ public sealed class Canvas_Statistic : UiView
 
     public override void OnShow()
     {
-        var skills = Game.Current.Skill.AttackSkills;
+        var skills = Game.Current.Skill.AttackSkills.OrderByDescending(static skill => DamageRecorder.GetValue(skill.Info.key_number)).ToList();
         for (var i = 0; i < attackSlots.Length; i++)
             if (i < skills.Count)
                 attackSlots[i].SetSkill(skills[i]);
