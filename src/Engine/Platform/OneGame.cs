@@ -25,7 +25,7 @@ public static class OneGame
             try
             {
                 s_lock = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-                Listen().Forget();
+                Task.Run(Listen).Forget(); // the window does not wait for it
                 return true;
             }
             catch (IOException) when (File.Exists(path))
