@@ -96,8 +96,8 @@ public sealed partial class Canvas_CharacterMain
     {
         btn_levelTab.SetEnable(m_currentTab == EEnhanceTab.UpgradeLevel);
         btn_rankTab.SetEnable(m_currentTab == EEnhanceTab.UpgradeRank);
-        btn_levelUp.SetEnable(true);
-        btn_rankUp.SetEnable(true);
+        btn_levelUp.SetEnable(!hero.IsMaxLevel);
+        btn_rankUp.SetEnable(!hero.IsMaxRank);
         obj_alertLevel.SetActive(hero.CanLevelUp() == CharacterCache.ELevelUpResponse.Success);
         obj_alertRank.SetActive(hero.CanRankUp() == CharacterCache.ERankUpResponse.Success);
         // At the top there is nothing left to pay.
