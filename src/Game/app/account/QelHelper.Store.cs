@@ -37,10 +37,14 @@ public static partial class QelHelper
         }
     }
 
+    /// <summary>The player himself ended the last purchase.</summary>
+    public static bool PurchaseWasCancelled { get; private set; }
+
     /// <summary>Pays in the store; the goods come as a gift.</summary>
     /// <returns>Null when nothing was bought.</returns>
     public static async Task<ShopPurchaseResponse?> TarnPurchaseAsync(StoreType storeType, string shopItemId, string inAppId, CancellationToken cancel = default)
     {
+        PurchaseWasCancelled = false;
         // Whatever could fail without the player's money comes first.
         if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, CultureInfo.InvariantCulture, out _))
             return null;
@@ -48,6 +52,7 @@ public static partial class QelHelper
         if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } registered)
             return null;
         var bought = await TarnPurchaseAsync(inAppId);
+        PurchaseWasCancelled = bought.Error == s_cancelled[0];
         if (bought.tarnPurchaseInfo is { } paid)
             return await PurchaseAsync(product, paid, registered.TransactionId, price);
         if (s_cancelled.Contains(bought.Error))

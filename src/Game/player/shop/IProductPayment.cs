@@ -78,6 +78,8 @@ public sealed class IAPPayment(string shopItemId) : IProductPayment
             return false;
         Track(ShopTrackingType.shop_iap_start_xx);
         var bought = await QelHelper.TarnPurchaseAsync(Qels.Common.Proto.StoreType.Android, _shopItemId, item.AndroidProductId) is not null;
+        if (QelHelper.PurchaseWasCancelled)
+            PayFailReason = EPlayerError.IAP_UserCancel;
         Track(bought ? ShopTrackingType.shop_iap_success_xx : ShopTrackingType.shop_iap_fail_xx);
         return bought;
 
