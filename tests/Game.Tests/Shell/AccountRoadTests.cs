@@ -1,0 +1,136 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
+
+namespace Emberwatch.Game.Tests.Shell;
+
+/// <summary>What the settings do with an account, against the real services. The player always picks the same Google account.</summary>
+public sealed class AccountRoadTests : DeviceScreens, IDisposable
+{
+    private readonly PlayerFolder _folder = new();
+    private readonly DeviceScreens _before = Current;
+    private bool _picks = true;
+
+    public AccountRoadTests()
+    {
+        Current = this;
+        Project.MountContent();
+        Battle.Tables.Load();
+        LocalizationManager.SetLanguage("en");
+        ServerManager.Server = new PlayerServer();
+        HeadlessHost.Begin();
+        QelHelper.Reload();
+        GameManager.DestroyInstance();
+        Scenes.Register(IntroSceneManager.SceneName, static () => GameManager.Instance.Initialize().Forget());
+        Scenes.Load(IntroSceneManager.SceneName);
+        WaitForTitle();
+    }
+
+    private static GameManager Manager => GameManager.Instance;
+
+    private static Canvas_SocialPopup Popup => UiManager.Get<Canvas_SocialPopup>();
+
+    public override Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts) => Task.FromResult(_picks ? accounts[0] : null);
+
+    [Fact]
+    public void A_guest_is_tied_to_an_account_logs_out_and_comes_back_from_another_guest()
+    {
+        var (old, gold) = Earn();
+        Link();
+        Assert.Equal("successLogin", Popup.usm.CurrentStateName);
+        Press(Popup.btn_ok);
+        Assert.Equal((old, gold, ELoginType.Google), (Player.UID, Player.Currency.Get(CurrencyKey.Gold), Manager.LoginType.Value));
+
+        HeadlessHost.Finish(Manager.Logout());
+        Press(Popup.btn_ok);
+        var guest = Player.UID;
+        Assert.NotEqual(old, guest);
+        Assert.True(Manager.IsFirstLogin);
+
+        // The account has a player already: first the guest would rather stay, then he goes.
+        Link();
+        Assert.Equal("continueLogin", Popup.usm.CurrentStateName);
+        Popup.btn_no.button!.Press();
+        Wait(() => Player.UID == guest && Manager.LoginType.Value == ELoginType.Guest);
+        Player.Currency.Add(new ItemData(CurrencyKey.Gold, 7));
+        Assert.True(HeadlessHost.Finish(Player.DbContext.SaveChanges(false)) > 0);
+        Manager.Restart();
+        WaitForTitle();
+        Assert.Equal(guest, Player.UID);
+
+        Link();
+        Press(Popup.btn_continue);
+        Assert.Equal((old, gold, ELoginType.Google), (Player.UID, Player.Currency.Get(CurrencyKey.Gold), Manager.LoginType.Value));
+    }
+
+    [Fact]
+    public void Whoever_picks_no_account_stays_who_he_is()
+    {
+        var id = Player.UID;
+        _picks = false;
+        Link();
+        Assert.Equal(LocalizationManager.GetLocalizedString("outgame_setting_social_account_login_failed"), Scenes.Find<Popup_Common>()!.textMessage.Value);
+        Manager.Restart();
+        WaitForTitle();
+        Assert.Equal((id, ELoginType.Guest), (Player.UID, Manager.LoginType.Value));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_account_is_deleted_whole_or_not_at_all(bool platformAnswers)
+    {
+        var (old, gold) = Earn();
+        if (!platformAnswers)
+            LocalServices.Disturb("/api/members/leave/member", "break");
+        var deletion = Manager.DeleteAccount();
+        Assert.Contains(old, Popup.text_delete_center.Value);
+        Popup.btn_idDelete.button!.Press();
+        HeadlessHost.Finish(deletion);
+        LocalServices.Disturb("/api/members/leave/member", "ok");
+        if (platformAnswers)
+            Press(Scenes.Find<Popup_Common>()!.buttonOk);
+        else
+        {
+            Manager.Restart();
+            WaitForTitle();
+        }
+        Assert.Equal(platformAnswers, Player.UID != old);
+        Assert.Equal(platformAnswers, Player.Currency.Get(CurrencyKey.Gold) != gold);
+    }
+
+    public void Dispose()
+    {
+        Current = _before;
+        HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
+        Player.Leave();
+        GameManager.DestroyInstance();
+        HeadlessHost.Begin();
+        HeadlessHost.Finish(LocalServices.StopAsync());
+        _folder.Dispose();
+    }
+
+    private static (string Id, long Gold) Earn()
+    {
+        Player.Currency.Add(new ItemData(CurrencyKey.Gold, 4321));
+        HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
+        return (Player.UID, Player.Currency.Get(CurrencyKey.Gold));
+    }
+
+    private static void Link()
+    {
+        HeadlessHost.Finish(Manager.LinkFederation(ELoginType.Google));
+        HeadlessHost.Frames(2);
+    }
+
+    /// <summary>The button leads back to the title.</summary>
+    private static void Press(ButtonBase it)
+    {
+        it.button!.Press();
+        HeadlessHost.Frames(2);
+        WaitForTitle();
+    }
+
+    private static void WaitForTitle() => Wait(static () => Manager.IsInitialized);
+
+    private static void Wait(Func<bool> condition) => HeadlessHost.Finish(Async.Until(condition));
+}
