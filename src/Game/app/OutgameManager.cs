@@ -93,6 +93,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         var popup = UiManager.AddPopup<Popup_Common>();
         popup.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_quit_application_title"));
         popup.SetMessageText(LocalizationManager.GetLocalizedString("ui_popup_quit_application_desc"));
+        popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
+        popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         popup.buttonOk.SetListener(GameManager.Instance.Quit);
     }
 
