@@ -175,4 +175,15 @@ public sealed class MotionTests
             Assert.Equal(place, it.LocalPosition.X, 0.01f);
         }
     }
+
+    [Fact]
+    public void Whoever_waits_for_a_tween_goes_on_even_if_its_end_fails()
+    {
+        var sink = Log.Sink;
+        Log.Sink = static (_, _, _) => { };
+        var waited = Tween.Value(0, 1, static _ => { }).In(0.1f).Then(static () => throw new InvalidOperationException()).AsTask();
+        HeadlessHost.Run(0.2f);
+        Log.Sink = sink;
+        Assert.True(waited.IsCompleted);
+    }
 }

@@ -66,7 +66,7 @@ public abstract class Home : IDisposable
         GameManager.CriticalError = false;
         IngameManager.CreateScreens = null; // the battles of other tests are blind
         GameManager.DestroyInstance();
-        (IngamePlayer.DbContext, IngameManager.CreateScreens) = (null, null);
+        IngamePlayer.DbContext = null;
         HeadlessHost.Begin();
         _log.Dispose();
         _folder.Dispose();
