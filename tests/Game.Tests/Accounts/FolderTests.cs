@@ -36,7 +36,7 @@ public sealed class FolderTests : NetShell, IDisposable
         Player.Currency.Add(new ItemData(CurrencyKey.Gold, 12_345));
         HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
         var gold = Player.Currency.Get(CurrencyKey.Gold);
-        End();
+        Machine.CloseGame();
         var whole = Directory.GetFiles(_folder.Path, "*", SearchOption.AllDirectories).ToDictionary(static path => path, File.ReadAllBytes);
         Assert.Contains(whole.Keys, static path => path.EndsWith("players.db", StringComparison.Ordinal));
 
@@ -48,7 +48,7 @@ public sealed class FolderTests : NetShell, IDisposable
                 _told.Clear();
                 Start($"{harm} {Path.GetFileName(path)}");
                 Assert.True(Player.UID == id && Player.Currency.Get(CurrencyKey.Gold) == gold, $"{harm} {Path.GetFileName(path)}: {Player.UID}, {Player.Currency.Get(CurrencyKey.Gold)} gold, told: {string.Join(" | ", _told)}");
-                End();
+                Machine.CloseGame();
             }
     }
 
@@ -60,7 +60,7 @@ public sealed class FolderTests : NetShell, IDisposable
     {
         Start();
         var id = Player.UID;
-        End();
+        Machine.CloseGame();
         foreach (var path in Directory.GetFiles(_folder.Path, "*", SearchOption.AllDirectories))
             if (!left.Contains(Path.GetFileName(path)))
                 File.Delete(path);
@@ -76,30 +76,16 @@ public sealed class FolderTests : NetShell, IDisposable
 
     public void Dispose()
     {
-        End();
+        Machine.CloseGame();
         Current = _before;
         _folder.Dispose();
     }
 
     private void Start(string harm = "")
     {
-        HeadlessHost.Begin();
-        Preferences.Reload();
-        QelHelper.Reload();
-        GameManager.DestroyInstance();
+        Machine.OpenGame();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
         Assert.True(GameManager.Instance.IsInitialized, $"{harm}, told: {string.Join(" | ", _told)}");
-    }
-
-    private static void End()
-    {
-        if (GameManager.Instance.IsInitialized)
-            HeadlessHost.Finish(Player.DbContext.SaveChanges(false)); // a call under way would start the services again
-        Player.Leave();
-        GameManager.DestroyInstance();
-        HeadlessHost.Begin();
-        HeadlessHost.Finish(LocalServices.StopAsync());
-        Preferences.Flush();
     }
 
     private void Put(Dictionary<string, byte[]> files)

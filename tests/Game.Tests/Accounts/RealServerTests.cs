@@ -10,12 +10,7 @@ public sealed class RealServerTests : IDisposable
 
     public void Dispose()
     {
-        if (GameManager.Instance.IsInitialized)
-            HeadlessHost.Finish(Player.DbContext.SaveChanges(false)); // a call under way would start the services again
-        Player.Leave();
-        GameManager.DestroyInstance();
-        HeadlessHost.Begin();
-        HeadlessHost.Finish(LocalServices.StopAsync());
+        Machine.CloseGame();
         _folder.Dispose();
     }
 
@@ -69,10 +64,7 @@ public sealed class RealServerTests : IDisposable
     /// <summary>As when the program is opened again.</summary>
     private static void Start()
     {
-        HeadlessHost.Begin();
-        Preferences.Reload();
-        QelHelper.Reload();
-        GameManager.DestroyInstance();
+        Machine.OpenGame();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
         Assert.True(GameManager.Instance.IsInitialized);
     }

@@ -17,9 +17,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         Battle.Tables.Load();
         LocalizationManager.SetLanguage("en");
         ServerManager.Server = new PlayerServer();
-        HeadlessHost.Begin();
-        QelHelper.Reload();
-        GameManager.DestroyInstance();
+        Machine.OpenGame();
         Scenes.Register(IntroSceneManager.SceneName, static () => GameManager.Instance.Initialize().Forget());
         Scenes.Load(IntroSceneManager.SceneName);
         WaitForTitle();
@@ -101,11 +99,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
     public void Dispose()
     {
         Current = _before;
-        HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
-        Player.Leave();
-        GameManager.DestroyInstance();
-        HeadlessHost.Begin();
-        HeadlessHost.Finish(LocalServices.StopAsync());
+        Machine.CloseGame();
         _folder.Dispose();
     }
 

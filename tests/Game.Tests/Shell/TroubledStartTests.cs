@@ -44,7 +44,7 @@ public sealed class TroubledStartTests : IDisposable
         Open();
         Wait(static () => GameManager.Instance.IsInitialized);
         var id = Player.UID;
-        Close();
+        Machine.CloseGame();
 
         Fail(failing, true);
         Open();
@@ -62,7 +62,7 @@ public sealed class TroubledStartTests : IDisposable
 
     public void Dispose()
     {
-        Close();
+        Machine.CloseGame();
         LocalServices.Adjust = null;
         _folder.Dispose();
     }
@@ -77,23 +77,9 @@ public sealed class TroubledStartTests : IDisposable
 
     private static void Open()
     {
-        HeadlessHost.Begin();
-        Preferences.Reload();
-        QelHelper.Reload();
-        GameManager.DestroyInstance();
+        Machine.OpenGame();
         Scenes.Register(IntroSceneManager.SceneName, static () => GameManager.Instance.Initialize().Forget());
         Scenes.Load(IntroSceneManager.SceneName);
-    }
-
-    private static void Close()
-    {
-        if (GameManager.Instance.IsInitialized)
-            HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
-        Player.Leave();
-        GameManager.DestroyInstance();
-        HeadlessHost.Begin();
-        HeadlessHost.Finish(LocalServices.StopAsync());
-        Preferences.Flush();
     }
 
     private static void Wait(Func<bool> condition) => HeadlessHost.Finish(Async.Until(condition), 60);
