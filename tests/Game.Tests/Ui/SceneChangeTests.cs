@@ -68,7 +68,8 @@ public sealed class SceneChangeTests : UiTestBase
         second.buttonOk.button!.Press();
         Assert.Equal((1, false), (pressed, second.IsActive));
 
-        UiManager.AddPopup<Popup_Common>();
+        LocalizationManager.SetLanguage("ko");
+        Assert.Equal("확인", UiManager.AddPopup<Popup_Common>().buttonOk.text.Value);
         Assert.True(Bramwick.BackButton.Back());
         Assert.True(UiManager.IsPopupEmpty);
         Assert.Empty(Logged);

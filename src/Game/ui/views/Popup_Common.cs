@@ -18,8 +18,6 @@ public sealed class Popup_Common : Popup
     public BackButton back_close = null!;
     public BackButton back_nothing = null!;
 
-    private string _ok = "", _cancel = "";
-
     public void EnableBg(bool enable) => buttonBg.Enabled = enable;
 
     public void EnableBackButton(bool enable)
@@ -38,21 +36,15 @@ public sealed class Popup_Common : Popup
         EnableBg(true);
         EnableBackButton(true);
         buttonClose.Object.SetActive(true);
-        Reset(buttonOk, _ok);
-        Reset(buttonCancel, _cancel);
+        Reset(buttonOk, "button_common_ok"); // read anew: the player may have changed the language
+        Reset(buttonCancel, "button_common_no");
 
         void Reset(PopupButton button, string label)
         {
             button.Object.SetActive(true);
             button.SetListener(Destroy);
-            button.SetString(label);
+            button.SetString(LocalizationManager.GetLocalizedString(label));
         }
-    }
-
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        (_ok, _cancel) = (buttonOk.text.Value, buttonCancel.text.Value);
     }
 }
 
