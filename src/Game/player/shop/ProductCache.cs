@@ -70,6 +70,9 @@ public sealed partial class ProductCache : IComparable<ProductCache>
     /// <summary>The store's price as it writes it; empty when the store does not know the product.</summary>
     public string GetLocalizedPriceString() => (m_payment as IAPPayment)?.GetProduct()?.LocalizedPriceText ?? "";
 
+    /// <summary>What its button says: the price, or what a tap does as long as the store names none.</summary>
+    public string GetPriceLabel() => GetLocalizedPriceString() is { Length: > 0 } price ? price : LocalizationManager.GetLocalizedString("label_buy");
+
     public ItemData? GetCost() => Info.pay_type == EPayType.Currency ? new ItemData(Info.pay_key, Info.pay_amount) : null;
 
     /// <summary>Of a box only after it was opened.</summary>

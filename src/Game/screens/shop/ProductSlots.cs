@@ -91,7 +91,7 @@ public sealed class Shop_Gold_Slot : ShelfSlot
         if (money)
         {
             btn_currency.Object.SetActive(true);
-            btn_currency.SetString(product.GetLocalizedPriceString());
+            btn_currency.SetString(product.GetPriceLabel());
         }
         btn_currency.text.Object.SetActive(money);
         btn_currency.currency.Object.SetActive(!money);
