@@ -35,7 +35,7 @@ public sealed partial class GameManager
     private async Task<bool> ShowPopup_DeleteConfirmation()
     {
         var popup = Ask(ESocialPopupType.DeleteID);
-        popup.text_delete_center.Value = $"UserID: {Player.UID}\nAdventure Level: {Player.OutgamePlayer.Level}";
+        popup.text_delete_center.Value = LocalizationManager.Format("label_farewell", Player.UID, Player.OutgamePlayer.Level);
         bool? answer = null;
         popup.btn_cancel.SetListener(() => Answer(false));
         popup.btn_idDelete.SetListener(() => Answer(true));

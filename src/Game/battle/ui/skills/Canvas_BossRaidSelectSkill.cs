@@ -45,7 +45,7 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
         btn_reroll.Object.SetActive(price != 0);
         btn_reroll.SetCurrency(CurrencyKey.Gem, price);
         btn_reroll_free.SetString(LocalizationManager.GetLocalizedString("button_common_reroll"));
-        btn_reroll_free.currency.text.Value = string.Create(CultureInfo.InvariantCulture, $"Free: {free - count}/{free}");
+        btn_reroll_free.currency.text.Value = string.Create(CultureInfo.InvariantCulture, $"{LocalizationManager.GetLocalizedString("label_free")}: {free - count}/{free}");
 
         var build = Skills.GameMode_GetCurrentSelections();
         Show(sizeSetter_activeSkills, build.FindAll(static it => it.skillInfo.skill_type == ESkillCategory.attack));
