@@ -58,10 +58,9 @@ public static partial class LocalServices
         var server = Interlocked.Exchange(ref s_server, null);
         ApiBase<Api>.Disconnect();
         if (server is { IsFaulted: false })
-            s_closed = Close(server);
+            // On threads of its own: who starts them again may hold the main thread until this has ended.
+            s_closed = Task.Run(async () => await (await server).DisposeAsync());
         await s_closed;
-
-        static async Task Close(Task<GameServer> server) => await (await server).DisposeAsync();
     }
 
     private static Task<GameServer> Start()

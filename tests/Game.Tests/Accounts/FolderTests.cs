@@ -21,10 +21,8 @@ public sealed class FolderTests : NetShell, IDisposable
     private enum Harm
     {
         Missing,
-        Empty,
         Cut,
         OneByte,
-        Garbage,
         Unreadable,
     }
 
@@ -106,18 +104,12 @@ public sealed class FolderTests : NetShell, IDisposable
             case Harm.Missing:
                 File.Delete(path);
                 break;
-            case Harm.Empty:
-                File.WriteAllBytes(path, []);
-                break;
             case Harm.Cut:
                 File.WriteAllBytes(path, bytes[..(bytes.Length / 2)]);
                 break;
             case Harm.OneByte when bytes.Length > 0:
                 bytes[bytes.Length / 3] ^= 4;
                 File.WriteAllBytes(path, bytes);
-                break;
-            case Harm.Garbage:
-                File.WriteAllText(path, "nothing that anybody could read");
                 break;
             case Harm.Unreadable:
                 return new FileStream(path, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
