@@ -11,18 +11,28 @@ public sealed class Canvas_Loading : UiView, IQueueableView
 
     public SceneObject obj_dim = null!;
 
+    private bool IsCovered => UiManager.TopView is { } top && top != this;
+
     public override void OnShow()
     {
         base.OnShow();
+        StopAllRoutines(); // it may be shown again while it is open
         StartRoutine(DimLater());
     }
 
     public void Setup(IQueueableViewData? data) { }
 
+    /// <summary>While somebody asks the player something, it is the game that waits for him: then it keeps quiet and counts anew.</summary>
     private IEnumerator DimLater()
     {
-        obj_dim.SetActive(false);
-        yield return Wait.Seconds(DimAfter);
-        obj_dim.SetActive(true);
+        while (true)
+        {
+            obj_dim.SetActive(false);
+            for (var waited = 0f; waited < DimAfter; waited = IsCovered ? 0 : waited + Time.Delta)
+                yield return null;
+            obj_dim.SetActive(true);
+            while (!IsCovered)
+                yield return null;
+        }
     }
 }
