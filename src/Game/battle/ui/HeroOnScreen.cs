@@ -41,6 +41,7 @@ public sealed class HeroOnScreen : Component
     {
         if (!anim.Play(pose, Hands))
             anim.Play("weapon_pistol_idle", Hands);
-        anim.Play("weapon_pistol_left_idle", Hands + 1); // who holds two has a clip for each hand
+        if (pose != "cheer" || !anim.Play("cheer_left", Hands + 1))
+            anim.Play("weapon_pistol_left_idle", Hands + 1); // who holds two has a clip for each hand
     }
 }
