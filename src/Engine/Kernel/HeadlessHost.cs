@@ -7,8 +7,15 @@ public static class HeadlessHost
 {
     public const float FrameTime = 1f / 60;
 
+    /// <summary>Whatever waited in the old world waits for ever: who keeps a queue of such work begins a new one.</summary>
+    public static event Action? Begun;
+
     /// <summary>An empty world on the calling thread.</summary>
-    public static void Begin() => Loop.Reset();
+    public static void Begin()
+    {
+        Loop.Reset();
+        Begun?.Invoke();
+    }
 
     public static void Frames(int count = 1, float seconds = FrameTime)
     {

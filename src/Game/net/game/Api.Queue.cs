@@ -5,7 +5,9 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    private readonly QueueTicketManager _queueTicketManager = new(16);
+    private const int UsualCalls = 16;
+
+    private QueueTicketManager _queueTicketManager = new(UsualCalls);
     private bool _enableAPIParallelExecutionSuppression = true;
 
     /// <summary>Whether calls run one at a time. They do unless someone turns it off.</summary>
@@ -23,7 +25,8 @@ public sealed partial class Api
         if (!_enableAPIParallelExecutionSuppression)
             return await base.ExecuteAsync(apiRequest, asyncUnaryCallFunc, serviceName, methodName, ct, callOption, errorHandler);
         // Before the first wait: the order of the tickets is the order of the calls.
-        var ticket = _queueTicketManager.AddTicket();
+        var queue = _queueTicketManager;
+        var ticket = queue.AddTicket();
         var session = Session;
         try
         {
@@ -38,7 +41,7 @@ public sealed partial class Api
         }
         finally
         {
-            _queueTicketManager.RemoveTicket(ticket);
+            queue.RemoveTicket(ticket);
         }
     }
 
