@@ -9,7 +9,7 @@ namespace HVT;
 public sealed class UI_IngameEnd : OutgameSimpleView
 {
     private const float Step = 0.3f;
-    private const float BarPerFrame = Time.Step; // as every bar of the game has always grown: by frames, not by time
+    private const float BarPerFrame = Time.Step; // at 60 frames a second; a slow machine takes larger steps
 
     private bool _animationEnd;
 
@@ -123,7 +123,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         var rate = Share(prevExp, Need(prevLevel));
         for (var shown = prevLevel; ;)
         {
-            rate += BarPerFrame;
+            rate += Math.Max(BarPerFrame, BarPerFrame * 60 * Time.RealDelta);
             if (shown >= level && rate >= Math.Min(1, target))
                 break;
             if (rate >= 1)
