@@ -48,7 +48,8 @@ public sealed class UnlockAnimation : IQueueableView
         if (control?.GetInChildren<LockActivator>(includeInactive: true) is not { } cover)
             return;
         cover.Refresh();
-        cover.StartRoutine(cover.Unlock());
+        if (cover.Object.Active) // the player may look at another tab by now
+            cover.StartRoutine(cover.Unlock());
     }
 
     private static Canvas_Bottom.EBottomTab? TabOf(EUnlockContent content) => content switch

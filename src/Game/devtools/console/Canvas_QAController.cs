@@ -14,6 +14,9 @@ public sealed class Canvas_QAController : Component
     public Key Shortcut_OpenButtonsUi = Key.Q;
     public float updateRate = 4; // measurements of the frame rate a second
 
+    private const float AnswerStays = 8; // real seconds
+
+    private float _answerUntil;
     private int frameCount;
     private float deltaTime;
 
@@ -51,6 +54,8 @@ public sealed class Canvas_QAController : Component
     protected override void OnUpdate()
     {
         MeasureFrames();
+        if (_answerUntil > 0 && Time.RealNow > _answerUntil)
+            ShowLog(false);
         ReadKeys(commandUi.Object.Active);
     }
 
@@ -72,7 +77,7 @@ public sealed class Canvas_QAController : Component
 
     public void OnClick_TogglePanelButton() => ToggleButtonsUI();
 
-    public void OnClick_LogBtn() => logText.Object.SetActive(!logText.Object.Active);
+    public void OnClick_LogBtn() => ShowLog(!logText.Object.Active);
 
     public void SetLog(string text) => logText.Value = text;
 
@@ -88,7 +93,14 @@ public sealed class Canvas_QAController : Component
     private void ShowAnswer(string text)
     {
         SetLog(text);
-        logText.Object.SetActive(true);
+        ShowLog(true);
+        _answerUntil = Time.RealNow + AnswerStays;
+    }
+
+    private void ShowLog(bool shown)
+    {
+        logText.Object.SetActive(shown);
+        _answerUntil = 0;
     }
 
     private void MeasureFrames()
