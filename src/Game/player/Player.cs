@@ -79,7 +79,14 @@ public static partial class Player
             IngamePlayer.Data.RemoveData();
         var isFirst = DbContext.Common.Entity.IsFirst;
         DbContext.Common.Entity.IsFirst = false;
-        await DbContext.SaveChanges(isFirst);
+        try
+        {
+            await DbContext.SaveChanges(isFirst);
+        }
+        catch (OperationCanceledException)
+        {
+            return false;
+        }
         return !login.IsCancellationRequested;
     }
 

@@ -104,7 +104,7 @@ public sealed class SaveTurnTests : Home
         var old = ServerManager.DbContext;
         GameManager.DestroyInstance();
         Finish(GameManager.Instance.Initialize());
-        Assert.Equal(0, Finish(old.SaveChanges(true)));
+        Assert.ThrowsAny<OperationCanceledException>(() => Finish(old.SaveChanges(true)));
         Assert.Equal(before["Player"], Stored.Documents["Player"]);
     }
 

@@ -34,10 +34,12 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     /// <summary>The player is back whose save this is.</summary>
     public void Reopen() => _closed = false;
 
+    /// <exception cref="OperationCanceledException">The login has ended, and with it whatever was to follow this save.</exception>
     public async Task<int> SaveChanges(bool force)
     {
-        if (_closed || GameManager.CriticalError)
+        if (GameManager.CriticalError)
             return 0;
+        EndWithLogin();
         var sources = force ? DbContext.Sources : [.. DbContext.ChangedSources];
         if (sources.Count == 0)
             return 0;
@@ -49,7 +51,9 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
             documents.Add(Document(RunNote, run));
         foreach (var source in sources)
             source.IsDirty = false;
-        if (!await SaveRequest(documents))
+        var stored = await SaveRequest(documents);
+        EndWithLogin();
+        if (!stored)
         {
             foreach (var source in sources)
                 source.IsDirty = true;
@@ -71,6 +75,12 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     /// <returns>Whether the server has them.</returns>
     public static async Task<bool> SaveRequest(List<SaveRequestData> documents) =>
         documents.Count == 0 || await Server.Save(new SaveRequest { SaveRequestDatas = { documents } }) is not null;
+
+    private void EndWithLogin()
+    {
+        if (_closed)
+            throw new OperationCanceledException();
+    }
 
     private static SaveRequestData Document(string name, string data) =>
         new() { MainCategory = name, SubCategory = SubCategory, Data = data, Description = "" };

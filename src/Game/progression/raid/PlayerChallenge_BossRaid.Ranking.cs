@@ -87,11 +87,11 @@ public sealed partial class PlayerChallenge_BossRaid
         if (grade.Length == 0)
         {
             grade = await DetermineRankingGrade(season.SeasonInfo);
-            var outcome = await QelHelper.RankUpdateGradeAsync(id, grade);
-            if (outcome?.failReason == nameof(RankResultType.AlreadyRegistered))
+            var outcome = await Needed(QelHelper.RankUpdateGradeAsync(id, grade), $"The league {grade} of {id} was not taken.");
+            if (outcome.failReason == nameof(RankResultType.AlreadyRegistered))
                 grade = await RankGetGradeAsync(id);
-            else if (outcome?.isSuccess != true)
-                throw new RankingException($"The league {grade} of {id} was not taken: {outcome?.failReason ?? "no answer"}.");
+            else if (!outcome.isSuccess)
+                throw new RankingException($"The league {grade} of {id} was not taken: {outcome.failReason}.");
         }
         (record.grade, record.gradeRegistered) = (grade, true);
     }
@@ -123,7 +123,7 @@ public sealed partial class PlayerChallenge_BossRaid
 
     /// <summary>Empty for who has none yet.</summary>
     public async Task<string> RankGetGradeAsync(string season, CancellationToken ct = default) =>
-        (await QelHelper.RankGetGradeAsync(season, ct))?.Grade ?? throw new RankingException($"The league in {season} is not known.");
+        (await Needed(QelHelper.RankGetGradeAsync(season, ct), $"The league in {season} is not known.")).Grade;
 
     public static UserRankData SafeParseData(RankingInfo row) =>
         new() { rank = row.Rank, rankValue = row.Score, profile = UserRankProfile.Read(row.Profile) };
@@ -148,7 +148,16 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     private static async Task<ListResponse> List(string season, string grade) =>
-        await QelHelper.RankListAsync(season, grade) ?? throw new RankingException($"The ranking of {season} can't be read.");
+        await Needed(QelHelper.RankListAsync(season, grade), $"The ranking of {season} can't be read.");
+
+    /// <summary>Whoever has left meanwhile misses no answer.</summary>
+    private static async Task<T> Needed<T>(Task<T?> call, string trouble) where T : class
+    {
+        var login = Player.Login;
+        var answer = await call;
+        login.ThrowIfCancellationRequested();
+        return answer ?? throw new RankingException(trouble);
+    }
 
     /// <summary>A season may end, or another player log in, while the server thinks.</summary>
     private bool IsCurrent(string season) => _currentSeasonCache?.SeasonInfo.season_id == season && Player.Challenge_BossRaid == this;
