@@ -1,5 +1,7 @@
+using System.Diagnostics;
 using System.Globalization;
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
 using Emberwatch.Game.Tests.Battle;
 
 namespace Emberwatch.Game.Tests.Whole;
@@ -14,7 +16,7 @@ public sealed class LifeTests : IDisposable
 
     /// <summary>Leave for good, or for a place outside the game.</summary>
     private static readonly string[] s_doors =
-        ["btn_logout", "btn_delete", "btn_google", "btn_apple", "btn_link", "btn_login", "btnTerms", "btnPrivacy", "btn_help", "btn_policy", "btn_credit"];
+        ["btn_logout", "btn_delete", "btn_google", "btn_apple", "btn_link", "btn_login"];
 
     private readonly PlayerFolder _folder = new();
     private readonly LogCatcher _log = new();
@@ -26,7 +28,6 @@ public sealed class LifeTests : IDisposable
     {
         Project.MountContent();
         Tables.Load();
-        HeadlessHost.Begin();
         ServerTime.Clock = _clock;
         ServerManager.Server = new PlayerServer();
         LocalizationManager.SetLanguage("en");
@@ -34,16 +35,14 @@ public sealed class LifeTests : IDisposable
         OutgameManager.Register();
         IngameScene.Register();
         IngameUiController.Register();
+        PhoneScreens.Install();
     }
 
     public void Dispose()
     {
         UiManager.Clear();
-        Player.Leave();
-        GameManager.DestroyInstance();
-        HeadlessHost.Finish(LocalServices.StopAsync());
+        Machine.CloseGame();
         ServerTime.Clock = TimeProvider.System;
-        HeadlessHost.Begin();
         _log.Dispose();
         _folder.Dispose();
     }
@@ -53,6 +52,7 @@ public sealed class LifeTests : IDisposable
     [InlineData(2)]
     public void Whatever_the_player_does_the_game_goes_on(int seed)
     {
+        Machine.OpenGame(); // here, or the test would wait at its end for all that the game still has in mind
         int[] chosen = [.. (Environment.GetEnvironmentVariable("EMBERWATCH_LIFE") ?? "3x40").Split('x').Select(int.Parse)];
         var (days, taps) = (chosen[0], chosen[1]);
         seed += chosen.ElementAtOrDefault(2);
@@ -147,8 +147,8 @@ public sealed class LifeTests : IDisposable
     {
         _steps.Add(what);
         action();
-        // A reveal that comes after its screen has closed is let go, which the log may say.
-        _log.Lines.RemoveAll(static line => line.EndsWith("its routine does not start.", StringComparison.Ordinal));
+        // A reveal that comes after its screen has closed is let go, and a purchase may be thought over: the log may say so.
+        _log.Lines.RemoveAll(static line => line.EndsWith("its routine does not start.", StringComparison.Ordinal) || line.EndsWith(", message: UserCancelled", StringComparison.Ordinal));
         Assert.True(_log.Lines.Count == 0, $"{string.Join('\n', _log.Lines)}\n{Story()}");
         foreach (var held in Player.Currency.GetAllCurrency())
             Assert.True(held.amount >= 0, $"The purse holds {held.amount} of {held.key}.\n{Story()}");
@@ -165,7 +165,7 @@ public sealed class LifeTests : IDisposable
     {
         if (HeadlessHost.RunUntil(condition, 1))
             return true;
-        for (var left = (int)(atMost / HeadlessHost.FrameTime); left > 0; left--)
+        for (var patience = Stopwatch.StartNew(); patience.Elapsed.TotalSeconds < atMost;)
         {
             Thread.Sleep(2);
             HeadlessHost.Frames(1);
@@ -175,7 +175,8 @@ public sealed class LifeTests : IDisposable
         return false;
     }
 
-    private string Story() => "After: " + string.Join("\n  ", _steps.TakeLast(25));
+    private string Story() =>
+        $"In {Scenes.Current}, start-up at {GameManager.Instance.InitializeStep}, under {UiManager.TopView?.GetType().Name ?? "nothing"}, after:\n  {string.Join("\n  ", _steps.TakeLast(25))}";
 
     /// <summary>The device's clock, set ahead.</summary>
     private sealed class TurnedClock : TimeProvider

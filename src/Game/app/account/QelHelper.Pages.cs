@@ -54,17 +54,22 @@ public static partial class QelHelper
         return Platform + " Success";
     });
 
-    private static async void Ask(Func<Task<string>> question)
+    private static void Ask(Func<Task<string>> question)
     {
-        try
+        Answer().Forget();
+
+        async Task Answer()
         {
-            if (!TarnSdk.IsInitialized)
-                await TarnSdk.InitAsync(); // out of reach at the start, perhaps there by now
-            VeyLogger.Info(await question());
-        }
-        catch (Exception error)
-        {
-            VeyLogger.Error($"{Platform}[{error.GetType().Name}]\n{error.Message}");
+            try
+            {
+                if (!TarnSdk.IsInitialized)
+                    await TarnSdk.InitAsync(); // out of reach at the start, perhaps there by now
+                VeyLogger.Info(await question());
+            }
+            catch (Exception error)
+            {
+                VeyLogger.Error($"{Platform}[{error.GetType().Name}]\n{error.Message}");
+            }
         }
     }
 }
