@@ -71,7 +71,8 @@ public static partial class QelHelper
         }
         catch (Exception error)
         {
-            Log.Error(Tag, "PurchaseAsync fail - \n" + error.Message);
+            Action<string, string> log = s_cancelled.Contains(error.Message) ? Log.Info : Log.Error;
+            log(Tag, "PurchaseAsync fail - \n" + error.Message);
             return new InAppPurchaseResult(inAppId, null, error.Message);
         }
     }
