@@ -97,14 +97,23 @@ public sealed class PurchaseTests : PlayedPhone
     {
         if (!_recording)
             return;
-        var copy = Directory.CreateDirectory(Path.Combine(Folder, "ends", _ends.Count.ToString())).FullName;
-        foreach (var file in Directory.EnumerateFiles(Folder).Concat(Directory.EnumerateFiles(Path.Combine(Folder, "services"))))
-            if (!file.EndsWith(".new", StringComparison.Ordinal) && !file.EndsWith("-shm", StringComparison.Ordinal))
+        var copy = Path.Combine(Folder, "ends", _ends.Count.ToString());
+        // The database keeps its own copy meanwhile: only files of one moment are what a killed game leaves.
+        for (var before = ""; before != Look(); )
+        {
+            before = Look();
+            foreach (var file in Files())
             {
                 var to = Path.Combine(copy, Path.GetRelativePath(Folder, file));
                 Directory.CreateDirectory(Path.GetDirectoryName(to)!);
-                File.Copy(file, to);
+                File.Copy(file, to, overwrite: true);
             }
+        }
         _ends.Add((at, copy, _isPaid));
     }
+
+    private IEnumerable<string> Files() => Directory.EnumerateFiles(Folder).Concat(Directory.EnumerateFiles(Path.Combine(Folder, "services")))
+        .Where(static file => !file.EndsWith(".new", StringComparison.Ordinal) && !file.EndsWith("-shm", StringComparison.Ordinal));
+
+    private string Look() => string.Join('|', Files().Select(static file => new FileInfo(file)).Select(static it => $"{it.Name} {it.Length} {it.LastWriteTimeUtc.Ticks}"));
 }
