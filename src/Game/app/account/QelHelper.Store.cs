@@ -46,7 +46,7 @@ public static partial class QelHelper
     {
         PurchaseWasCancelled = false;
         // Whatever could fail without the player's money comes first.
-        if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, CultureInfo.InvariantCulture, out _))
+        if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, CultureInfo.InvariantCulture, out var member))
             return null;
         var price = (long)(product.LocalizedPrice * Permyriad);
         if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } registered)
@@ -54,7 +54,7 @@ public static partial class QelHelper
         var bought = await TarnPurchaseAsync(inAppId);
         PurchaseWasCancelled = bought.Error == s_cancelled[0];
         if (bought.tarnPurchaseInfo is { } paid)
-            return await PurchaseAsync(product, paid, registered.TransactionId, price);
+            return await PurchaseAsync(product, paid, registered.TransactionId, price, member);
         if (s_cancelled.Contains(bought.Error))
             await Api.Shop.CancelPurchaseTransactionAsync((int)storeType, shopItemId, registered.TransactionId, cancel);
         else
@@ -111,11 +111,10 @@ public static partial class QelHelper
     }
 
     /// <summary>Asks the game server for the goods. It grants each payment once, however often it hears of it.</summary>
-    private static async Task<ShopPurchaseResponse?> PurchaseAsync(StoreProduct product, TarnPurchaseResult paid, string transaction, long price)
+    private static async Task<ShopPurchaseResponse?> PurchaseAsync(StoreProduct product, TarnPurchaseResult paid, string transaction, long price, int member)
     {
         try
         {
-            var member = int.Parse(tarnLoginInfo!.tarn_MemberID, CultureInfo.InvariantCulture);
             var granted = (await Api.Shop.PurchaseAsync(
                 product.Id, transaction, tarnAppId.ToString(CultureInfo.InvariantCulture), paid.ReceiptId, paid.PayId.ToString(CultureInfo.InvariantCulture),
                 member, product.IsoCurrencyCode, price)).Response;
