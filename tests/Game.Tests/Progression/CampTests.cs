@@ -158,7 +158,7 @@ public sealed class CampTests : Home
         var start = Research.SendRequest_SetRelicToSlot(relic!, 0); // its save is still under way
         ServerManager.Server = new MemoryServer();
         LogIn();
-        Finish(start);
+        Assert.ThrowsAny<OperationCanceledException>(() => Finish(start)); // whatever it would have done next belongs to the old player
         Clock.Now += TimeSpan.FromHours(2);
         HeadlessHost.Run(3);
         Assert.Empty(Save.Camp_research_relic);
