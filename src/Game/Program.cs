@@ -5,7 +5,7 @@ using Emberwatch.Engine;
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 if (!Assets.Mount())
     return 1;
-if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.BattleCommand.Run(args) || HVT.CheckCommand.Run(args) || HVT.TouchCommand.Run(args))
+if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.BattleCommand.Run(args) || HVT.DaysCommand.Run(args) || HVT.CheckCommand.Run(args) || HVT.TouchCommand.Run(args))
     return 0;
 HVT.DevelopmentBuild.SetClock();
 try

@@ -1,0 +1,62 @@
+using Emberwatch.Engine;
+
+namespace HVT;
+
+/// <summary>
+/// Lives the days of a steady player, who buys nothing with money, and tells how each of them ends:
+/// <code>
+/// days 30 seed=1 battles=8 tables=content/tables
+/// </code>
+/// All goods come and go by the rules of the game; only the battles are decided by chance, as the design expects them to go.
+/// Behind a slash stands what it plans for that day. "tables" takes the rows from plain files, so that a change can be
+/// tried before anything is built.
+/// </summary>
+internal static class DaysCommand
+{
+    public static bool Run(string[] args)
+    {
+        if (args is not ["days", var days, .. var more])
+            return false;
+        var options = more.Select(static it => it.Split('=', 2)).ToDictionary(static it => it[0], static it => it[^1]);
+        int Number(string name, int usual) => options.TryGetValue(name, out var text) ? int.Parse(text) : usual;
+
+        Storage.Folder = Directory.CreateTempSubdirectory("emberwatch-days").FullName;
+        Log.Sink = static (level, where, what) =>
+        {
+            if (level != LogLevel.Info)
+                Console.WriteLine($"{where}: {what}");
+        };
+        HeadlessHost.Begin();
+        if (options.TryGetValue("tables", out var tables))
+            Table.LoadPlain(tables);
+        var clock = new HandClock(new DateTimeOffset(2026, 3, 2, 8, 0, 0, TimeSpan.Zero)); // a Monday
+        ServerTime.Clock = clock;
+        ServerManager.Server = new MemoryServer();
+        Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"Refused: {error}."));
+        GlobalRandom.Seed(Number("seed", 1));
+        HeadlessHost.Finish(GameManager.Instance.Initialize());
+
+        Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  beacon        won    damage         health         opened");
+        var player = new SteadyPlayer(clock);
+        for (var day = 1; day <= int.Parse(days); day++)
+        {
+            player.LiveDay(Number("battles", 8));
+            Tell(day, player);
+        }
+        return true;
+    }
+
+    private static void Tell(int day, SteadyPlayer player)
+    {
+        var plan = DaysPlan.OfDay(day + 1); // its evening is the next one's morning
+        var strength = HeroStrength.At(PlayedBattles.FirstBeacon - 1 + (int)MathF.Round(plan.Beacon));
+        var (now, gear) = (player.Strength, Player.Equipment.EquippedItems);
+        Console.WriteLine(
+            $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.Level:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"
+            + $"  {player.GoldEarned,11:N0}  {Player.Currency.Get(CurrencyKey.Gold),-6}  {player.GemsEarned,11}  {Player.Currency.Get(CurrencyKey.Gem),-4}"
+            + $"  {$"{Name(PlayedBattles.NextBeacon)}/{Name(PlayedBattles.FirstBeacon - 1 + (int)MathF.Round(plan.Beacon))}",-12}  {$"{player.Won}/{player.Played}",-5}"
+            + $"  {$"{now.Damage:N0}/{strength.Damage:N0}",-13}  {$"{now.Health:N0}/{strength.Health:N0}",-13}  {string.Join(", ", player.Opened)}");
+    }
+
+    private static string Name(int stage) => $"{Table.Stage[stage].chapter_num}-{Table.Stage[stage].stage_num}";
+}

@@ -1,0 +1,94 @@
+using HVT.Shop;
+
+namespace HVT;
+
+/// <summary>Takes everything that costs nothing but the way there, as far as the player's level has opened it.</summary>
+internal static class Gifts
+{
+    public static async Task TakeAll()
+    {
+        foreach (var board in (AttendSystemCache[])[Player.DailyAttendance.DailyAttend, Player.DailyAttendance.WelcomeAttend])
+            if (IsOpen(board.unlockType) && board.CanAttendToday())
+                await board.SendRequest_Attend(Enumerable.Range(1, AttendSystemCache.MAX_ATTEND_DAY).First(board.CanAttendDay));
+        if (IsOpen(EUnlockContent.patrol))
+            await Patrol();
+        if (IsOpen(EUnlockContent.shop))
+            await Shop();
+        if (Player.Currency.EnergyProduct_Ad.GetLeftBuyCount() > 0)
+            await Player.Currency.SendRequest_BuyEnergy_Ad();
+        foreach (var mail in Player.Mail.MailCaches.ToArray())
+            if (!mail.Received && mail.HasReward())
+                await mail.SendRequest_ReceiveReward();
+        if (IsOpen(EUnlockContent.camp_research))
+            await Relics();
+        if (IsOpen(EUnlockContent.camp_expedition))
+            await Trails();
+        await Missions();
+    }
+
+    private static bool IsOpen(EUnlockContent content) => Player.Unlock.IsContentsUnlocked(content);
+
+    private static async Task Patrol()
+    {
+        if (Player.Patrol.GetCurrentPatrolTime().TotalHours > 1)
+            await Player.Patrol.Request_ReceivePatrol();
+        while (Player.Patrol.AdBoostProduct.GetLeftBuyCount() > 0)
+            await Player.Patrol.Request_ReceiveBoost_Ad();
+    }
+
+    private static async Task Shop()
+    {
+        var offers = Player.Shop.GetAllProducts().FindAll(static it => it.Info.category is EProductCategory.Shop_Box or EProductCategory.Shop_Gold);
+        foreach (var offer in offers.Concat(Player.Shop.GetDailyProducts()).ToList())
+            while (offer.Info.pay_type is EPayType.Free or EPayType.Ad && offer.GetLeftBuyCount() > 0)
+                await offer.SendRequest_TryPurchase();
+    }
+
+    private static async Task Relics()
+    {
+        var camp = Player.Camp_Research;
+        foreach (var bench in camp.RelicSlots)
+        {
+            if (bench.RelicItem is { ResearchCompleted: true } done)
+                await camp.SendRequest_CompleteRelic(done);
+            if (bench is { IsUnlocked: true, HasRelic: false } && camp.GetRelicsNotResearching().MaxBy(static it => it.CurrencyInfo.rank) is { } next)
+                await camp.SendRequest_SetRelicToSlot(next, bench.Index);
+        }
+    }
+
+    private static async Task Trails()
+    {
+        var camp = Player.Camp_Expedition;
+        foreach (var slot in camp.SlotCaches.AsEnumerable().Reverse()) // the long ones pay best
+        {
+            if (slot.ExpeditionCache is { IsProgressing: true, ExpeditionCompleted: true } back)
+                await camp.SendRequest_Complete(back);
+            var free = Player.Character.CharacterCaches.FindAll(hero => hero.Unlocked && !camp.IsCharacterOnExpedition(hero));
+            if (slot.ExpeditionCache is { IsProgressing: false } trail && free.Count >= trail.Info.max_chr_count)
+                await camp.SendRequest_StartExpedition(trail, free[..trail.Info.max_chr_count]);
+        }
+    }
+
+    private static async Task Missions()
+    {
+        while (Player.GuideMission.CurrentQuest?.IsAllConditionCompleted() == true)
+            await Player.GuideMission.SendRequest_CompleteCurrentMission();
+        var pass = Player.EventGrowth;
+        while (pass.GetReceivedLevel(false) < Math.Min(Player.OutgamePlayer.Level, Table.EventGrowth.Values.Max(static row => row.level)))
+            await pass.SendRequest_ReceiveReward(pass.GetReceivedLevel(false) + 1, false);
+        if (IsOpen(EUnlockContent.stage_reward))
+            foreach (var reward in Player.Stage.GetAllRewardCaches().OrderBy(static it => it.Info.order))
+                if (!reward.WasReceiveReward() && reward.IsUnlocked())
+                    await reward.SendRequest_ReceiveStageRewards();
+        if (IsOpen(EUnlockContent.challenge) && Player.Challenge_BossRaid.CurrentSeasonCache is { } season)
+            foreach (var reward in Table.BossPlayReward[season.SeasonInfo.play_reward].Skip(season.PlayRewardReceivedIndex + 1))
+                if (season.PlayedCount >= reward.play_time)
+                    await Player.Challenge_BossRaid.SendRequest_ReceiveBossPlayReward(reward);
+        if (!IsOpen(EUnlockContent.daily_mission))
+            return;
+        var board = Player.DailyMission;
+        foreach (var row in board.GetMissionInfos(EMissionPlace.daily).Concat(board.GetMissionInfos(EMissionPlace.weekly)).OrderBy(static row => row.parent))
+            if (!board.IsCompleted(row) && board.GetMissionOrNull(row)?.IsAllConditionCompleted() == true)
+                await board.SendRequest_TryCompleteMission(row);
+    }
+}

@@ -1,0 +1,96 @@
+namespace HVT;
+
+/// <summary>Spends as a sensible player does: gems and keys go into crates; he wears the best pieces, and takes the cheapest step first.</summary>
+internal static class Purse
+{
+    private const int WatchCrate = 260223, SupplyCrateForKey = 260203, WatchCrateForKey = 260222, WatchKeyForScales = 265023;
+
+    public static async Task Spend()
+    {
+        if (Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_research))
+            foreach (var bench in Player.Camp_Research.RelicSlots)
+                if (!bench.IsUnlocked && bench.ProductCache.HasPurchaseCost())
+                    await Player.Camp_Research.SendRequest_BuyRelicSlot(bench.Index);
+        if (Player.Challenge_BossRaid.GetBossShopProducts().Find(static it => it.Key == WatchKeyForScales) is { } key)
+            while (key.GetLeftBuyCount() > 0 && key.HasPurchaseCost())
+                await key.SendRequest_TryPurchase();
+        if (Player.Unlock.IsContentsUnlocked(EUnlockContent.shop))
+            foreach (var crate in (int[])[SupplyCrateForKey, WatchCrateForKey, WatchCrate])
+                while (Player.Shop.GetProductCache(crate).HasPurchaseCost())
+                    await Player.Shop.GetProductCache(crate).SendRequest_TryPurchase();
+        if (Player.Unlock.IsContentsUnlocked(EUnlockContent.equipment))
+        {
+            while (await Merge() || await Reinforce()) { }
+            await WearTheBest();
+        }
+        foreach (var friend in Player.Character.CharacterCaches)
+        {
+            if (friend.CanUnlock() == CharacterCache.EUnlockResponse.Success)
+                await friend.SendRequest_Unlock();
+            while (friend.CanRankUp() == CharacterCache.ERankUpResponse.Success)
+                await friend.SendRequest_RankUp();
+        }
+        do
+            while (CheapestStep() is { } step)
+                await step();
+        while (await BuyFromPedlar());
+    }
+
+    /// <summary>With gold that no step takes, for want of scrolls or medals.</summary>
+    private static async Task<bool> BuyFromPedlar() =>
+        Player.Unlock.IsContentsUnlocked(EUnlockContent.shop)
+        && Player.Shop.GetDailyProducts().Find(static it => it.Info.pay_key == CurrencyKey.Gold && it.GetLeftBuyCount() > 0 && it.HasPurchaseCost()) is { } offer
+        && await offer.SendRequest_TryPurchase();
+
+    private static async Task<bool> Merge()
+    {
+        var alike = Player.Equipment.FindEnoughAlike().Where(Player.Equipment.CanMerge)
+            .GroupBy(static it => (it.EquipGroup, it.Rank, it.Reinforce)).FirstOrDefault(static it => it.Count() >= PlayerEquipment.MERGE_ITEM_COUNT);
+        if (alike is null)
+            return false;
+        await Player.Equipment.SendRequest_MergeAll([.. alike]);
+        return true;
+    }
+
+    private static async Task<bool> Reinforce()
+    {
+        var alike = Player.Equipment.FindEnoughAlike().Where(Player.Equipment.CanReinforce)
+            .GroupBy(static it => (it.EquipType, it.Rank, it.Reinforce)).FirstOrDefault(static it => it.Count() >= PlayerEquipment.REINFORCE_ITEM_COUNT);
+        if (alike is null)
+            return false;
+        await Player.Equipment.SendRequest_Reinforce([.. alike.OrderByDescending(static it => it.Level).Take(PlayerEquipment.REINFORCE_ITEM_COUNT)]);
+        return true;
+    }
+
+    /// <summary>What was spent on the old piece goes into the new one.</summary>
+    private static async Task WearTheBest()
+    {
+        foreach (var kind in Player.Equipment.Inventory.GroupBy(static it => it.EquipType).ToList())
+        {
+            var best = kind.MaxBy(static it => ((int)it.Rank, it.Reinforce))!;
+            var worn = Player.Equipment.GetEquippedCacheOrNull(kind.Key);
+            if (worn is not null && ((int)worn.Rank, worn.Reinforce).CompareTo(((int)best.Rank, best.Reinforce)) >= 0)
+                continue;
+            await best.SendRequest_EquipItem();
+            if (worn is { Level: > 1 })
+                await worn.SendRequest_LevelDown();
+        }
+    }
+
+    private static Func<Task<bool>>? CheapestStep()
+    {
+        var steps = new List<(long Gold, Func<Task<bool>> Take)>();
+        foreach (var hero in Player.Character.CharacterCaches)
+            if (hero.currentPlayState_normal != ECharacterPlayState.None && hero.CanLevelUp() == CharacterCache.ELevelUpResponse.Success)
+                steps.Add((hero.GetLevelUpCost()[0].amount, hero.SendRequest_LevelUp));
+        if (Player.Unlock.IsContentsUnlocked(EUnlockContent.equipment))
+            foreach (var piece in Player.Equipment.EquippedItems)
+                if (Player.Equipment.CanLevelUp(piece.Equipment))
+                    steps.Add((Player.Equipment.GetLevelUpCost(piece.Equipment)[0].amount, piece.SendRequest_LevelUp));
+        if (Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth))
+            foreach (var talent in Table.Talent.Values)
+                if (Player.Camp_Growth.CanLearnTalent(talent, out _, checkOrder: true) && Player.Currency.HasCurrency(talent.GetCost()))
+                    steps.Add((talent.currency_key == CurrencyKey.Gold ? talent.currency_amount : 0, () => Player.Camp_Growth.SendRequest_LearnTalent(talent.key_number)));
+        return steps.Count == 0 ? null : steps.MinBy(static it => it.Gold).Take;
+    }
+}
