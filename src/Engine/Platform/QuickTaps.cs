@@ -12,6 +12,9 @@ internal sealed unsafe partial class QuickTaps
 
     private readonly nint _display;
 
+    /// <summary>The window library crashes where no display answers.</summary>
+    public bool FoundDisplay { get; }
+
     /// <summary>Without the system's libraries it hears nothing.</summary>
     public QuickTaps()
     {
@@ -20,6 +23,7 @@ internal sealed unsafe partial class QuickTaps
         try
         {
             _display = XOpenDisplay(0);
+            FoundDisplay = _display != 0;
             var (major, minor) = (2, 0);
             if (_display == 0 || XIQueryVersion(_display, &major, &minor) != 0)
                 return;
@@ -31,22 +35,6 @@ internal sealed unsafe partial class QuickTaps
         catch (Exception error) when (error is DllNotFoundException or EntryPointNotFoundException)
         {
             _display = 0;
-        }
-    }
-
-    /// <summary>The window library crashes where no display answers.</summary>
-    public static bool FindsDisplay()
-    {
-        try
-        {
-            var display = XOpenDisplay(0);
-            if (display != 0)
-                _ = XCloseDisplay(display);
-            return display != 0;
-        }
-        catch (DllNotFoundException)
-        {
-            return false;
         }
     }
 
@@ -101,9 +89,6 @@ internal sealed unsafe partial class QuickTaps
 
     [LibraryImport("libX11.so.6")]
     private static partial nint XOpenDisplay(nint name);
-
-    [LibraryImport("libX11.so.6")]
-    private static partial int XCloseDisplay(nint display);
 
     [LibraryImport("libX11.so.6")]
     private static partial nuint XDefaultRootWindow(nint display);

@@ -22,7 +22,9 @@ public static class WindowHost
     /// <param name="icon">A square picture as a PNG file.</param>
     public static void Run(string title, Action start, byte[]? icon = null)
     {
-        if (OperatingSystem.IsLinux() && !QuickTaps.FindsDisplay())
+        // It stays connected: a display that nobody else uses starts anew when its last visitor goes, and turns the window away meanwhile.
+        var taps = new QuickTaps();
+        if (OperatingSystem.IsLinux() && !taps.FoundDisplay)
             throw new PlatformNotSupportedException(Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } display
                 ? $"The display {display} can't be reached to open a window on."
                 : "There is no display to open a window on.");
@@ -57,7 +59,7 @@ public static class WindowHost
             ShootAndQuit(wish).Forget();
         try
         {
-            Play(painter);
+            Play(painter, new WindowInput(taps));
         }
         catch
         {
@@ -90,10 +92,9 @@ public static class WindowHost
         App.Quit();
     }
 
-    private static void Play(GpuPainter painter)
+    private static void Play(GpuPainter painter, WindowInput input)
     {
         var list = new DrawList();
-        var input = new WindowInput();
         var clock = Stopwatch.StartNew();
         while (!App.ShallQuit)
         {

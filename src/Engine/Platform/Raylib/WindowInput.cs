@@ -19,7 +19,7 @@ internal sealed class WindowInput
     };
 
     private readonly List<KeyboardKey> _held = [];
-    private readonly QuickTaps _taps = new();
+    private readonly QuickTaps _taps;
     private bool _wasFocused, _wasDown, _tapped;
 
     static WindowInput()
@@ -30,6 +30,12 @@ internal sealed class WindowInput
             s_keys[KeyboardKey.Zero + i] = Key.Alpha0 + i;
         for (var i = 0; i < 12; i++)
             s_keys[KeyboardKey.F1 + i] = Key.F1 + i;
+    }
+
+    public WindowInput(QuickTaps taps)
+    {
+        _taps = taps;
+        _taps.Count(); // what was tapped before the window stood was meant for others
     }
 
     /// <summary>Reads at least once, and again every few moments until the clock shows so many seconds. While the window is minimised it waits for its return, or for the end.</summary>
