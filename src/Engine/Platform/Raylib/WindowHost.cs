@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Raylib_cs;
 using SkiaSharp;
@@ -28,13 +29,10 @@ public static class WindowHost
             throw new PlatformNotSupportedException(Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } display
                 ? $"The display {display} can't be reached to open a window on."
                 : "There is no display to open a window on.");
-        Lib.SetTraceLogLevel(TraceLogLevel.Error);
         // Only macOS counts a window in other units than pixels, and needs to be told that we want all of them.
         Lib.SetConfigFlags(ConfigFlags.HiddenWindow | ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint
             | (OperatingSystem.IsMacOS() ? ConfigFlags.HighDpiWindow : 0));
-        Lib.InitWindow((int)Screen.Width, (int)Screen.Height, title);
-        if (!Lib.IsWindowReady())
-            throw new PlatformNotSupportedException("No window could be opened: the display's driver offers no OpenGL 3.3.");
+        Open(title);
         Lib.SetExitKey(KeyboardKey.Null); // Escape means "back"
         Place();
         if (icon is not null)
@@ -71,6 +69,27 @@ public static class WindowHost
         (Device.ReadClipboard, Device.WriteClipboard, Device.ShowWindow) = (null, null, null);
         AudioDevice.Close();
         Lib.CloseWindow();
+    }
+
+    private static unsafe void Open(string title)
+    {
+        Lib.SetTraceLogLevel(TraceLogLevel.Warning);
+        Lib.SetTraceLogCallback(&EndWithoutWindow);
+        Lib.InitWindow((int)Screen.Width, (int)Screen.Height, title);
+        Lib.SetTraceLogCallback(null);
+        Lib.SetTraceLogLevel(TraceLogLevel.Error);
+    }
+
+    /// <summary>The library only mentions that it gets no window, goes on without and crashes. Nothing can be thrown through it.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static unsafe void EndWithoutWindow(int level, sbyte* format, sbyte* values)
+    {
+        var message = Logging.GetLogMessage((nint)format, (nint)values);
+        // No OpenGL, an older one, none with the colours we need.
+        if (!message.Contains("Failed to initialize") && !message.Contains("Error: 65542") && !message.Contains("Error: 65543") && !message.Contains("Error: 65545"))
+            return;
+        Log.Error("Emberwatch", "No window could be opened: the display's driver offers no OpenGL 3.3.");
+        Environment.Exit(1);
     }
 
     private static void Leave(PosixSignalContext signal)
