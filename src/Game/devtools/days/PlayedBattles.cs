@@ -9,7 +9,7 @@ internal static class PlayedBattles
     private const int Midnight = 42207; // from here on the weekday dungeons are the strong ones
 
     // Brought home from the crowd and the bosses on the way, by chapter, as measured with the battle command.
-    private static readonly int[] s_gold = [600, 980, 1560, 2400, 3100], s_scrolls = [2, 4, 4, 4, 4];
+    private static readonly int[] s_gold = [500, 1900, 3100, 3100, 5400], s_scrolls = [2, 4, 4, 4, 4];
 
     /// <summary>The one to try next; the last of all when they all burn.</summary>
     public static int NextBeacon => Math.Min(Math.Max(Player.Stage.GetHighestClearedStageKey() + 1, FirstBeacon), LastBeacon);
@@ -32,7 +32,7 @@ internal static class PlayedBattles
             return null;
         var win = Draw(Chance(key - FirstBeacon + 1, now));
         var chapter = stage.chapter_num - 1;
-        var gold = s_gold[chapter] * (win ? 1 : 0.8f); // who falls does so late
+        var gold = s_gold[chapter] * (win ? 1 : 0.6f);
         await End(stage, win, [new(CurrencyKey.Gold, (int)gold), new(CurrencyKey.RandomScroll, s_scrolls[chapter] / (win ? 1 : 2))]);
         return win;
     }
