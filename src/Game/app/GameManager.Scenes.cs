@@ -20,9 +20,9 @@ public sealed partial class GameManager
     /// <summary>The world runs at its usual speed again in the new scene, which uncovers itself when it has started.</summary>
     public async Task ChangeScene(ESceneName scene)
     {
-        CTS.RefreshSceneCts();
         if (m_isSceneLoading || IsOver)
             return;
+        CTS.RefreshSceneCts();
         m_isSceneLoading = true;
         m_sceneAsked = Stopwatch.GetTimestamp();
         try
@@ -63,8 +63,17 @@ public sealed partial class GameManager
     /// <param name="pay">False when the player can't; he has heard why.</param>
     public void StartFight(int stageKey, Func<Task<bool>> pay) => _fight.Run(async () =>
     {
-        if (await pay())
-            await PlayGame(stageKey);
+        SetUserInputBlock(true); // the lobby would answer another tap in the middle of the fight
+        try
+        {
+            if (await pay())
+                await PlayGame(stageKey);
+        }
+        finally
+        {
+            if (!IsOver)
+                SetUserInputBlock(false);
+        }
     });
 
     /// <summary>Begins a stage with the heroes of the line-up. Whoever calls has paid for it.</summary>

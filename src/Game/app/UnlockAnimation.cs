@@ -32,7 +32,7 @@ public sealed class UnlockAnimation : IQueueableView
                 {
                     Open(UiManager.Get<Canvas_Bottom>().GetTab(tab).Object);
                     await Async.Delay(TabPause, CTS.Token);
-                    OutgameManager.Instance.PlayGuideFinger(tab);
+                    OutgameManager.GetInstanceOrNull()?.PlayGuideFinger(tab);
                 }
                 else
                     Open(ButtonOf(content)?.Object);

@@ -33,6 +33,16 @@ public sealed class ResultTests : Screened
         Assert.Equal(("Outgame", 1), (Scenes.Current, Time.Scale));
     }
 
+    [Fact]
+    public void A_fight_that_is_over_can_not_be_paused()
+    {
+        Run.EndGame(win: true, endByUser: false);
+        UiManager.Get<Canvas_IngameMain>().OnClick_Puase();
+        Assert.False(IsOpen<Canvas_Pause>());
+        HeadlessHost.Run(1);
+        Assert.True(IsOpen<Canvas_IngameEnd_Success>());
+    }
+
     [Theory]
     [InlineData(3)] // several levels at once
     [InlineData(int.MaxValue)] // the last level has no end

@@ -132,7 +132,12 @@ public sealed class Canvas_IngameMain : UiView
 
     // ---- buttons
 
-    public void OnClick_Puase() => UiManager.Add<Canvas_Pause>();
+    /// <summary>While the end is being stored there is nothing left to pause.</summary>
+    public void OnClick_Puase()
+    {
+        if (Game.Current.GameState != EGameState.End)
+            UiManager.Add<Canvas_Pause>();
+    }
 
     public void OnClick_Speed()
     {

@@ -1,0 +1,34 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Lobby;
+
+/// <summary>The server takes its time, and the player is elsewhere by then.</summary>
+public sealed class LateAnswerTests : InLobby
+{
+    [Fact]
+    public void What_the_lobby_still_asked_for_arrives_in_the_fight_and_does_not_end_it()
+    {
+        IngameScene.Register();
+        IngameUiController.Register();
+        var guide = UiManager.Get<Canvas_World>().Object.GetInChildren<World_GuideMission>()!;
+        QuestProgress.Set(EQuestConditionType.achieve_main_stage, 41001);
+        UiManager.Add<Canvas_DailyEventDungeon>();
+        HeadlessHost.Run(0.5f);
+        var enter = UiManager.Get<Canvas_DailyEventDungeon>().dailySlot.button_playEnergy;
+        Server.Delay = 90; // frames
+        Tap(enter, wait: 0.5f);
+        Assert.False(IsOnTop(enter)); // a finger reaches nothing any more
+        guide.OnClick_Complete();
+        Assert.True(HeadlessHost.RunUntil(static () => IngameManager.GetInstanceOrNull()?.Initialized == true, atMost: 10));
+        HeadlessHost.Run(6);
+        Assert.Equal(67002, Player.GuideMission.CurrentQuest!.QuestId);
+
+        Server.Delay = 0;
+        var gold = Held(Gold);
+        HVT.Game.Current.Stage.AddReward_Gold(100);
+        HVT.Game.Current.EndGame(win: true, endByUser: false);
+        HeadlessHost.Run(1);
+        Assert.InRange(Held(Gold), gold + 100, long.MaxValue);
+        Assert.True(IsOpen<Canvas_IngameEnd_Success>());
+    }
+}
