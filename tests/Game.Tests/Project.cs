@@ -7,7 +7,13 @@ public static class Project
 {
     public static string Root { get; } = FindRoot();
 
-    public static void MountContent() => Assert.True(Assets.IsMounted || Assets.Mount(), "The content is not built.");
+    /// <summary>Also takes back what the random fingers of other tests have set for the whole process.</summary>
+    public static void MountContent()
+    {
+        Assert.True(Assets.IsMounted || Assets.Mount(), "The content is not built.");
+        LocalizationManager.SetLanguage("en");
+        GameSettings.Reset();
+    }
 
     private static string FindRoot()
     {

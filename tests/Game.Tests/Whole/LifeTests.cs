@@ -42,6 +42,7 @@ public sealed class LifeTests : IDisposable
     {
         UiManager.Clear();
         Machine.CloseGame();
+        IngameManager.CreateScreens = null; // the battles of other tests are blind
         ServerTime.Clock = TimeProvider.System;
         _log.Dispose();
         _folder.Dispose();
