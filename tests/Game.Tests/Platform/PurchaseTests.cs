@@ -17,6 +17,7 @@ public sealed class PurchaseTests : PlayedPhone
     [Fact]
     public void What_was_paid_for_arrives_once_wherever_the_game_ended()
     {
+        Preferences.Flush(); // whoever buys has played for more than a moment
         _recording = true;
         Assert.True(Buy());
         _recording = false;
@@ -99,21 +100,20 @@ public sealed class PurchaseTests : PlayedPhone
             return;
         var copy = Path.Combine(Folder, "ends", _ends.Count.ToString());
         // The database keeps its own copy meanwhile: only files of one moment are what a killed game leaves.
-        for (var before = ""; before != Look(); )
+        do
         {
-            before = Look();
             foreach (var file in Files())
             {
-                var to = Path.Combine(copy, Path.GetRelativePath(Folder, file));
-                Directory.CreateDirectory(Path.GetDirectoryName(to)!);
-                File.Copy(file, to, overwrite: true);
+                Directory.CreateDirectory(Path.GetDirectoryName(In(copy, file))!);
+                File.Copy(file, In(copy, file), overwrite: true);
             }
         }
+        while (Files().Any(file => !File.Exists(In(copy, file)) || !File.ReadAllBytes(file).AsSpan().SequenceEqual(File.ReadAllBytes(In(copy, file)))));
         _ends.Add((at, copy, _isPaid));
     }
 
     private IEnumerable<string> Files() => Directory.EnumerateFiles(Folder).Concat(Directory.EnumerateFiles(Path.Combine(Folder, "services")))
         .Where(static file => !file.EndsWith(".new", StringComparison.Ordinal) && !file.EndsWith("-shm", StringComparison.Ordinal));
 
-    private string Look() => string.Join('|', Files().Select(static file => new FileInfo(file)).Select(static it => $"{it.Name} {it.Length} {it.LastWriteTimeUtc.Ticks}"));
+    private string In(string copy, string file) => Path.Combine(copy, Path.GetRelativePath(Folder, file));
 }
