@@ -65,6 +65,7 @@ public sealed class LifeTests : IDisposable
             _steps.Add($"day {day}, level {Player.OutgamePlayer.Level}");
             for (var tap = 0; tap < taps; tap++)
                 DoSomething();
+            GoHome();
             _clock.Ahead += TimeSpan.FromHours(_dice.Next(8, 40));
             ComeBack();
         }
@@ -84,6 +85,25 @@ public sealed class LifeTests : IDisposable
             // An impatient finger taps again before anything has answered.
             Do(NameOf(choice), () => Finger.Tap(choice, _dice.Next(5) == 0 ? 0 : 0.1f + _dice.NextSingle()));
         }
+    }
+
+    /// <summary>The back key leads to the road from everywhere, and there the upper edge tells what the player has.</summary>
+    private void GoHome()
+    {
+        for (var presses = 0; ; presses++)
+        {
+            HeadlessHost.Run(1.5f);
+            if (Scenes.Current == IngameScene.Name)
+                Fight();
+            else if (UiManager.TopView is null && UiManager.Get<Canvas_Bottom>().CurSlot?.TabType == Canvas_Bottom.EBottomTab.World)
+                break;
+            Assert.True(presses < 12, $"The back key does not lead home.\n{Story()}");
+            Do("Escape", static () => Finger.Press(Key.Escape, 0.4f));
+        }
+        var top = UiManager.Get<Canvas_Top>();
+        Assert.Equal(
+            (Player.OutgamePlayer.Level.ToString(CultureInfo.InvariantCulture), CurrencyConverter.ToString(Player.Currency.Get(CurrencyKey.Gem)), CurrencyConverter.ToString(Player.Currency.Get(CurrencyKey.Gold))),
+            (top.profile.textLevel.Value, top.currency2.currency.text.Value, top.currency3.currency.text.Value));
     }
 
     /// <summary>Something that can be tapped, sooner or later.</summary>
