@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>An amount of work that gets done by itself as time passes.</summary>
+/// <summary>Something in the game that gets ready by itself as time passes.</summary>
 public sealed class WorkItem(float totalWork, float currentWork)
 {
     public float TotalWork = totalWork;
@@ -9,10 +9,10 @@ public sealed class WorkItem(float totalWork, float currentWork)
 
     public float CurrentWork { get; set; } = currentWork;
 
-    /// <summary>Work done in a second.</summary>
+    /// <summary>How much gets ready in a second.</summary>
     public float WorkSpeed { get; set; } = 1;
 
-    /// <summary>Its owner has finished it at once.</summary>
+    /// <summary>The player did not wait for it.</summary>
     public bool IsCompleted { get; private set; }
 
     public float RemainWork => TotalWork - CurrentWork;
@@ -21,7 +21,7 @@ public sealed class WorkItem(float totalWork, float currentWork)
 
     public float Progress => CurrentWork / TotalWork;
 
-    /// <returns>Whether there is nothing left to do.</returns>
+    /// <returns>Whether it is ready.</returns>
     public bool Update(float seconds)
     {
         if (IsCompleted)

@@ -4,14 +4,14 @@ namespace HVT;
 
 public enum EWorkEvent
 {
-    /// <summary>Time has done it.</summary>
+    /// <summary>Its time has passed.</summary>
     OnWorkDone = 0,
 
-    /// <summary>Its owner has.</summary>
+    /// <summary>The player did not wait for it.</summary>
     OnWorkCompleted = 1,
 }
 
-/// <summary>Lets work go on in every frame, over all scenes.</summary>
+/// <summary>Lets what takes time go on in every frame, in all scenes.</summary>
 public sealed class WorkManager : Component
 {
     private static readonly Dictionary<EWorkEvent, List<Action<WorkItem>>> _actionDic = [];
