@@ -83,12 +83,10 @@ public sealed partial class GameManager
         IngameManager.s_startData = new GameInitData
         {
             StageKey = stageKey,
-            CharacterKeys = [HeroAt(ECharacterPlayState.Main), HeroAt(ECharacterPlayState.Sub)],
+            CharacterKeys = Player.Character.Party,
             BossSeasonId = Player.Challenge_BossRaid.SeasonOrNull(null)?.season_id,
         };
         return ChangeScene(ESceneName.Ingame);
-
-        static int HeroAt(ECharacterPlayState place) => Player.Character.CharacterCaches.First(hero => hero.currentPlayState_normal == place).Key;
     }
 
     private async Task Fail(Exception error)

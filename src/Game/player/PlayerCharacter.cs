@@ -27,6 +27,12 @@ public sealed class PlayerCharacter
 
     public CharacterCache? GetCache(int key) => CharacterCaches.Find(hero => hero.Key == key);
 
+    /// <summary>The keys of those who go into a battle, the leader first.</summary>
+    public List<int> Party => [HeroAt(ECharacterPlayState.Main).Key, HeroAt(ECharacterPlayState.Sub).Key];
+
+    /// <summary>Who holds a place in the usual line-up.</summary>
+    public CharacterCache HeroAt(ECharacterPlayState place) => CharacterCaches.First(hero => hero.currentPlayState_normal == place);
+
     /// <summary>A battle needs a main and a second hero: whoever comes first fills a place that nobody holds.</summary>
     public void AutoSetCharacterPlayState()
     {

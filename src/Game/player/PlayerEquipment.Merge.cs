@@ -19,13 +19,13 @@ public sealed partial class PlayerEquipment
         return SendRequest_MergeInternal([pieces[0]], [pieces[1]], GetReinforceResultItem);
     }
 
-    /// <summary>Merges all there is to merge: the highest levels are kept, the lowest used up.</summary>
+    /// <summary>Merges all there is to merge: the highest levels are kept, the lowest used up. Of equals, the worn one stays on the hero.</summary>
     public Task<SMergeReport> SendRequest_MergeAll(List<EquipmentItem> items)
     {
         var (targets, ingredients) = (new List<EquipmentCache>(), new List<EquipmentCache>());
         foreach (var alike in ToCaches(items).GroupBy(static piece => (piece.Equipment.EquipGroup, piece.Rank, piece.Reinforce)))
         {
-            var left = alike.OrderByDescending(static piece => piece.Level).ToList();
+            var left = alike.OrderByDescending(static piece => piece.Level).ThenByDescending(static piece => piece.IsEquipped).ToList();
             while (left.Count >= MERGE_ITEM_COUNT)
             {
                 targets.Add(left[0]);

@@ -63,6 +63,10 @@ public sealed class GearTests : Home
     [Fact]
     public void Merging_all_keeps_the_highest_levels_and_a_piece_without_a_next_rank_costs_nothing()
     {
+        Gear.AddItemsToInventory([new(Weapon.Key), new(Weapon.Key)]);
+        Finish(Gear.SendRequest_MergeAll([.. Gear.Inventory.Append(Weapon).Where(static piece => piece.Key == Weapon.Key).Select(static piece => piece.Equipment)]));
+        Assert.Equal(ERank.Good, Weapon.Rank); // nobody stands there without a weapon
+
         var info = Table.Equip.Values.First(static row => row is { equip_rank: 1, equip_type: EEquipType.belt });
         var belts = Gear.AddItemsToInventory([.. Enumerable.Range(1, 7).Select(level => new EquipmentData(info.key_number) { level = level })]);
         var report = Finish(Gear.SendRequest_MergeAll(belts.ConvertAll(static piece => piece.Equipment)));

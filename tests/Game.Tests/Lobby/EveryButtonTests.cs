@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
@@ -122,7 +123,7 @@ public sealed class EveryButtonTests : InLobby
     private static List<Button> Buttons()
     {
         var top = UiManager.LastView?.Object ?? UiManager.SceneRoot.Object;
-        return top.GetAllInChildren<Button>().FindAll(static button => button.IsUsable && IsOnTop(button));
+        return top.GetAllInChildren<Button>().FindAll(static button => button.IsUsable && Finger.Reaches(button));
     }
 
     private static bool IsStill(Button button) =>

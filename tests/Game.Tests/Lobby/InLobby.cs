@@ -1,5 +1,6 @@
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Accounts;
+using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
@@ -30,14 +31,7 @@ public abstract class InLobby : Home
     }
 
     /// <summary>Touches the middle of it, and waits until what that opens or closes has moved.</summary>
-    protected static void Tap(Component it, float wait = 0.3f)
-    {
-        Input.FeedPointer(it.Object.Get<UiRect>()!.WorldRect.Center, true);
-        HeadlessHost.Frames(2);
-        Input.FeedPointer(Input.Pointer, false);
-        HeadlessHost.Frames(2);
-        HeadlessHost.Run(wait);
-    }
+    protected static void Tap(Component it, float wait = 0.3f) => Finger.Tap(it, wait);
 
     /// <summary>The face of a button that can be seen now.</summary>
     protected static Component FaceOf(ButtonBase button) =>
@@ -50,19 +44,6 @@ public abstract class InLobby : Home
         var view = UiManager.Get<T>();
         Assert.True(view.IsActive, $"{typeof(T).Name} is not open; the finger is on {Canvas.HitTest(Input.Pointer)?.GetFullPath() ?? "nothing"}.");
         return view;
-    }
-
-    /// <summary>A finger on its middle would press it.</summary>
-    protected static bool IsOnTop(Button button)
-    {
-        var place = button.Object.Get<UiRect>()!.WorldRect.Center;
-        if (place.X < 0 || place.Y < 0 || place.X > Screen.Size.X || place.Y > Screen.Size.Y)
-            return false;
-        Input.FeedPointer(place, false);
-        for (var hit = Canvas.HitTest(place); hit is not null; hit = hit.Parent)
-            if (hit.Get<Button>() is { } found)
-                return found == button;
-        return false;
     }
 
     protected static void GoTo(Canvas_Bottom.EBottomTab tab) => Tap(UiManager.Get<Canvas_Bottom>().GetTab(tab).btn);

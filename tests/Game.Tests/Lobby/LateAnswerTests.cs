@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
@@ -17,7 +18,7 @@ public sealed class LateAnswerTests : InLobby
         var enter = UiManager.Get<Canvas_DailyEventDungeon>().dailySlot.button_playEnergy;
         Server.Delay = 90; // frames
         Tap(enter, wait: 0.5f);
-        Assert.False(IsOnTop(enter)); // a finger reaches nothing any more
+        Assert.False(Finger.Reaches(enter)); // a finger reaches nothing any more
         guide.OnClick_Complete();
         Assert.True(HeadlessHost.RunUntil(static () => IngameManager.GetInstanceOrNull()?.Initialized == true, atMost: 10));
         HeadlessHost.Run(6);

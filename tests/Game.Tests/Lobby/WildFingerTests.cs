@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
@@ -29,7 +30,7 @@ public sealed class WildFingerTests : InLobby
             if (random.Next(12) == 0)
                 PressBack();
             var buttons = UiManager.SceneRoot.Object.GetAllInChildren<Button>().Concat(UiManager.StaticRoot.Object.GetAllInChildren<Button>())
-                .Where(static button => button.IsUsable && !Array.Exists(s_ways, button.Object.GetFullPath().Contains) && IsOnTop(button)).ToList();
+                .Where(static button => button.IsUsable && !Array.Exists(s_ways, button.Object.GetFullPath().Contains) && Finger.Reaches(button)).ToList();
             if (buttons.Count > 0)
             {
                 var button = buttons[random.Next(buttons.Count)];

@@ -15,9 +15,9 @@ public static class Finger
         return found;
     }
 
-    public static void Tap(Button button, float rest)
+    public static void Tap(Component it, float rest)
     {
-        Input.FeedPointer(button.Object.Get<UiRect>()!.WorldRect.Center, true);
+        Input.FeedPointer(it.Object.Get<UiRect>()!.WorldRect.Center, true);
         HeadlessHost.Frames(2);
         Input.FeedPointer(Input.Pointer, false);
         HeadlessHost.Frames(2);
@@ -32,7 +32,8 @@ public static class Finger
         HeadlessHost.Run(rest);
     }
 
-    private static bool Reaches(Button button)
+    /// <summary>A tap on its middle would press it.</summary>
+    public static bool Reaches(Button button)
     {
         var place = button.Object.Get<UiRect>()!.WorldRect.Center;
         if (place.X < 0 || place.Y < 0 || place.X > Screen.Size.X || place.Y > Screen.Size.Y)

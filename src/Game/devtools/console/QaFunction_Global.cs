@@ -139,10 +139,8 @@ public sealed class QaFunction_Global : QaFunctionsBase
     {
         if (!Table.Stage.ContainsKey(stageKey))
             return Task.CompletedTask;
-        IngameManager.s_startData = new GameInitData { StageKey = stageKey, CharacterKeys = [HeroAt(ECharacterPlayState.Main), HeroAt(ECharacterPlayState.Sub)] };
+        IngameManager.s_startData = new GameInitData { StageKey = stageKey, CharacterKeys = Player.Character.Party };
         return GameManager.Instance.ChangeScene(ESceneName.Ingame);
-
-        static int HeroAt(ECharacterPlayState place) => Player.Character.CharacterCaches.First(hero => hero.GetPlayState(EPlayStateGroup.Normal) == place).Key;
     }
 
     private static void CaptureScreen() { } // the system's own key does that

@@ -9,7 +9,7 @@ internal sealed class SteadyPlayer(HandClock clock)
 
     private readonly HashSet<EUnlockContent> _known = [.. Player.Unlock._unlockedContents];
 
-    public CharacterCache Hero { get; } = Player.Character.CharacterCaches.Find(static it => it.currentPlayState_normal == ECharacterPlayState.Main)!;
+    public CharacterCache Hero { get; } = Player.Character.HeroAt(ECharacterPlayState.Main);
 
     public HeroStrength Strength => Hero.CreateFullStatus() is var status ? new(status.GetValue(EStat.Damage), status.GetValue(EStat.MaxHp)) : default;
 

@@ -147,7 +147,7 @@ public sealed partial class Canvas_EquipMain : UiView
 
     public void OnClick_CharacterMain() => UiManager.Change<Canvas_CharacterMain>().Setup();
 
-    private static CharacterCache MainHero => Player.Character.CharacterCaches.Find(static hero => hero.GetPlayState(EPlayStateGroup.Normal) == ECharacterPlayState.Main)!;
+    private static CharacterCache MainHero => Player.Character.HeroAt(ECharacterPlayState.Main);
 
     private void Equip_EquipmentChanged(object[] arguments) => RefreshInvenUI();
 
