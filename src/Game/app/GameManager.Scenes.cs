@@ -80,6 +80,7 @@ public sealed partial class GameManager
     public Task PlayGame(int stageKey)
     {
         QuestProgress.Add(EQuestConditionType.play_stage);
+        Player.DbContext.SaveChanges(false).Forget(); // the fight counts even if the game is closed in the middle of it
         IngameManager.s_startData = new GameInitData
         {
             StageKey = stageKey,

@@ -23,7 +23,6 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         events.Register(this, UiEvent.UpdateExp, OnPlayerExpChanged);
         events.Register(this, UiEvent.UnlockChanged, OnUnlockChanged);
         events.Register(this, UiEvent.UpdateCurrency, static _ => RefreshDots());
-        events.Register(this, UiEvent.PurchaseProduct, static _ => RefreshDots());
         UiManager.onUiChanged += OnUiChanged;
     }
 

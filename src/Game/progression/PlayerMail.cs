@@ -30,6 +30,7 @@ public sealed class PlayerMail
         UpdateCaches();
         UpdateAlert();
         GrantUnpaid();
+        UiEvents.Raise(UiEvent.MailChanged);
         if (!loaded)
             Player.HandleError(EPlayerError._Unknown);
     }

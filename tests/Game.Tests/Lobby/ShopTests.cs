@@ -84,6 +84,9 @@ public sealed class ShopTests : InLobby
             while (gift.GetLeftBuyCount() > 0)
                 Assert.True(Finish(gift.SendRequest_TryPurchase()));
         Assert.False(AlertManager.GetAlert(eAlertType.Shop));
+        Clock.Now += TimeSpan.FromDays(1);
+        HeadlessHost.Run(1.1f);
+        Assert.True(AlertManager.GetAlert(eAlertType.Shop));
 
         Player.Currency.Set(Gold, 0);
         Player.Currency.Notify_CurrencyChanged();

@@ -11,6 +11,7 @@ public sealed class WorldMapTests : InLobby
     [Fact]
     public void A_hasty_finger_pays_one_fight_and_gets_the_one_it_chose()
     {
+        HeadlessHost.Run(1.1f); // the first day begins
         World.SetStage(41002);
         var energy = Held(Energy);
         Tap(World.btnPlay, wait: 0);
@@ -19,6 +20,8 @@ public sealed class WorldMapTests : InLobby
         HeadlessHost.Run(1);
         Assert.Equal((nameof(ESceneName.Ingame), 41002), (Scenes.Current, IngameManager.s_startData!.StageKey));
         Assert.Equal(energy - Table.Stage[41002].cost_energy, Held(Energy));
+        LogIn(); // the game was closed in the middle of the fight
+        Assert.Equal(1, Player.DailyMission.GetQuestValue(Table.Mission.Values.First(static row => row.mission_type == EQuestConditionGenerateType.play_stage).key_number));
     }
 
     [Theory]

@@ -40,6 +40,7 @@ public sealed class RaidTests : Home
         Server.Delay = 80;
         var changes = 0;
         Raid.seasonChaned += () => changes++;
+        Stored.Gifts.Add(new() { GiftId = "prize", FreeDiaAmount = 90 });
         Clock.Now += TimeSpan.FromMinutes(2);
         HeadlessHost.Run(1.1f);
         Finish(claim);
@@ -48,6 +49,7 @@ public sealed class RaidTests : Home
         Assert.Equal((1, old.SeasonInfo.key_number + 1), (changes, Season.SeasonInfo.key_number));
         Assert.Equal((1, 0, 0, -1), (old.PlayedCount, old.PlayRewardReceivedIndex, Season.PlayedCount, Season.PlayRewardReceivedIndex));
         Assert.Empty(Stored.Ranks);
+        Assert.True(HeadlessHost.RunUntil(static () => Player.Mail.MailCaches.Count == 1)); // what the season paid
         Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(Rewards[0])));
     }
 

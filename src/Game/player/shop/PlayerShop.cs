@@ -30,7 +30,7 @@ public sealed class PlayerShop
     public List<ProductCache> GetDailyProducts() => _dailyProducts;
 
     /// <summary>Something on the shelves costs nothing and can be taken now.</summary>
-    public bool HasGift() => m_productCache.Values.Any(product =>
+    private bool HasGift() => m_productCache.Values.Any(product =>
         product.Info is { pay_type: EPayType.Free, category: EProductCategory.Shop_Box or EProductCategory.Shop_Daily or EProductCategory.Shop_Gold }
         && product.GetLeftBuyCount() > 0
         && (product.Info.category != EProductCategory.Shop_Daily || _dailyProducts.Contains(product)));
@@ -67,8 +67,7 @@ public sealed class PlayerShop
     public void UpdateAlert()
     {
         AlertManager.SetAlert(eAlertType.Package_Beginner, !GetProductCache(BeginnerPackage).WasBought());
-        if (!Player.Unlock.IsContentsUnlocked(EUnlockContent.shop))
-            AlertManager.SetAlert(eAlertType.Shop, false);
+        AlertManager.SetAlert(eAlertType.Shop, Player.Unlock.IsContentsUnlocked(EUnlockContent.shop) && HasGift());
     }
 
     private void OnDayChanged(DateTime now)
@@ -77,5 +76,6 @@ public sealed class PlayerShop
             if (row.refresh_type == ERefreshType.Daily && m_productCache.TryGetValue(key, out var product))
                 product.ResetBoughCount();
         RollDailyShopItems();
+        UpdateAlert();
     }
 }

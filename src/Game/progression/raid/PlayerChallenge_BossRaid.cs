@@ -37,6 +37,8 @@ public sealed partial class PlayerChallenge_BossRaid
         if (season is not null && _currentSeasonCache?.SeasonInfo == season)
             return;
         ForgetRanking();
+        if (_currentSeasonCache is not null)
+            Player.Mail.LoadMail().Forget(); // the server pays for the place in a season that is over
         _currentSeasonCache = season is null ? null : CreateCache(season);
         if (season is null)
         {
