@@ -68,10 +68,6 @@ public sealed class EveryButtonTests : InLobby
         { "trails", static () => UiManager.Add<Canvas_Camp_Expedition>() },
         { "picture", static () => UiManager.Add<Canvas_Puzzle>().Setup(1) },
         { "league prizes", static () => UiManager.Add<Canvas_Challenge_BossRaidRankRewards>() },
-        { "camp", static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.MyRoom) },
-        { "talents", static () => UiManager.Add<Canvas_Camp_Growth>() },
-        { "research", static () => UiManager.Add<Canvas_Camp_Research>() },
-        { "trails", static () => UiManager.Add<Canvas_Camp_Expedition>() },
         { "who goes", static () => UiManager.Add<Canvas_Camp_ExpeditionChoose>().Setup(Player.Camp_Expedition.SlotCaches[1].ExpeditionCache!) },
         { "chapters' picture", static () => UiManager.Add<Canvas_Puzzle>().Setup(3) },
     };
