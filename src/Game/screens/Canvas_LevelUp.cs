@@ -40,6 +40,7 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
     public void Setup(int level, List<ItemData> items)
     {
         textLevel.text = level.ToString(CultureInfo.InvariantCulture);
+        StopAllRoutines(); // the level before may still be bringing its gifts
         StartRoutine(Reveal(items));
     }
 

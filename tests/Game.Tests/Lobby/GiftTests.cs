@@ -183,6 +183,20 @@ public sealed class GiftTests : InLobby
     }
 
     [Fact]
+    public void A_level_that_is_tapped_away_at_once_does_not_mix_its_gifts_with_the_next()
+    {
+        OutgameManager.Instance.ShowPlayerLevelUp(1, 3);
+        HeadlessHost.Run(0.55f);
+        var window = Open<Canvas_LevelUp>();
+        Tap(window, 0.05f);
+        HeadlessHost.Run(0.3f);
+        Assert.Equal("3", window.textLevel.text);
+        Assert.DoesNotContain(window.rewardSlots.Items, static slot => slot.Object.Active);
+        HeadlessHost.Run(1);
+        Assert.Equal(Player.OutgamePlayer.GetLevelUpRewards(3), window.rewardSlots.Items.Where(static slot => slot.Object.Active).Select(static slot => slot.Item));
+    }
+
+    [Fact]
     public void The_guide_points_at_the_way_then_pays_once()
     {
         var guide = World.Object.GetInChildren<World_GuideMission>()!;

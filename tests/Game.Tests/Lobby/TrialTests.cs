@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
@@ -68,6 +69,45 @@ public sealed class TrialTests : InLobby
         hunt.rewardSlot_left.btn_Click.Press();
         HeadlessHost.Run(1);
         Assert.Equal((before + reward.amount, Challenge_BossRaid_RewardSlot.EState.Received), (Held(reward.key), hunt.rewardSlot_left.CurrentState));
+    }
+
+    [Fact]
+    public void Midnight_brings_new_tries_to_whatever_is_open()
+    {
+        HeadlessHost.Run(1.1f); // the first day begins
+        foreach (var ticket in (int[])[RaidEntry, VigilEntry])
+            Player.Currency.Consume(new ItemData(ticket, Held(ticket)));
+        var cave = Player.EventDungeon.GetAllCaches().First(static it => it.Info.stage_type == EStageType.daily_main);
+        while (cave.LeftCount > 0)
+            Finish(cave.SendRequest_Play());
+        GoTo(Canvas_Bottom.EBottomTab.Challenge);
+        GoInto<Canvas_Challenge_BossRaid>();
+        GoInto<Canvas_Challenge_Survival>();
+        GoInto<Canvas_DailyEventDungeon>();
+        var trials = UiManager.Get<Canvas_Challenge>().sizeSetter_challengeSlots;
+        Text[] tries =
+        [
+            trials[0].text_tryCount, trials[1].text_tryCount, UiManager.Get<Canvas_Challenge_BossRaid>().text_battleTryCount,
+            UiManager.Get<Canvas_Challenge_Survival>().text_leftTryCount, UiManager.Get<Canvas_DailyEventDungeon>().dailySlot.text_remain,
+        ];
+        Assert.All(tries, static it => Assert.StartsWith("0", it.Value));
+        Clock.Now += TimeSpan.FromDays(1);
+        HeadlessHost.Run(2.1f);
+        Assert.All(tries, static it => Assert.False(it.Value.StartsWith('0'), it.Value));
+    }
+
+    [Fact]
+    public void A_ranking_that_takes_its_time_shows_nobody_meanwhile()
+    {
+        Stored.Rivals.Add(new RankingInfo { Score = 900, Profile = """{"nickName":"Ash","characterKey":30003}""" });
+        Server.Delay = 60;
+        GoInto<Canvas_Challenge_BossRaidRank>();
+        var ranking = UiManager.Get<Canvas_Challenge_BossRaidRank>();
+        Assert.Equal((0, false, false), (ranking.scroller.NumberOfCells, ranking.mySlot.Object.Active, ranking.userSlot_ranking1.obj_rank.Active));
+        Tap(ranking.btn_rewards);
+        Assert.NotEqual(0, Open<Canvas_Challenge_BossRaidRankRewards>().sizeSetter_rewardGroups.Count);
+        HeadlessHost.Run(20);
+        Assert.Equal((1, true, "Ash"), (ranking.scroller.NumberOfCells, ranking.mySlot.Object.Active, ranking.userSlot_ranking1.text_nickName.Value));
     }
 
     private static void GoInto<T>() where T : UiView

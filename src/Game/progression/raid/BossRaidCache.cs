@@ -10,6 +10,9 @@ public sealed class BossRaidCache(BossSeasonInfo seasonInfo, Challenge_BossRaidD
 
     public Challenge_BossRaidData SeasonData { get; } = seasonData;
 
+    /// <summary>The player's league; until the server has said which, the one where everybody begins.</summary>
+    public string Grade => SeasonData.grade ?? SeasonInfo.group_default;
+
     public int PossibleTryCount => (int)Player.Currency.Get(enterCurrencyKey);
     public int MaxTryCount => Table.Currency[enterCurrencyKey].charge_max;
     public int PlayedCount => SeasonData.playCount;

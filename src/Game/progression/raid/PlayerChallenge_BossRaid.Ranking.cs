@@ -25,11 +25,12 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <summary>When the list was last asked for.</summary>
     public DateTime lastRankUpdateTime { get; private set; } = DateTime.UnixEpoch;
 
-    /// <summary>Reads the ranking again, at most every 20 seconds.</summary>
+    /// <summary>Reads the ranking again, once it is known at most every 20 seconds.</summary>
     /// <exception cref="RankingException">The server did not answer; what was known stays.</exception>
     public async Task SendRequest_LoadRankData(bool force)
     {
-        if ((!force && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < RefreshSeconds) || _currentSeasonCache is not { } season)
+        var isFresh = myRank is not null && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < RefreshSeconds;
+        if ((isFresh && !force) || _currentSeasonCache is not { } season)
             return;
         await EnsureRankingInitialized(season);
         await LoadRankData(season.SeasonInfo.season_id, season.SeasonData.grade!);
