@@ -28,8 +28,13 @@ public sealed class PlayerPatrol
         UpdateAlert();
     }
 
-    public TimeSpan GetCurrentPatrolTime() =>
-        TimeSpan.FromSeconds(Math.Clamp((ServerTime.UtcNow - Common.patrolDate).TotalSeconds, 0, MaxPatrolTime));
+    public TimeSpan GetCurrentPatrolTime()
+    {
+        var now = ServerTime.UtcNow;
+        if (Common.patrolDate > now)
+            Common.patrolDate = now; // the device's clock was set back: the patrol would not begin until then
+        return TimeSpan.FromSeconds(Math.Min((now - Common.patrolDate).TotalSeconds, MaxPatrolTime));
+    }
 
     public bool CanReceivePatrolReward() => GetCurrentPatrolTime().TotalSeconds >= MinPatrolTime;
 

@@ -11,7 +11,7 @@ public sealed class PurseTests : Home
     [InlineData(58, 2.5, 60, 0)]
     [InlineData(60, 2.5, 60, 2.5)]
     [InlineData(75, 2.5, 75, 2.5)]
-    [InlineData(10, -9, 10, -9)]
+    [InlineData(10, -9, 10, 0)] // the device's clock was set back
     public void Energy_comes_back_with_time_up_to_its_maximum(int held, double rounds, int now, double carriedOver)
     {
         var round = Table.Const.energy_charge_time;

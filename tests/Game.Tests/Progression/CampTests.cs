@@ -143,10 +143,14 @@ public sealed class CampTests : Home
         var (away, given) = (Trails.SlotCaches[0], Trails.SlotCaches[1]);
         Finish(Trails.SendRequest_StartExpedition(away.ExpeditionCache!, [Player.Character.CharacterCaches[0]]));
         Finish(Trails.SendRequest_Delete(given.ExpeditionCache!));
+        Assert.NotNull(Finish(Player.Patrol.Request_ReceivePatrol()));
+        Player.Currency.Consume(new ItemData(Energy, Held(Energy)));
         Clock.Now -= TimeSpan.FromDays(300);
         HeadlessHost.Run(1.1f);
+        Assert.Equal(TimeSpan.Zero, Player.Patrol.GetCurrentPatrolTime());
         Clock.Now += TimeSpan.FromSeconds(away.ExpeditionCache!.ExpeditionTime);
         HeadlessHost.Run(1.1f);
+        Assert.True(Player.Patrol.CanReceivePatrolReward() && Held(Energy) > 0);
         Assert.True(relic!.ResearchCompleted && away.ExpeditionCache.ExpeditionCompleted && given.ExpeditionCache is not null);
     }
 
