@@ -9,6 +9,7 @@ public sealed class MailCache(MailData data)
     public string Content => _data.message ?? "";
     public DateTime? LimitTime => _data.limitTime;
     public bool Received => _data.received;
+    public bool HasExpired => LimitTime?.ToUniversalTime() < ServerTime.UtcNow;
 
     public bool HasReward() => _data.serverMoney is not null || _data.rewards.Count > 0;
 
@@ -32,6 +33,8 @@ public sealed class MailCache(MailData data)
             return Refuse(EPlayerError._AlreadyReceived);
         if (!HasReward())
             return Refuse(EPlayerError.Mail_NoRewards);
+        if (HasExpired)
+            return Refuse(EPlayerError._Unknown); // the server's own refusal would lead to the title
         _claiming = true;
         var handedOver = await Player.DbContext.Database.ReceiveGift(_data);
         _claiming = false;

@@ -14,11 +14,8 @@ public sealed class PlayerMail
     /// <summary>Leaves out what is hidden or too old.</summary>
     public void UpdateCaches()
     {
-        var now = ServerTime.UtcNow;
         MailCaches.Clear();
-        foreach (var mail in Player.DbContext.Mail.Values)
-            if (!mail.hidden && !(mail.limitTime?.ToUniversalTime() < now))
-                MailCaches.Add(new MailCache(mail));
+        MailCaches.AddRange(Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(static mail => new MailCache(mail)).Where(static mail => !mail.HasExpired));
     }
 
     public void UpdateAlert() =>

@@ -34,7 +34,7 @@ public sealed class MailTests : Home
     [Fact]
     public void A_gift_that_the_server_refuses_grants_nothing()
     {
-        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "120001", FreeDiaAmount = 5 });
+        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "120001", FreeDiaAmount = 5, LimitTime = Clock.Now.AddMinutes(5).ToUnixTimeMilliseconds() });
         Finish(Player.Mail.LoadMail());
         var (gems, gold) = (Held(Gem), Held(Gold));
         Server.Fate = static call => call == "ReceiveGift" ? Outcome.Refused : Outcome.Answered;
@@ -43,7 +43,10 @@ public sealed class MailTests : Home
         Server.Fate = static _ => Outcome.Refused;
         Finish(Player.Mail.LoadMail());
         Assert.Equal([EPlayerError._Unknown, EPlayerError._Unknown], Errors);
-        Assert.Single(Player.Mail.MailCaches); // it still waits
+        Server.Calls.Clear();
+        Clock.Now += TimeSpan.FromMinutes(6);
+        Assert.False(Finish(Assert.Single(Player.Mail.MailCaches).SendRequest_ReceiveReward())); // it waited too long
+        Assert.Empty(Server.Calls);
     }
 
     [Fact]
