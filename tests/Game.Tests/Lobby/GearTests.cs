@@ -52,6 +52,9 @@ public sealed class GearTests : InLobby
         Tap(Row(axes[0]));
         Assert.DoesNotContain(fire.invSlots.Items, row => row.Accessory == other.Equipment && row.Object.Active); // another type is no choice
         Tap(Row(axes[1]));
+        Tap(Row(axes[1]));
+        Assert.All(Row(axes[1]).objectBlock, static cover => Assert.Equal(0, cover.Alpha)); // taken back, it looks as before
+        Tap(Row(axes[1]));
         Tap(Row(axes[2]));
         Assert.True(fire.IsTargetSlotFull() && fire.buttonMerge.Enable);
         Tap(fire.mergeTargetSlots[1]);

@@ -28,14 +28,9 @@ public sealed partial class Canvas_EquipMerge
         if (IsTargetSlotFull())
             return;
         Array.Find(mergeTargetSlots, static place => place.Accessory is null)?.SetAccessory(item);
-        RowOf(item)?.SetSelected(true);
+        invSlots.Items.ForEach(ShowState);
         if (IsTargetSlotFull())
-        {
-            foreach (var row in invSlots.Items)
-                if (row.Object.Active && !IsItemOnTargetSlot(row.Accessory!))
-                    row.SetEnable(false);
             animDesc.Play("mergeGuideOut");
-        }
         RefreshUi_Buttons();
     }
 
@@ -50,13 +45,9 @@ public sealed partial class Canvas_EquipMerge
         }
         var wasFull = IsTargetSlotFull();
         place.SetGhost(item);
-        RowOf(item)?.SetSelected(false);
+        invSlots.Items.ForEach(ShowState);
         if (wasFull)
-        {
-            foreach (var row in invSlots.Items)
-                row.SetEnable(Fits(row.Accessory!, mergeTargetSlots[0].Accessory, currentMergeType));
             animDesc.Play("mergeGuideIn");
-        }
         RefreshUi_Buttons();
     }
 
@@ -80,14 +71,20 @@ public sealed partial class Canvas_EquipMerge
 
     private void ShowRow(EquipMerge_InvSlot row, int place)
     {
-        var item = _listed[place];
-        var fits = Fits(item, GetMergeTargetItemOrNull(), currentMergeType);
-        row.SetAccessory(item);
-        row.SetEnable(fits);
-        row.SetLockState(currentMergeType != eMergeType.None && !fits);
-        row.SetSelected(IsItemOnTargetSlot(item));
+        row.SetAccessory(_listed[place]);
         row.SetIsTarget(currentMergeType == eMergeType.None && place < _fitting);
         row.slot.SetListener(_ => OnClick_MergeInvSlot(row));
+        ShowState(row);
+    }
+
+    /// <summary>A piece lies by the fire, fits there, fits but finds no place, or does not fit.</summary>
+    private void ShowState(EquipMerge_InvSlot row)
+    {
+        var (item, chosen) = (row.Accessory!, IsItemOnTargetSlot(row.Accessory!));
+        var fits = Fits(item, GetMergeTargetItemOrNull(), currentMergeType);
+        row.SetEnable(fits && (chosen || !IsTargetSlotFull()));
+        row.SetLockState(currentMergeType != eMergeType.None && !fits);
+        row.SetSelected(chosen);
     }
 
     public void RefreshUi_Buttons()
@@ -104,6 +101,4 @@ public sealed partial class Canvas_EquipMerge
         eMergeType.Reinforce => Player.Equipment.CanReinforceWith(item, target!),
         _ => Player.Equipment.CanMerge(item) || Player.Equipment.CanReinforce(item),
     };
-
-    private EquipMerge_InvSlot? RowOf(EquipmentItem item) => invSlots.Items.Find(row => row.Accessory == item);
 }

@@ -145,7 +145,7 @@ public sealed class EquipMerge_MergeDesc : Component
         textStatName.Value = before.AllOptions is [var stat, ..] ? UiStringConverter.StatNameToString(stat.stat) : "";
         textStatPrev.Value = Write(before);
         textStatNext.Value = Write(after);
-        var gained = after.AllTraits.Find(trait => trait.applyRank == (int)after.Rank);
+        var gained = after.AllTraits.Find(trait => trait.applyRank > (int)before.Rank && trait.applyRank == (int)after.Rank);
         objTrait.SetActive(gained is not null);
         if (gained is not null)
             textTrait.Value = Table.Trait[gained.traitKey].GetDescString(gained.traitLevel);
