@@ -66,7 +66,7 @@ public sealed partial class GameManager
         {
             ShowUnexpectedErrorPopup("error_start"); // tried again and again in vain
         }
-        catch (Exception error) when (error is not OperationCanceledException)
+        catch (Exception error) // also a wait that somebody else gave up: a start never ends without a word
         {
             Log.Error("GameManager", error);
             ShowUnexpectedErrorPopup(SentenceFor(error));

@@ -5,6 +5,8 @@ namespace HVT;
 /// <summary>What the battle calls by name.</summary>
 public sealed partial class IngameUiController
 {
+    private const float SpeakerBelowHero = -464; // pixels; above the hero is what he speaks of, the way on
+
     private HealthBar? _healthBar;
     private SceneObject? _lowHealth;
 
@@ -49,7 +51,8 @@ public sealed partial class IngameUiController
 
     public void ShowSwitch(int fromCharacter, int toCharacter) => UiManager.Add<Canvas_TagMatch>().Init(fromCharacter, toCharacter);
 
-    public void Say(string textKey, float seconds) => UiGuide_Chr.Say(UiManager.SceneRoot.popup, textKey, seconds);
+    public void Say(string textKey, float seconds) =>
+        UiGuide_Chr.Say(UiManager.SceneRoot.popup, textKey, seconds).Object.LocalPosition += new Vector2(0, SpeakerBelowHero);
 
     public void ShowHud(bool visible)
     {

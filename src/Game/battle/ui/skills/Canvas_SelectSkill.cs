@@ -19,7 +19,7 @@ public sealed class Canvas_SelectSkill : UiView
     public DefaultSlot[] attackSkillSlots = [];
     public DefaultSlot[] buffSkillSlots = [];
     public Text textLevel = null!;
-    public ButtonBase btnRefresh = null!;
+    public PopupButton btnRefresh = null!;
     public ButtonBase btnAd = null!;
     public CurrencyUi refreshCurrency = null!;
     public UI_PlayerCurrency currencyDisplay = null!;
@@ -80,6 +80,7 @@ public sealed class Canvas_SelectSkill : UiView
     {
         btnAd.Object.SetActive(Skills.AdCount < 1);
         var price = IngameSkill.GetRerollCost(Skills.RerollCount);
+        btnRefresh.SetString(LocalizationManager.GetLocalizedString(price > 0 ? "ingame_ui_reroll" : "ingame_ui_reroll_ad"));
         refreshCurrency.Setup(CurrencyKey.Gem, price);
         refreshCurrency.Object.SetActive(price > 0);
         var offer = Skills.GetCurrentSelections();
