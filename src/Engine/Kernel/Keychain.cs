@@ -25,6 +25,9 @@ public static class Keychain
         Storage.WriteAtomic(s_path, System.Text.Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(Seals, Formatting.Indented)), secret: true);
     }
 
+    /// <summary>Reads the file again at the next use.</summary>
+    internal static void Reload() => s_seals = null;
+
     /// <summary>The player's folder may be another one from now on.</summary>
     private static Dictionary<string, string> Seals
     {

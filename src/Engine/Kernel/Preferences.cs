@@ -68,12 +68,13 @@ public static class Preferences
         s_written.Wait();
     }
 
-    /// <summary>Forgets what is in memory and reads again at the next use.</summary>
+    /// <summary>Forgets what is in memory, secrets too, and reads again at the next use.</summary>
     public static void Reload()
     {
         if (s_values is not null)
             Flush();
         s_values = null;
+        Keychain.Reload();
     }
 
     private sealed record Sealed([property: JsonProperty("sealed")] string Cipher);

@@ -16,12 +16,14 @@ public sealed partial class GameManager
     private void ShowPopup_LogoutSuccess() => ThenRestart(ESocialPopupType.SuccessLogout);
 
     /// <summary>The provider's account has a player already: go on as them, or stay the guest.</summary>
-    private void ShowPopup_AlreadyExistLinkedAccount()
+    private void ShowPopup_AlreadyExistLinkedAccount(ELoginType federation)
     {
         var popup = Ask(ESocialPopupType.ConitnueLogin);
         popup.btn_continue.SetListener(() =>
         {
             UiManager.Pop(popup, true);
+            QelHelper.KeepCustomToken(QelHelper.firebaseCustomToken);
+            LoginType.Value = federation;
             ForgetRun();
             Restart();
         });

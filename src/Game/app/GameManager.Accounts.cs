@@ -28,22 +28,33 @@ public sealed partial class GameManager
     {
         if (!DeviceProfile.Current.IsMobile || LoginType.Value != ELoginType.Guest || QelHelper.tarnLoginInfo is null || federation is not (ELoginType.Google or ELoginType.Apple))
             return;
-        var login = federation == ELoginType.Google ? await GoogleLoginAsync() : await AppleLoginAsync();
+        // The account may have a player already, and then this guest needs a way back.
+        var hasWayBack = await Covered(static () => TransferPassword.Ensure(Player.UID));
+        var guest = QelHelper.firebaseCustomToken;
+        var login = !hasWayBack ? null : federation == ELoginType.Google ? await GoogleLoginAsync() : await AppleLoginAsync();
         if (login is null)
             ShowPopup_LinkFail();
-        else if (login.MigrateResponse is not null)
-            ShowPopup_AlreadyExistLinkedAccount();
-        else
+        else if (login.MigrateResponse is null)
             ShowPopup_LinkSuccess();
+        else
+        {
+            // Who closes the game instead of choosing is still the guest when he opens it again.
+            QelHelper.KeepCustomToken(guest);
+            LoginType.Value = ELoginType.Guest;
+            ShowPopup_AlreadyExistLinkedAccount(federation);
+        }
     }
 
     /// <summary>Back to the guest, whose account is still there.</summary>
     public async Task CancelFederationLink()
     {
         if (await GuestPasswordLogin(GuestId.Value) is null)
+        {
             await HandleCriticalError("Guest account data recovery failed.", quit: true);
-        else
-            Player.DbContext.Database.Reopen();
+            return;
+        }
+        Player.DbContext.Database.Reopen();
+        await QelHelper.ForgetGoogleAsync();
     }
 
     public async Task Logout()
@@ -60,7 +71,7 @@ public sealed partial class GameManager
         await Covered(static async () =>
         {
             await QelHelper.LogoutAsync();
-            return "";
+            return true;
         });
         Player.Leave(); // what still runs would write into an account that this device no longer knows
         QelHelper.ForgetLogin();
@@ -76,8 +87,7 @@ public sealed partial class GameManager
     {
         if (!await ShowPopup_DeleteConfirmation())
             return;
-        var left = await Covered(static async () => await QelHelper.FirebaseAuthLeave(0) ? "" : null) is not null;
-        if (left && await LogoutInternal())
+        if (await Covered(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal())
             ShowPopup_DeleteSuccess();
         else
             ShowPopup_DeleteFail();
@@ -87,13 +97,18 @@ public sealed partial class GameManager
     {
         if (!DeviceProfile.Current.IsMobile)
             return null;
-        var login = await Covered(logIn);
+        // Nothing is saved meanwhile: the device may be another player's when the save arrives.
+        var login = await Covered(() => Player.DbContext.TakeTurn(async () =>
+        {
+            var login = await logIn();
+            if (login?.MigrateResponse is not null)
+                Player.DbContext.Database.Close();
+            return login;
+        }));
         if (login is null)
             return null;
         SignIn.Remember(login);
         LoginType.Value = type;
-        if (login.MigrateResponse is not null)
-            Player.DbContext.Database.Close(); // this device belongs to another player now, whose save the old one must not touch
         return login;
     }
 
@@ -106,7 +121,7 @@ public sealed partial class GameManager
     }
 
     /// <summary>Nobody touches anything meanwhile. What goes wrong counts as no result.</summary>
-    private async Task<T?> Covered<T>(Func<Task<T?>> work) where T : class
+    private async Task<T?> Covered<T>(Func<Task<T?>> work)
     {
         SetUserInputBlock(true);
         try
@@ -116,7 +131,7 @@ public sealed partial class GameManager
         catch (Exception error) when (!IsOver)
         {
             Log.Error("GameManager", error);
-            return null;
+            return default;
         }
         finally
         {

@@ -5,7 +5,7 @@ namespace Emberwatch.Server.Persistence;
 internal static class Schema
 {
     /// <summary>Raise it with every new table: the next start then runs all of <see cref="Create"/> on older files too.</summary>
-    public const int Version = 3;
+    public const int Version = 4;
 
     /// <summary>Runs at the end of each transaction that changed something.</summary>
     public const string Count = "UPDATE state SET changes = changes + 1, saved = $1";
@@ -118,7 +118,7 @@ internal static class Schema
 
         """ + PlatformSchema.Tables + """
 
-        PRAGMA user_version = 3;
+        PRAGMA user_version = 4;
         COMMIT;
         """;
 }

@@ -30,6 +30,9 @@ internal static class PlatformSchema
         CREATE TABLE IF NOT EXISTS players (
             user INTEGER PRIMARY KEY REFERENCES users ON DELETE CASCADE,
             member INTEGER NOT NULL);
+        CREATE TABLE IF NOT EXISTS former_members (
+            member INTEGER PRIMARY KEY,
+            user INTEGER NOT NULL REFERENCES users ON DELETE CASCADE);
 
         CREATE TABLE IF NOT EXISTS keys (
             hash BLOB PRIMARY KEY,

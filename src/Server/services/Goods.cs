@@ -8,17 +8,22 @@ namespace Emberwatch.Server.Services;
 /// <summary>Hands out what was paid for in the store: as a gift, and once for each payment, ever.</summary>
 internal sealed class Goods(IPlatform platform)
 {
-    /// <summary>Remembers who of the platform plays as this user; their payments are this user's.</summary>
+    /// <summary>
+    /// Remembers who of the platform plays as this user; their payments are this user's. So are those of a guest who has
+    /// signed in with an account since, and is another member by it.
+    /// </summary>
     public void Know(Call call, long user, string accessToken)
     {
-        if (platform.Member(accessToken) is > 0 and var member)
-            call.Db.Execute("INSERT OR REPLACE INTO players (user, member) VALUES ($1, $2)", user, member);
+        if (platform.Member(accessToken) is not (> 0 and var member))
+            return;
+        call.Db.Execute("INSERT OR REPLACE INTO former_members (member, user) SELECT member, user FROM players WHERE user = $1 AND member <> $2", user, member);
+        call.Db.Execute("INSERT OR REPLACE INTO players (user, member) VALUES ($1, $2)", user, member);
     }
 
     /// <param name="transaction">The purchase that the game had registered; empty when it never told of one.</param>
     public void Deliver(Call call, StoreItem item, Payment payment, string transaction)
     {
-        if (!platform.IsPaid(payment.Receipt, payment.PayId, payment.ProductId, Member(call)))
+        if (!Members(call).DefaultIfEmpty().Any(member => platform.IsPaid(payment.Receipt, payment.PayId, payment.ProductId, member)))
             throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
         if (call.Db.Execute("INSERT OR IGNORE INTO receipts (receipt, purchase, user, granted) VALUES ($1, $2, $3, $4)",
             payment.Receipt, transaction, call.User, call.Now) == 0)
@@ -45,11 +50,13 @@ internal sealed class Goods(IPlatform platform)
     /// <summary>What was paid for when the game ended, or could not reach this server.</summary>
     public void DeliverUnclaimed(Call call)
     {
-        if (Member(call) is > 0 and var member)
-            foreach (var payment in platform.Unclaimed(member))
-                if (StoreItem.ByProduct(payment.ProductId) is { } item)
-                    Deliver(call, item, payment, transaction: "");
+        foreach (var payment in Members(call).SelectMany(platform.Unclaimed))
+            if (StoreItem.ByProduct(payment.ProductId) is { } item)
+                Deliver(call, item, payment, transaction: "");
     }
 
-    private static long Member(Call call) => call.Db.Value<long>("SELECT member FROM players WHERE user = $1", call.User);
+    /// <summary>All members that this user was, but for those who play as somebody else now.</summary>
+    private static List<long> Members(Call call) => call.Db.Query(
+        "SELECT member FROM players WHERE user = $1 UNION SELECT member FROM former_members WHERE user = $1 AND member NOT IN (SELECT member FROM players)",
+        static row => row.GetInt64(0), call.User);
 }

@@ -1,3 +1,5 @@
+using Emberwatch.Engine;
+
 namespace Emberwatch.Game.Tests.Platform;
 
 /// <summary>One player, several accounts.</summary>
@@ -15,8 +17,12 @@ public sealed class JourneyTests : PlayedPhone
         var guest = Player.UID;
         Assert.NotEqual(player, guest);
         Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        Play(); // closed instead of answered
+        Assert.Equal((guest, ELoginType.Guest), (Player.UID, GameManager.Instance.LoginType.Value));
+        Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        UiManager.Get<Canvas_SocialPopup>().btn_continue.button!.Press();
         Play();
-        Assert.Equal(player, Player.UID);
+        Assert.Equal((player, ELoginType.Google), (Player.UID, GameManager.Instance.LoginType.Value));
 
         Assert.True(Finish(QelHelper.FirebaseAuthLeave(0)));
         LogOut();
@@ -37,6 +43,27 @@ public sealed class JourneyTests : PlayedPhone
         Finish(GameManager.Instance.CancelFederationLink());
         Play();
         Assert.Equal((guest, ELoginType.Guest), (Player.UID, GameManager.Instance.LoginType.Value));
+    }
+
+    [Theory]
+    [InlineData("preferences.json")]
+    [InlineData("preferences.key")]
+    [InlineData("keychain.json")]
+    public void Who_loses_a_file_of_the_device_comes_back_without_a_question(string lost)
+    {
+        var player = Player.UID;
+        Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        for (var i = 0; i < 2; i++)
+        {
+            Play();
+            Finish(LocalServices.StopAsync());
+            Preferences.Flush();
+            File.Delete(Storage.PathOf(lost));
+            Play();
+            Assert.Equal(player, Player.UID);
+            Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+            Assert.Equal((player, ELoginType.Google), (Player.UID, GameManager.Instance.LoginType.Value));
+        }
     }
 
     private void LogOut()

@@ -1,7 +1,6 @@
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Battle;
 using Qel.Common.Network;
-using Vey.Engine.Tarn;
 
 namespace Emberwatch.Game.Tests.Platform;
 
@@ -27,7 +26,7 @@ public abstract class PlayedPhone : Phone
     {
         HeadlessHost.Begin();
         Preferences.Reload();
-        TarnSdk.Reload();
+        QelHelper.Reload();
         GameManager.DestroyInstance();
         Finish(GameManager.Instance.Initialize());
         Assert.True(GameManager.Instance.IsInitialized);

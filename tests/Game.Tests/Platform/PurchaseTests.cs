@@ -72,6 +72,18 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.Single(Player.Mail.MailCaches);
     }
 
+    [Fact]
+    public void A_guest_who_signs_in_after_a_purchase_went_wrong_gets_what_he_paid_for()
+    {
+        Trouble = static path => path == "/billing/engine/iap/verify" ? Server.Platform.Trouble.Break : null;
+        Assert.False(Buy());
+        Trouble = null;
+        Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        Play();
+        Assert.Equal(ELoginType.Google, GameManager.Instance.LoginType.Value);
+        Assert.Single(Player.Mail.MailCaches);
+    }
+
     protected override void Asked(string path) => Remember("before " + path);
 
     protected override void Answered(string path)

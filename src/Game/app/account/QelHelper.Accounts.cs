@@ -4,6 +4,7 @@ using Qel.Network;
 using Qels.Common.Proto.Api;
 using Qels.Common.Proto.Transaction;
 using Vey.Engine;
+using Vey.Engine.Google;
 using Vey.Engine.Tarn;
 using Vey.Engine.Tarn.Auth.Firebase;
 using Vey.Engine.Tarn.Auth.Firebase.Apple;
@@ -41,7 +42,7 @@ public static partial class QelHelper
         if (tarnLoginInfo is null)
             await FirebaseAuthGuestLoginAsync(cancel);
         var found = await Needed(Api.Migration.MigratePasswordAsync(userid, password));
-        return found.Success && await AdoptAsync(found.OnetimeToken) ? new LoginResult(found, await LogInAsync(cancel)) : null;
+        return found.Success ? await AdoptAsync(found, cancel) : null;
     }
 
     /// <summary>With it and the player's id the account can be taken to another device.</summary>
@@ -64,9 +65,16 @@ public static partial class QelHelper
     public static async Task RenewCustomTokenAsync(string userid, string password)
     {
         var found = await Needed(Api.Migration.MigratePasswordAsync(userid, password));
-        if (found.Success)
-            await AdoptAsync(found.OnetimeToken);
+        if (found.Success && await TradeAsync(found.OnetimeToken) is { Length: > 0 } token)
+            KeepCustomToken(firebaseCustomToken = token);
     }
+
+    /// <summary>Google shows its accounts at the next try, and does not bring this one again.</summary>
+    public static Task ForgetGoogleAsync() => Try("ForgetGoogle", static async () =>
+    {
+        await VeyGoogle.LogoutAsync();
+        return " Success";
+    });
 
     public static Task LogoutAsync() => Try("Logout", static async () =>
     {
@@ -99,7 +107,7 @@ public static partial class QelHelper
         }
         if (await LeaveByFirebaseAsync(day) is null)
             return false;
-        await Api.Auth.DeleteAsync(login.tarn_AccToken, "", cancel);
+        await Needed(Api.Auth.DeleteAsync(login.tarn_AccToken, "", cancel));
         DeleteFirebaseCustomToken();
         return true;
     }
@@ -134,7 +142,9 @@ public static partial class QelHelper
         var token = tarnLoginInfo!.tarn_AccToken;
         var found = await find(token);
         if (!string.IsNullOrEmpty(found.LinkedUserId))
-            return await AdoptAsync(found.OnetimeToken) ? new LoginResult(found, await LogInAsync(cancel)) : null;
+            return found.LinkedUserId == Player.UID
+                ? new LoginResult(null, await LogInAsync(cancel)) // tied already: only this device had forgotten it
+                : await AdoptAsync(found, cancel);
         var login = await LogInAsync(cancel);
         var linked = await link(token);
         if (!linked.Success) // who they are changes with the next start
@@ -142,17 +152,29 @@ public static partial class QelHelper
         return new LoginResult(null, login);
     }
 
-    /// <summary>Trades a one-time token for the name of another player. An empty one must not cost the name that is known.</summary>
-    private static async Task<bool> AdoptAsync(string onetimeToken)
+    /// <summary>Makes this device another player's. Until that one is let in, it stays whose it was.</summary>
+    private static async Task<LoginResult?> AdoptAsync(MigrationMigrateResponse found, CancellationToken cancel)
     {
-        if (string.IsNullOrEmpty(onetimeToken))
-            return false;
-        var adopted = await Needed(Api.Migration.ExecuteAsync(onetimeToken, tarnLoginInfo?.tarn_AccToken ?? NoPlatform));
-        if (string.IsNullOrEmpty(adopted.Token))
-            return false;
-        KeepCustomToken(firebaseCustomToken = adopted.Token);
-        return true;
+        if (await TradeAsync(found.OnetimeToken) is not { Length: > 0 } token)
+            return null;
+        var before = firebaseCustomToken;
+        firebaseCustomToken = token;
+        try
+        {
+            var login = await LogInAsync(cancel);
+            KeepCustomToken(token);
+            return new LoginResult(found, login);
+        }
+        catch
+        {
+            firebaseCustomToken = before;
+            throw;
+        }
     }
+
+    /// <returns>The lasting name of the player for whom the one-time token stands; empty when it stands for nobody.</returns>
+    private static async Task<string> TradeAsync(string onetimeToken) => string.IsNullOrEmpty(onetimeToken) ? ""
+        : (await Needed(Api.Migration.ExecuteAsync(onetimeToken, tarnLoginInfo?.tarn_AccToken ?? NoPlatform))).Token;
 
     private static async Task Try(string name, Func<Task<string>> work)
     {

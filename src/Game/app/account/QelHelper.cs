@@ -63,6 +63,9 @@ public static partial class QelHelper
 
     public static void DeleteFirebaseCustomToken() => Preferences.Delete(CustomTokenKey);
 
+    /// <summary>The next start plays as the player of this name.</summary>
+    public static void KeepCustomToken(string token) => Preferences.SetSecret(CustomTokenKey, token);
+
     /// <summary>As when the program starts.</summary>
     internal static void Reload()
     {
@@ -71,8 +74,6 @@ public static partial class QelHelper
         TarnSdk.Reload();
         SignIn.Reload();
     }
-
-    private static void KeepCustomToken(string token) => Preferences.SetSecret(CustomTokenKey, token);
 
     /// <summary>The reply that a step can't do without. The player has heard already why there is none.</summary>
     private static async Task<TRes> Needed<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class =>

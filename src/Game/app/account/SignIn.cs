@@ -39,10 +39,9 @@ public static class SignIn
         var before = GameManager.Instance.LoginType.Value;
         if (before == ELoginType.None || !await AutoLogin())
         {
-            // Only a guest is signed up anew. Others would be signed out by it, and a lost connection is no reason for that.
-            if (before is ELoginType.Google or ELoginType.Apple && !QelHelper.IsCreatedUser())
-                return false;
-            if (!await GuestLogin(isNew: before == ELoginType.None))
+            // A guest's sign-up would sign out whoever came with an account, and a lost connection is no reason for that.
+            var isKnown = before is ELoginType.Google or ELoginType.Apple && QelHelper.auth!.CurrentUser is { IsAnonymous: false };
+            if (!await (isKnown ? ProviderLogin(before) : GuestLogin(isNew: before == ELoginType.None)))
                 return false;
         }
         await QelHelper.masterUpdate;
@@ -67,6 +66,15 @@ public static class SignIn
             return false;
         Remember(new QelHelper.LoginResult(null, await QelHelper.LogInAsync()));
         return true;
+    }
+
+    /// <summary>The platform does not know this device any more, but the sign-in service still does.</summary>
+    private static async Task<bool> ProviderLogin(ELoginType type)
+    {
+        var platform = await (type == ELoginType.Google ? QelHelper.LinkFirebaseGoogleAsync() : QelHelper.LinkFirebaseAppleAsync());
+        if (platform.isSuccess)
+            Remember(new QelHelper.LoginResult(null, await QelHelper.LogInAsync()));
+        return platform.isSuccess;
     }
 
     private static async Task<bool> GuestLogin(bool isNew)

@@ -12,7 +12,8 @@ internal static class TransferPassword
     public static string Current => Preferences.GetText(Key);
 
     /// <summary>Gives the account one, and a new name at the game server if the device has lost it.</summary>
-    public static async Task Ensure(string userId)
+    /// <returns>Whether the account can be taken back.</returns>
+    public static async Task<bool> Ensure(string userId)
     {
         if (Current.Length == 0 || GameManager.Instance.GuestId.Value != userId || QelHelper.firebaseCustomToken.Length == 0)
         {
@@ -22,6 +23,7 @@ internal static class TransferPassword
         }
         if (QelHelper.firebaseCustomToken.Length == 0)
             await QelHelper.RenewCustomTokenAsync(userId, Current);
+        return Current.Length > 0 && QelHelper.firebaseCustomToken.Length > 0;
     }
 
     public static void Forget() => Preferences.Delete(Key);
