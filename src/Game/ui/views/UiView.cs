@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Reflection;
 using Emberwatch.Engine;
 
@@ -20,6 +21,7 @@ public enum EUiState
 public abstract class UiView : Component
 {
     private readonly OneAtATime _taps = new();
+    private Routine? _clock;
 
     /// <summary>Played while showing.</summary>
     public UiViewAnimation? Active;
@@ -78,6 +80,22 @@ public abstract class UiView : Component
         if (IsActive)
             _taps.Run(work);
     };
+
+    /// <summary>For what time changes: now, and once a second for as long as the view can be seen.</summary>
+    protected void KeepUp(Action refresh)
+    {
+        StopRoutine(_clock);
+        _clock = StartRoutine(EverySecond());
+
+        IEnumerator EverySecond()
+        {
+            while (true)
+            {
+                refresh();
+                yield return Wait.Seconds(1);
+            }
+        }
+    }
 
     /// <summary>The first instance of a path is the one that the screen manager finds.</summary>
     public bool RegisterThisView()
