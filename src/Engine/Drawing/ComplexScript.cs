@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Scripts whose letters change place and form beside each other, such as Hindi and Thai. Everything else is laid out
+/// Scripts whose letters change place and form beside each other, such as Hindi, Thai and Arabic. Everything else is laid out
 /// letter by letter, which is many times faster.
 /// </summary>
 internal sealed class ComplexScript
@@ -37,19 +37,32 @@ internal sealed class ComplexScript
             return new Blob((nint)bytes, table.Length, MemoryMode.Duplicate);
     }
 
-    public static bool Has(int letter) => letter is >= 0x900 and < 0xf00 or >= 0x1000 and < 0x10a0 or >= 0x1780 and < 0x1800;
+    public static bool Has(int letter) => letter is >= 0x900 and < 0xf00 or >= 0x1000 and < 0x10a0 or >= 0x1780 and < 0x1800 || FromRight(letter);
 
+    /// <summary>Hebrew, Arabic and their kin, without their digits.</summary>
+    public static bool FromRight(int letter) =>
+        letter is >= 0x590 and < 0x900 and not (>= 0x660 and < 0x66d or >= 0x6f0 and < 0x6fa) or >= 0xfb1d and < 0xfe00 or >= 0xfe70 and < 0xfeff;
+
+    /// <summary>Whether a letter is shaped together with the run that another one begins. Some words hold marks that keep letters apart or together.</summary>
+    public static bool Joins(int first, int letter) => Has(letter) && FromRight(letter) == FromRight(first) || letter is 0x200c or 0x200d;
+
+    /// <returns>In the order in which they are read.</returns>
     public Shaped[] Shape(ReadOnlySpan<char> run)
     {
         using var buffer = new HarfBuzzSharp.Buffer();
         buffer.AddUtf16(run);
         buffer.GuessSegmentProperties();
+        var fromRight = FromRight(run[0]);
+        if (fromRight)
+            buffer.Direction = Direction.RightToLeft; // also for a mark alone
         _font.Shape(buffer);
         var letters = buffer.GetGlyphInfoSpan();
         var places = buffer.GetGlyphPositionSpan();
         var shaped = new Shaped[letters.Length];
         for (var i = 0; i < shaped.Length; i++)
             shaped[i] = new Shaped((ushort)letters[i].Codepoint, (int)letters[i].Cluster, places[i].XAdvance * _unit, places[i].XOffset * _unit, places[i].YOffset * _unit);
+        if (fromRight)
+            Array.Reverse(shaped);
         return shaped;
     }
 }

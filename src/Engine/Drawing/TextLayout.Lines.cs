@@ -166,10 +166,14 @@ public sealed partial class TextLayout
                 if (!_items[i].Blank)
                     ink = x;
             }
-            if (hidden < _count && line == _lineCount - 1)
+            var dots = hidden < _count && line == _lineCount - 1 ? Fonts.Find(_weight, DotsLetter).Width : 0;
+            if (dots > 0)
+                (_dotsAt, ink) = (x, x + dots);
+            if (_readsBothWays)
             {
-                _dotsAt = x;
-                ink = x + Fonts.Find(_weight, DotsLetter).Width;
+                TurnLine(from, _ends[line], dots);
+                if (dots > 0 && _items[from].BeginsRight)
+                    _dotsAt = 0;
             }
             var start = from < _count ? _items[from].Index : _text.Length;
             var end = _ends[line] < _count ? _items[_ends[line]].Index : _text.Length;

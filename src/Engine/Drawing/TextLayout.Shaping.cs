@@ -35,6 +35,11 @@ public sealed partial class TextLayout
 
         public float X, Y;
         public bool Hidden;
+
+        // Only set where some letters are read from the right.
+        public Way Way;
+        public byte Depth;
+        public bool BeginsRight;
     }
 
     private Item[] _items = [];
@@ -50,7 +55,7 @@ public sealed partial class TextLayout
     /// <summary>The face of this text's Han letters, once there was one.</summary>
     private Face? _han;
 
-    private bool _wordsMarked;
+    private bool _wordsMarked, _readsBothWays;
 
     private void Shape()
     {
@@ -60,6 +65,7 @@ public sealed partial class TextLayout
         _count = 0;
         _han = null;
         _wordsMarked = _text.Contains(LineEnds.WordEnd);
+        _readsBothWays = false;
         Color? color = null;
         for (var at = 0; at < _text.Length;)
         {
@@ -79,6 +85,8 @@ public sealed partial class TextLayout
                 Append(rune.Value, at, color);
             at += used;
         }
+        if (_readsBothWays)
+            FindWays();
     }
 
     /// <summary>Length of a colour tag at the start of the text, 0 when there is none.</summary>
@@ -101,8 +109,9 @@ public sealed partial class TextLayout
     private int AppendRun(int start, Color? color)
     {
         var end = start;
-        while (end < _text.Length && ComplexScript.Has(_text[end]))
+        while (end < _text.Length && ComplexScript.Joins(_text[start], _text[end]))
             end++;
+        _readsBothWays |= ComplexScript.FromRight(_text[start]);
         var face = Fonts.For(_weight, _text.AsSpan(start, end - start));
         foreach (var shaped in face.Script.Shape(_text.AsSpan(start, end - start)))
         {

@@ -91,11 +91,7 @@ public sealed partial class TextLayout
         while (line + 1 < _lineCount && _lines[line + 1].Start <= index)
             line++;
         var at = _lines[line];
-        var x = at.Left;
-        for (var i = 0; i < _count && _items[i].Index < Math.Min(index, at.End); i++)
-            if (_items[i].Index >= at.Start)
-                x = _items[i].X + _items[i].Width * _fitted;
-        return new Rect(x, at.Baseline - (_lineHeight / 2 - CapsMiddle) * _fitted, 0, _lineHeight * _fitted);
+        return new Rect(EdgeBefore(index, at), at.Baseline - (_lineHeight / 2 - CapsMiddle) * _fitted, 0, _lineHeight * _fitted);
     }
 
     /// <summary>The index whose caret is nearest to a point of the box.</summary>
@@ -106,10 +102,23 @@ public sealed partial class TextLayout
         while (line + 1 < _lineCount && point.Y < _lines[line].Baseline - (_lineHeight / 2 - CapsMiddle) * _fitted)
             line++;
         var at = _lines[line];
+        var nearest = at.End;
         for (var i = 0; i < _count; i++)
-            if (_items[i].Index >= at.Start && _items[i].Index < at.End && point.X < _items[i].X + _items[i].Width * _fitted / 2)
-                return _items[i].Index;
-        return at.End;
+            if (_items[i].Index >= at.Start && _items[i].Index < at.End && Distance(_items[i].Index) < Distance(nearest))
+                nearest = _items[i].Index;
+        return nearest;
+
+        float Distance(int index) => MathF.Abs(EdgeBefore(index, at) - point.X);
+    }
+
+    /// <summary>Where the letter before that index ends.</summary>
+    private float EdgeBefore(int index, in TextLine line)
+    {
+        var x = line.Left + (BeginsRight ? line.Width : 0);
+        for (var i = 0; i < _count && _items[i].Index < Math.Min(index, line.End); i++)
+            if (_items[i].Index >= line.Start && _items[i].Width > 0)
+                x = _items[i].X + (_items[i].Depth == 1 ? 0 : _items[i].Width * _fitted);
+        return x;
     }
 
     // ---- for who draws it

@@ -134,9 +134,9 @@ public class InputField : Component, IPointerDown, IDrag
         if (Hit(Key.Delete))
             _edit.Delete(forwards: true);
         if (Hit(Key.Left))
-            _edit.Walk(forwards: false, command, select);
+            _edit.Walk(forwards: Label!.Shown.BeginsRight, command, select);
         if (Hit(Key.Right))
-            _edit.Walk(forwards: true, command, select);
+            _edit.Walk(forwards: !Label!.Shown.BeginsRight, command, select);
         if (Input.Down(Key.Home))
             _edit.Move(0, select);
         if (Input.Down(Key.End))
@@ -211,8 +211,8 @@ public class InputField : Component, IPointerDown, IDrag
         from = Math.Clamp(from, -caret.X, MathF.Max(-caret.X, room - caret.X));
         label.Rect.AnchoredPosition = new Vector2(Padding.Left + from, label.Rect.AnchoredPosition.Y);
         Put(_caret!, caret, 3);
-        var start = label.Shown.CaretAt(_edit.Start);
-        Put(_selection!, start, label.Shown.CaretAt(_edit.End).X - start.X);
+        var (start, end) = (label.Shown.CaretAt(_edit.Start), label.Shown.CaretAt(_edit.End));
+        Put(_selection!, start.X < end.X ? start : end, MathF.Abs(end.X - start.X));
         _selection!.Enabled = IsFocused && _edit.Start != _edit.End;
     }
 

@@ -96,4 +96,43 @@ public sealed class TextLayoutTests
         Assert.Equal(layout.CaretAt(0).X, layout.CaretAt(4).X, 20f);
         Assert.Equal(7, layout.IndexAt(new Vector2(290, 10)));
     }
+
+    [Theory]
+    [InlineData("Brave אבגד", "Brave דגבא")]
+    [InlineData("אבג דה", "הד גבא")]
+    [InlineData("אבג Fox 12!", "!Fox 12 גבא")]
+    [InlineData("Fox אבג 12!", "Fox 12 גבא!")]
+    [InlineData("1,250 אבג (30%)", "(30%) גבא 1,250")]
+    [InlineData("Fox 3 (אב) x", "Fox 3 (בא) x")]
+    [InlineData("אב\nFox אב", "באFox בא")]
+    public void Hebrew_and_Arabic_are_read_from_the_right_and_all_else_from_the_left(string text, string seen)
+    {
+        var layout = new TextLayout { Text = text };
+        layout.Prepare();
+        var letters = new List<(float Line, float X, char Letter)>();
+        foreach (var item in layout.Placed)
+            if (text[item.Index] != '\n')
+                letters.Add((-item.Y, item.X, item.Letter == Fonts.Find(default, '(') ? '(' : item.Letter == Fonts.Find(default, ')') ? ')' : text[item.Index]));
+        letters.Sort();
+        Assert.Equal(seen, string.Concat(letters.Select(static it => it.Letter)));
+    }
+
+    [Fact]
+    public void A_text_from_the_right_breaks_ends_and_takes_carets_at_its_left()
+    {
+        var layout = new TextLayout { Text = "אבגד הוזח", Wrap = false };
+        for (var i = 0; i <= layout.Text.Length; i++)
+            Assert.Equal(i, layout.IndexAt(layout.CaretAt(i).Center));
+        Assert.True(layout.CaretAt(0).X > layout.CaretAt(9).X);
+        (layout.Wrap, layout.Box) = (true, new Vector2(Width("אבגד") + 1, 0));
+        Assert.Equal(["אבגד", "הוזח"], Lines(layout));
+        (layout.Wrap, layout.Ellipsis) = (false, true);
+        layout.Prepare();
+        Assert.All(layout.Placed.ToArray().Where(static it => !it.Hidden), it => Assert.True(it.X > layout.Dots!.Value.At.X));
+
+        var (word, alone) = (new TextLayout { Text = "محمد" }, new TextLayout { Text = "م" });
+        word.Prepare();
+        alone.Prepare();
+        Assert.Equal(Fonts.CanWrite(word.Text), word.Placed[0].Letter != alone.Placed[0].Letter); // Arabic letters join
+    }
 }
