@@ -71,7 +71,6 @@ public static partial class Player
         Camp_Research.Init();
         Camp_Expedition.Init();
         Mail.GrantUnpaid();
-        Time.StartTimer();
         await IngamePlayer.Data.Load();
         if (login.IsCancellationRequested)
             return false;
@@ -79,6 +78,7 @@ public static partial class Player
             IngamePlayer.Data.RemoveData();
         var isFirst = DbContext.Common.Entity.IsFirst;
         DbContext.Common.Entity.IsFirst = false;
+        Time.StartTimer();
         try
         {
             await DbContext.SaveChanges(isFirst);

@@ -20,8 +20,12 @@ public sealed class PlayerTime
 
     public void Init() => m_prevTime = Player.DbContext.Common.Entity.lastPlayTime;
 
-    /// <summary>A second later those who come back on another day get their new one.</summary>
-    public void StartTimer() => Player.EverySecond(UpdateTime);
+    /// <summary>Those who come back on another day find the new one.</summary>
+    public void StartTimer()
+    {
+        UpdateTime();
+        Player.EverySecond(UpdateTime);
+    }
 
     public void RegisterDayListener(EChangeTimeType type, Action<DateTime> listener) => ListenersOf(type)?.Add(listener);
 

@@ -36,6 +36,19 @@ public sealed class DayTests : Home
     }
 
     [Fact]
+    public void Who_comes_back_on_another_day_finds_it_begun()
+    {
+        var row = Player.DailyMission.GetMissionInfos(EMissionPlace.daily)[0]; // done by coming
+        Assert.NotNull(Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)));
+        Clock.Now += TimeSpan.FromDays(1);
+        LogIn();
+        Assert.NotNull(Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)));
+        var points = Held(CurrencyKey.DailyPoint);
+        HeadlessHost.Run(1.1f);
+        Assert.Equal((points, true), (Held(CurrencyKey.DailyPoint), Player.DailyMission.IsCompleted(row)));
+    }
+
+    [Fact]
     public void A_new_login_ends_the_clocks_of_the_old_one()
     {
         HeadlessHost.Run(1.1f);

@@ -49,7 +49,7 @@ public sealed class DocumentTests : Home
         Assert.Matches("^[^ ].* .*[^ ]$", Player.OutgamePlayer.NickName);
         Assert.Equal(
             Table.Currency.Values.Where(static row => row.init_amount > 0).Select(static row => (row.key_number, (long)row.init_amount)).Order(),
-            Save.Currency.Values.Select(static it => (it.key, it.amount)).Order());
+            Player.Currency.GetAllCurrency().Select(static it => (it.key, it.amount)).Order());
         Assert.Equal([(1L, 80001, true), (2L, 80011, false), (3L, 83001, false)], Save.Equipments.Values.Select(static it => (it.uid, it.key, it.equipped)));
         Assert.Equal((Clock.Now.UtcDateTime, false), (Save.Common.Entity.energy_lasttime, Save.Common.Entity.IsFirst));
         Assert.Equal(Save.Sources.Select(static it => it.PropertyName).Order(), Stored.Documents.Keys.Where(static name => name != "Money_change").Order());
