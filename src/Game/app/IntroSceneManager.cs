@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Globalization;
 using System.Net.NetworkInformation;
+using Bramwick;
 using Bramwick.Sounds;
 using Emberwatch.Engine;
 
@@ -45,6 +46,12 @@ public sealed class IntroSceneManager : Component
     }
 
     protected override void OnStart() => Init().Forget();
+
+    protected override void OnUpdate()
+    {
+        if (Input.Down(Key.Escape))
+            BackButton.Back();
+    }
 
     /// <summary>Nobody waits for the story, or for the start-up behind it.</summary>
     private async Task Init()
@@ -157,7 +164,7 @@ public sealed class IntroSceneManager : Component
 
     private void GoToLobby()
     {
-        if (_leaving)
+        if (_leaving || _film.Alive())
             return;
         _leaving = true;
         var manager = GameManager.Instance;

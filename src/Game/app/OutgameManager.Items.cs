@@ -39,13 +39,17 @@ public sealed partial class OutgameManager
         }
         else if (product.Info.pay_type == EPayType.IAP)
         {
+            UiSound.Purchase.Play();
             var popup = UiManager.AddPopup<Popup_Purchase_Desc>();
             popup.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_shop_iap_success_title"));
             popup.SetMessageText(LocalizationManager.GetLocalizedString("ui_popup_shop_iap_success_desc"));
             popup.btn_ok.SetString(LocalizationManager.GetLocalizedString("button_common_ok"));
         }
         else
+        {
+            UiSound.Purchase.Play();
             Canvas_ItemResult.Present(product.GetRewards().initItems);
+        }
         if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Shop))) && UiManager.Get<Canvas_Shop>() is { IsActive: true } shop)
             shop.RefreshCategory(product.Info.category);
     }

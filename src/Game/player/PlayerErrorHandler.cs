@@ -60,11 +60,11 @@ public static class PlayerErrorHandler
     {
         if (TextKey(error) is not { } key)
         {
-            ToastMessage.DoMessage(((int)error).ToString(CultureInfo.InvariantCulture));
+            ToastMessage.DoMessage(((int)error).ToString(CultureInfo.InvariantCulture), UiSound.Refusal);
             return false;
         }
         if (key.Length > 0)
-            ToastMessageUtil.DoMessageByKey(key);
+            ToastMessage.DoMessage(LocalizationManager.GetLocalizedString(key), UiSound.Refusal);
         return true;
     }
 

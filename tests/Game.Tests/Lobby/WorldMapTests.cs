@@ -72,6 +72,20 @@ public sealed class WorldMapTests : InLobby
         Assert.Equal(nameof(ESceneName.Ingame), Scenes.Current);
     }
 
+    [Fact]
+    public void Whoever_comes_home_hears_the_lobby_again_and_the_camp_has_a_tune_of_its_own()
+    {
+        SoundController.Instance.PlaySoundByKey(420005); // a won fight's
+        EnterLobby();
+        Assert.Equal("Sounds/lobby", Music());
+        GoTo(Canvas_Bottom.EBottomTab.MyRoom);
+        Assert.Equal("Sounds/camp", Music());
+        GoTo(Canvas_Bottom.EBottomTab.World);
+        Assert.Equal("Sounds/lobby", Music());
+
+        static string Music() => Bramwick.Sounds.SoundManager.Instance.Music[1].source.Clip!.Name;
+    }
+
     private static void Press(Key key)
     {
         Input.FeedKey(key, true);

@@ -35,6 +35,8 @@ public abstract class Popup : UiView
     /// <summary>Closes the pop-up and gives it back to its pool.</summary>
     public void Destroy()
     {
+        if (IsActive)
+            UiSound.WindowCloses.Play();
         curNavi?.PopInternal(this, true);
         Release(this);
     }

@@ -9,8 +9,11 @@ public sealed class ToastMessage : Component
 
     public Text msg = null!;
 
-    public static void DoMessage(string text)
+    public static void DoMessage(string text) => DoMessage(text, UiSound.Toast);
+
+    internal static void DoMessage(string text, UiSound sound)
     {
+        sound.Play();
         var toast = ResourceManager.Instantiate<ToastMessage>("UI/ToastMessage", UiManager.StaticRoot.toastMessage)!;
         toast.SetMessage(text);
         ResourceManager.DestroyAfterTime(toast.Object, Seconds);

@@ -33,6 +33,7 @@ public sealed class UiViewAnim_PopupOpen : UiViewAnimation
 
     public override Task Play()
     {
+        UiSound.WindowOpens.Play();
         Tween.Scale(panel, 1).From(0.8f).In(Seconds).RealTime();
         Tween.Value(0.1f, 0.93f, alpha => bg.Alpha = alpha).In(Seconds).On(bg.Object).RealTime();
         return Async.RealDelay(Seconds);
@@ -45,6 +46,7 @@ public sealed class UiViewAnim_WindowOpen : UiViewAnimation
 {
     private const float Seconds = 0.15f;
 
+    /// <summary>Pages have none, and come and go in silence.</summary>
     public SceneObject? panel;
 
     public override Task Play()
@@ -52,7 +54,10 @@ public sealed class UiViewAnim_WindowOpen : UiViewAnimation
         var group = Object.Get<UiGroup>()!;
         group.BlocksTouch = true;
         if (panel is not null)
+        {
+            UiSound.WindowOpens.Play();
             Tween.Scale(panel, 1).From(0.8f).In(Seconds).With(Ease.OutBack).RealTime();
+        }
         return Tween.Value(0, 1, alpha => group.Alpha = alpha).In(Seconds).On(Object).RealTime().AsTask();
     }
 }
@@ -65,6 +70,8 @@ public sealed class UiViewAnim_WindowClose : UiViewAnimation
 
     public override Task Play()
     {
+        if (Object.Get<UiViewAnim_WindowOpen>() is { panel: not null })
+            UiSound.WindowCloses.Play();
         var group = Object.Get<UiGroup>()!;
         group.BlocksTouch = false;
         return Tween.Value(1, 0, alpha => group.Alpha = alpha).In(seconds).With(Ease.InQuad).On(Object).RealTime().AsTask();

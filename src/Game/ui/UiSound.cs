@@ -1,0 +1,23 @@
+namespace HVT;
+
+/// <summary>Sounds of the lobby and of all windows, by their keys in the sound table.</summary>
+internal enum UiSound
+{
+    LobbyMusic = 420002,
+    CampMusic = 420003,
+    WindowOpens = 422013,
+    WindowCloses = 422014,
+    Toast = 422015,
+    Refusal = 422016,
+    Purchase = 422017,
+}
+
+internal static class UiSounds
+{
+    /// <summary>Windows that tell why the game can't start come before the tables, and in silence.</summary>
+    public static void Play(this UiSound sound)
+    {
+        if (Table.Sound.ContainsKey((int)sound))
+            SoundController.Instance.PlaySoundByKey((int)sound);
+    }
+}
