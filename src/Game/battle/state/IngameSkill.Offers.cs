@@ -195,6 +195,7 @@ public sealed partial class IngameSkill
         _data.skillRerollAdCnt++;
         RollSelection();
         TrackingEventManager.Instance.SendTrackingEventIngame(IngameTrackingType.ingame_skill_refresh_ad, "", 0);
+        Player.DbContext.SaveChanges(false).Forget(); // an advert counts for the missions
     }
 
     // ---- boxes

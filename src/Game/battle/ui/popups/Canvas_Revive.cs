@@ -95,6 +95,7 @@ public sealed class Canvas_Revive : UiView
             if (!watched)
                 return;
             Party.ReviveByAd();
+            Player.DbContext.SaveChanges(false).Forget(); // an advert counts for the missions
             GetUp();
         });
     }
