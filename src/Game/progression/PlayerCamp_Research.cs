@@ -108,13 +108,10 @@ public sealed class PlayerCamp_Research
         if (relic.ResearchCompleted)
             return await SendRequest_CompleteRelic(relic);
         var cost = relic.GetSkipCost();
-        if (!AllRelics.Contains(relic) || !Player.Currency.HasCurrency(cost))
-        {
-            Player.HandleError(AllRelics.Contains(relic) ? EPlayerError._ShortCurrency : EPlayerError._AlreadyReceived);
-            return null;
-        }
-        Player.Currency.Consume(cost);
-        return await Collect(relic);
+        if (AllRelics.Contains(relic) && Player.Currency.TryConsume(cost.key, cost.amount))
+            return await Collect(relic);
+        Player.HandleError(AllRelics.Contains(relic) ? EPlayerError._ShortCurrency : EPlayerError._AlreadyReceived);
+        return null;
     }
 
     /// <summary>What was found inside. Null when the research still runs.</summary>
