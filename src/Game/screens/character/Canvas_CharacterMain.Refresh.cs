@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using Emberwatch.Engine;
 
 namespace HVT;
@@ -135,6 +136,7 @@ public sealed partial class Canvas_CharacterMain
         levelSlots.SetSize(hero.upgradeLevelData.Count);
         for (var i = 0; i < levelSlots.Count; i++)
             levelSlots[i].Setup(hero.upgradeLevelData[i], hero.Level);
+        ShowNext(scroll_levels, hero.upgradeLevelData.Count(row => row.level <= hero.Level), levelSlots.Count);
     }
 
     public void Refresh_RankSlots(CharacterCache hero)
@@ -142,6 +144,15 @@ public sealed partial class Canvas_CharacterMain
         rankSlots.SetSize(hero.upgradeRankData.Count);
         for (var i = 0; i < rankSlots.Count; i++)
             rankSlots[i].Setup(hero.upgradeRankData[i], hero.Rank);
+        ShowNext(scroll_ranks, hero.upgradeRankData.Count(row => row.rank <= hero.Rank), rankSlots.Count);
+    }
+
+    /// <summary>Below what the hero learned last stands what comes next.</summary>
+    private static void ShowNext(ScrollView list, int learned, int count)
+    {
+        Layout.RebuildNow(list.Object);
+        list.StopMovement();
+        list.Offset = new Vector2(0, Math.Clamp((learned - 1) * list.Content!.Height / count, 0, list.Range.Y));
     }
 
     private static void ShowPrice(CurrencyUi price, ItemData cost)
