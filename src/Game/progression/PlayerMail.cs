@@ -32,9 +32,12 @@ public sealed class PlayerMail
             Player.HandleError(EPlayerError._Unknown);
     }
 
-    /// <summary>Makes up for gifts that were received while the game ended. Who loads also saves.</summary>
+    /// <summary>Makes up for gifts that were received, and things that were bought, while the game ended. Who loads also saves.</summary>
     public void GrantUnpaid()
     {
+        foreach (var mail in Player.DbContext.Mail.Values)
+            if (mail.hidden)
+                Player.Shop.Own(mail.message ?? "");
         var unpaid = Player.DbContext.Database.UnpaidMails;
         foreach (var mail in unpaid)
             new MailCache(mail).Grant();

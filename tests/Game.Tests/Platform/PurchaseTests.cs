@@ -73,6 +73,18 @@ public sealed class PurchaseTests : PlayedPhone
     }
 
     [Fact]
+    public void The_pass_is_the_player_s_although_the_game_ended_before_it_was_counted()
+    {
+        Trouble = static path => path == "/billing/engine/iap/verify" ? Server.Platform.Trouble.Break : null;
+        Assert.False(Buy(PlayerEventGrowth.PASS_PRODUCT_KEY));
+        Trouble = null;
+        Assert.False(Player.EventGrowth.WasBoughtPremium());
+        Play();
+        Assert.True(Player.EventGrowth.WasBoughtPremium());
+        Assert.Empty(Player.Mail.MailCaches);
+    }
+
+    [Fact]
     public void A_guest_who_signs_in_after_a_purchase_went_wrong_gets_what_he_paid_for()
     {
         Trouble = static path => path == "/billing/engine/iap/verify" ? Server.Platform.Trouble.Break : null;
@@ -98,9 +110,9 @@ public sealed class PurchaseTests : PlayedPhone
             Remember("after " + method);
     }
 
-    private static bool Buy()
+    private static bool Buy(int product = Product)
     {
-        var bought = Finish(Player.Shop.GetProductCache(Product).SendRequest_TryPurchase());
+        var bought = Finish(Player.Shop.GetProductCache(product).SendRequest_TryPurchase());
         Settle();
         return bought;
     }

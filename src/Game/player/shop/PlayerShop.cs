@@ -35,6 +35,14 @@ public sealed class PlayerShop
         && product.GetLeftBuyCount() > 0
         && (product.Info.category != EProductCategory.Shop_Daily || _dailyProducts.Contains(product)));
 
+    /// <summary>Of what has no goods to send, the purchase itself is all: it counts also when the game ended before it was saved.</summary>
+    public void Own(string shopItem)
+    {
+        foreach (var product in m_productCache.Values)
+            if (product.Info.shop_item_id == shopItem)
+                product.Own();
+    }
+
     public void DeleteCache(int productKey) => m_productCache.Remove(productKey);
 
     /// <summary>Offers stay the same for a whole day.</summary>

@@ -48,12 +48,26 @@ public sealed partial class ProductCache
         }
     }
 
-    private async Task Deliver(Action? more)
+    /// <summary>The player has paid for it, also if nobody came to count that.</summary>
+    internal void Own()
+    {
+        if (WasBought())
+            return;
+        CountPurchase();
+        onProductChanged?.Invoke(this);
+    }
+
+    private void CountPurchase()
     {
         if (_db.Product.TryGetValue(Key, out var record))
             record.boughtCount++;
         else
             _db.Product.Add(new ProductData { key = Key, boughtCount = 1 });
+    }
+
+    private async Task Deliver(Action? more)
+    {
+        CountPurchase();
         if (Info.pay_type == EPayType.IAP)
             await Player.Mail.LoadMail(); // the server has put the goods there
         else

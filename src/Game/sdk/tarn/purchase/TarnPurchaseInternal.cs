@@ -28,7 +28,8 @@ internal static class TarnPurchaseInternal
             if (!verified.Confirmed)
                 return new TarnPurchaseResult(verified, product);
             // An old one that was never cleared away: the player still wants theirs.
-            await iapConfirmPendingPurchaseTask(verified.PayId);
+            if (!await iapConfirmPendingPurchaseTask(verified.PayId))
+                throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // the store would bring it again for ever
         }
         catch (TarnApiException refusal) when (refusal.ResultCode == UnknownProduct)
         {
