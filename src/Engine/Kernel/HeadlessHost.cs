@@ -7,15 +7,8 @@ public static class HeadlessHost
 {
     public const float FrameTime = 1f / 60;
 
-    /// <summary>Whatever waited in the old world waits for ever: who keeps a queue of such work begins a new one.</summary>
-    public static event Action? Begun;
-
     /// <summary>An empty world on the calling thread.</summary>
-    public static void Begin()
-    {
-        Loop.Reset();
-        Begun?.Invoke();
-    }
+    public static void Begin() => Loop.Reset();
 
     public static void Frames(int count = 1, float seconds = FrameTime)
     {
@@ -54,7 +47,7 @@ public static class HeadlessHost
         while (!task.IsCompleted)
         {
             if (patience.Elapsed.TotalSeconds > atMost)
-                throw new TimeoutException($"Still not finished after {atMost} s.");
+                throw new TimeoutException($"Still not finished after {atMost} s. The screen says: {Canvas.Words()}"); // often a question that nobody answers
             Loop.Frame(FrameTime);
             if (!task.IsCompleted && frames++ > Rush)
                 Thread.Sleep(4);

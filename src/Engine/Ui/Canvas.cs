@@ -58,6 +58,11 @@ public sealed class Canvas : Component, IScreenLayer
                 (found, above) = (hit, canvas);
         return found;
     }
+
+    /// <summary>What the uppermost canvas with any words says.</summary>
+    internal static string Words() => s_all.OrderByDescending(static canvas => canvas.Order)
+        .Select(static canvas => string.Join(" | ", canvas.Object.GetAllInChildren<Text>().Select(static text => text.Value).Where(static words => words.Length > 0)))
+        .FirstOrDefault(static words => words.Length > 0, "nothing");
 }
 
 /// <summary>UI objects that stand in the world and are seen by its camera, such as health bars: give the object a small scale.</summary>

@@ -68,12 +68,12 @@ public sealed partial class GameManager
     /// <summary>Leaves nothing of the player on this device.</summary>
     public async Task<bool> LogoutInternal()
     {
+        Player.Leave(); // what still runs would write into an account that is closed, or no longer this device's
         await Covered(static async () =>
         {
             await QelHelper.LogoutAsync();
             return true;
         });
-        Player.Leave(); // what still runs would write into an account that this device no longer knows
         QelHelper.ForgetLogin();
         TransferPassword.Forget();
         ForgetRun();

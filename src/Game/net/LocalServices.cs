@@ -1,5 +1,6 @@
 using Emberwatch.Engine;
 using Emberwatch.Server;
+using Grpc.Core;
 using Qel.Common.Network;
 using Qel.Network;
 using Qel.Network.Utils;
@@ -16,6 +17,7 @@ public static partial class LocalServices
 
     private static Task<GameServer>? s_server;
     private static Task s_closed = Task.CompletedTask;
+    private static bool s_isClosed;
 
     /// <summary>Has the last word on how the services run, from their next start on.</summary>
     internal static Func<ServerOptions, ServerOptions>? Adjust { get; set; }
@@ -23,7 +25,7 @@ public static partial class LocalServices
     /// <summary>Host and port of the game server. Waits for the game's own one when it is still starting.</summary>
     public static string GameServer => NetSettings.Current.Endpoint is { Length: > 0 } endpoint
         ? endpoint.Contains(':', StringComparison.Ordinal) ? endpoint : $"{endpoint}:{TlsPort}"
-        : Start().GetAwaiter().GetResult().Address;
+        : (s_isClosed ? s_server! : Start()).GetAwaiter().GetResult().Address;
 
     /// <summary>The only authorities that the services' certificate may hang on, as PEM text. Empty: those of the system.</summary>
     public static string Roots
@@ -52,20 +54,22 @@ public static partial class LocalServices
             _ = Start();
     }
 
-    /// <summary>Ends the services, and the connection to them. The next call starts them again.</summary>
+    /// <summary>Ends the services, and all calls to them. Who still calls finds nobody; they stand again after <see cref="Begin"/>.</summary>
     public static async Task StopAsync()
     {
-        var server = Interlocked.Exchange(ref s_server, null);
         ApiBase<Api>.Disconnect();
-        if (server is { IsFaulted: false })
+        if (!s_isClosed && s_server is { IsFaulted: false } server)
+        {
+            s_isClosed = true;
             // On threads of its own: who starts them again may hold the main thread until this has ended.
             s_closed = Task.Run(async () => await (await server).DisposeAsync());
+        }
         await s_closed;
     }
 
     private static Task<GameServer> Start()
     {
-        if (s_server is { IsFaulted: false })
+        if (!s_isClosed && s_server is { IsFaulted: false })
             return s_server;
         var options = new ServerOptions
         {
@@ -83,13 +87,15 @@ public static partial class LocalServices
         // The only certificate that the client is to trust.
         FileUtils.StreamingAssets = options.Folder;
         // On threads of its own: the client may wait for it with the main thread in its hands.
-        return s_server = Task.Run(async () =>
+        s_server = Task.Run(async () =>
         {
             await Task.WhenAny(s_closed); // the files are one's alone
             var server = await Emberwatch.Server.GameServer.StartAsync(options);
             Rehearse(server.Address).Forget();
             return server;
         });
+        s_isClosed = false;
+        return s_server;
     }
 
     /// <summary>
@@ -98,13 +104,13 @@ public static partial class LocalServices
     /// </summary>
     private static async Task Rehearse(string address)
     {
-        using var channel = Transport.Open(address, FileUtils.LoadTextFromStreamingAssetsFile(Emberwatch.Server.GameServer.RootsFile), null);
-        await new Qels.Common.Proto.Api.System.SystemClient(channel).CheckAsync(new Qels.Common.Proto.Api.SystemCheckRequest());
         try
         {
+            using var channel = Transport.Open(address, FileUtils.LoadTextFromStreamingAssetsFile(Emberwatch.Server.GameServer.RootsFile), null);
+            await new Qels.Common.Proto.Api.System.SystemClient(channel).CheckAsync(new Qels.Common.Proto.Api.SystemCheckRequest());
             await DeviceService.PostToAsync("https://" + address, "/store/products", ("products", ""));
         }
-        catch (DeviceServiceException)
+        catch (Exception error) when (error is DeviceServiceException or RpcException)
         {
             // The services ended before anybody needed them.
         }

@@ -7,16 +7,17 @@ internal static class Machine
 {
     public static void OpenGame()
     {
+        Player.Leave();
+        GameManager.DestroyInstance();
         HeadlessHost.Begin();
         Preferences.Reload();
         QelHelper.Reload();
-        GameManager.DestroyInstance();
+        LocalServices.Begin();
     }
 
+    /// <summary>Ends everything wherever it stands.</summary>
     public static void CloseGame()
     {
-        if (GameManager.Instance.IsInitialized)
-            HeadlessHost.Finish(Player.DbContext.SaveChanges(false)); // a call under way would start the services again
         Player.Leave();
         GameManager.DestroyInstance();
         HeadlessHost.Begin();

@@ -1,5 +1,6 @@
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Battle;
+using Qel.Common.Network;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
@@ -11,6 +12,7 @@ public sealed class RealServerTests : IDisposable
     public void Dispose()
     {
         Machine.CloseGame();
+        LocalServices.Adjust = null;
         _folder.Dispose();
     }
 
@@ -33,7 +35,7 @@ public sealed class RealServerTests : IDisposable
         var purse = Player.Currency.GetAllCurrency();
         Assert.Equal(gems + 300 - 50, Player.Currency.Get(CurrencyKey.Gem));
 
-        HeadlessHost.Finish(LocalServices.StopAsync());
+        Machine.CloseGame();
         Start();
         Assert.Equal(id, Player.UID);
         Assert.Equal(purse, Player.Currency.GetAllCurrency());
@@ -59,6 +61,24 @@ public sealed class RealServerTests : IDisposable
             Start();
             Assert.Equal(id, Player.UID);
         }
+    }
+
+    [Fact]
+    public void Whoever_still_calls_services_that_have_ended_does_not_start_them_again()
+    {
+        var starts = 0;
+        LocalServices.Adjust = options =>
+        {
+            starts++;
+            return options;
+        };
+        Machine.OpenGame();
+        HeadlessHost.Finish(Api.System.CheckAsync("", ""));
+        var broken = Api.System.CheckAsync("", "");
+        HeadlessHost.Finish(LocalServices.StopAsync());
+        Api.System.CheckAsync("", "").Forget();
+        HeadlessHost.Run(3);
+        Assert.Equal((1, true), (starts, broken.IsCompleted));
     }
 
     /// <summary>As when the program is opened again.</summary>

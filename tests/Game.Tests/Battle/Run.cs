@@ -57,10 +57,10 @@ public static class Tables
 {
     private static object? s_loaded;
 
-    /// <summary>Again, when another test has put tables of its own in their place.</summary>
+    /// <summary>Again, when another test has put tables of its own in their place, or only some of them.</summary>
     public static void Load()
     {
-        if (s_loaded == Table.Stage)
+        if (Table.IsLoaded && s_loaded == Table.Stage)
             return;
         Table.LoadPlain(Folder("content/tables"));
         s_loaded = Table.Stage;

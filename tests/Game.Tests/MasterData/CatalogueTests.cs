@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
 using Newtonsoft.Json.Linq;
 using Qel.Common.Master;
 
@@ -10,14 +11,14 @@ public sealed class CatalogueTests : IDisposable
 
     public void Dispose()
     {
-        LocalServices.StopAsync().GetAwaiter().GetResult();
+        Machine.CloseGame();
         _folder.Dispose();
     }
 
     [Fact]
     public void The_shops_catalogue_comes_from_the_game_server()
     {
-        HeadlessHost.Begin();
+        Machine.OpenGame();
         HeadlessHost.Finish(MasterManager.UpdateMasterAsync(default));
         Assert.NotEmpty(JObject.Parse(MasterManager.GetMasterDataJson("shop_item")));
         Assert.NotEqual("", MasterManager.MasterVersion);

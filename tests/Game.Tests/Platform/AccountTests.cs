@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
 using Vey.Engine;
 using Vey.Engine.Firebase.Auth;
 using Vey.Engine.Tarn;
@@ -85,7 +86,7 @@ public sealed class AccountTests : Phone
     public void A_device_whose_services_lost_their_data_signs_in_anew()
     {
         Guest();
-        Finish(LocalServices.StopAsync());
+        Machine.CloseGame();
         Directory.Delete(Path.Combine(Folder, "services"), recursive: true);
         SwitchOn();
         Assert.ThrowsAny<VeyException>(() => Finish(TarnSdk.Auth.AutoLoginByFirebaseAsync()));

@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
 using Emberwatch.Server;
 using Emberwatch.Server.Calls;
 using Vey.Engine;
@@ -76,9 +77,7 @@ public abstract class Phone : DeviceScreens, IDisposable
     /// <summary>A new run of the game, with what lies on the disk.</summary>
     protected static void SwitchOn()
     {
-        HeadlessHost.Begin();
-        Preferences.Reload();
-        TarnSdk.Reload();
+        Machine.OpenGame();
         VeyLogger.LogLevel = VeyLogger.Level.Any;
         Assert.True(Finish(TarnSdk.InitAsync()));
     }
@@ -89,12 +88,10 @@ public abstract class Phone : DeviceScreens, IDisposable
 
     public virtual void Dispose()
     {
-        HeadlessHost.Finish(LocalServices.StopAsync());
+        Machine.CloseGame();
         TarnSdk.Reload();
         LocalServices.Adjust = null;
         Current = new DeviceScreens();
-        HeadlessHost.Begin();
-        Preferences.Flush();
         _secrets.AssertKept();
         _folder.Dispose();
         GC.SuppressFinalize(this);

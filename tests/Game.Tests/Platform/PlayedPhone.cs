@@ -1,6 +1,6 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
 using Emberwatch.Game.Tests.Battle;
-using Qel.Common.Network;
 
 namespace Emberwatch.Game.Tests.Platform;
 
@@ -14,30 +14,12 @@ public abstract class PlayedPhone : Phone
         Play();
     }
 
-    public override void Dispose()
-    {
-        Player.Leave();
-        GameManager.DestroyInstance();
-        base.Dispose();
-    }
-
     /// <summary>As when the program is opened again.</summary>
     protected void Play()
     {
-        HeadlessHost.Begin();
-        Preferences.Reload();
-        QelHelper.Reload();
-        GameManager.DestroyInstance();
+        Machine.OpenGame();
         Finish(GameManager.Instance.Initialize());
         Assert.True(GameManager.Instance.IsInitialized);
         Know(QelHelper.firebaseCustomToken, QelHelper.firebaseIdToken, TransferPassword.Current);
-        Settle();
-    }
-
-    /// <summary>Lets the last call end: a process that goes on as another one would wait for it for ever.</summary>
-    protected static void Settle()
-    {
-        Finish(Player.DbContext.SaveChanges(false));
-        Finish(Api.System.CheckAsync("", ""));
     }
 }

@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
 using Emberwatch.Server.Calls;
 using Vey.Engine.Tarn;
 using Vey.Engine.Tarn.Purchase;
@@ -25,7 +26,7 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.True(_ends.Count(static end => end.IsPaid) > 5);
         foreach (var (at, folder, isPaid) in _ends)
         {
-            Finish(LocalServices.StopAsync());
+            Machine.CloseGame();
             Storage.Folder = folder;
             for (var start = 1; start <= 2; start++)
             {
@@ -34,7 +35,7 @@ public sealed class PurchaseTests : PlayedPhone
             }
             Assert.Empty(Finish(TarnSdk.Purchase.GetPendingProductsAsync()));
         }
-        Finish(LocalServices.StopAsync());
+        Machine.CloseGame();
         Storage.Folder = Folder;
     }
 
@@ -113,27 +114,39 @@ public sealed class PurchaseTests : PlayedPhone
     private static bool Buy(int product = Product)
     {
         var bought = Finish(Player.Shop.GetProductCache(product).SendRequest_TryPurchase());
-        Settle();
+        Finish(Player.DbContext.SaveChanges(false));
         return bought;
     }
 
     /// <summary>Keeps what lies on the disk at this moment: all that a killed game leaves.</summary>
     private void Remember(string at)
     {
-        if (!_recording)
-            return;
-        var copy = Path.Combine(Folder, "ends", _ends.Count.ToString());
-        // The database keeps its own copy meanwhile: only files of one moment are what a killed game leaves.
-        do
+        lock (_ends) // the services answer several calls at a time
+        {
+            if (!_recording)
+                return;
+            var copy = Path.Combine(Folder, "ends", _ends.Count.ToString());
+            while (!IsCopied(copy)) { }
+            _ends.Add((at, copy, _isPaid));
+        }
+    }
+
+    /// <summary>The database keeps its own copy meanwhile: only files of one moment are what a killed game leaves.</summary>
+    private bool IsCopied(string copy)
+    {
+        try
         {
             foreach (var file in Files())
             {
                 Directory.CreateDirectory(Path.GetDirectoryName(In(copy, file))!);
                 File.Copy(file, In(copy, file), overwrite: true);
             }
+            return Files().All(file => File.Exists(In(copy, file)) && File.ReadAllBytes(file).AsSpan().SequenceEqual(File.ReadAllBytes(In(copy, file))));
         }
-        while (Files().Any(file => !File.Exists(In(copy, file)) || !File.ReadAllBytes(file).AsSpan().SequenceEqual(File.ReadAllBytes(In(copy, file)))));
-        _ends.Add((at, copy, _isPaid));
+        catch (FileNotFoundException)
+        {
+            return false; // one that was just being written has taken its place
+        }
     }
 
     private IEnumerable<string> Files() => Directory.EnumerateFiles(Folder).Concat(Directory.EnumerateFiles(Path.Combine(Folder, "services")))

@@ -43,6 +43,7 @@ public sealed class LifeTests : IDisposable
         UiManager.Clear();
         Machine.CloseGame();
         IngameManager.CreateScreens = null; // the battles of other tests are blind
+        DeviceScreens.Current = new DeviceScreens(); // and their players pay without a question
         ServerTime.Clock = TimeProvider.System;
         _log.Dispose();
         _folder.Dispose();

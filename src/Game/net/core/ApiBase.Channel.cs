@@ -70,8 +70,12 @@ public abstract partial class ApiBase<T>
         LogInfo($"SUCCESS ShutdownChannel [ {target} ]");
     }
 
-    /// <summary>The next call connects anew.</summary>
-    public static void Disconnect() => Instance.ShutdownChannel();
+    /// <summary>Ends all calls. The next one connects anew.</summary>
+    public static void Disconnect()
+    {
+        EndSession();
+        _instance?.ShutdownChannel();
+    }
 
     /// <summary>Moves to the host that <see cref="GetHost"/> names now; the next call connects to it.</summary>
     public static void ChangeHost()

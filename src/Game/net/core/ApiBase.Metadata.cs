@@ -142,5 +142,5 @@ public abstract partial class ApiBase<T>
     }
 
     // A server on this machine is in reach with every cable out.
-    private bool IsNetworkReachable() => Transport.IsLoopback(GetHost() ?? "") || NetworkInterface.GetIsNetworkAvailable();
+    private bool IsNetworkReachable() => Transport.IsLoopback(_channelTarget) || NetworkInterface.GetIsNetworkAvailable();
 }

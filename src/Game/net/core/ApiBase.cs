@@ -105,7 +105,7 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     {
         if (!ReferenceEquals(_instance, this))
             return;
-        ShutdownChannel();
+        Disconnect();
         _instance = null;
         _initialize = false;
     }

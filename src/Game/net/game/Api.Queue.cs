@@ -5,9 +5,7 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    private const int UsualCalls = 16;
-
-    private QueueTicketManager _queueTicketManager = new(UsualCalls);
+    private readonly QueueTicketManager _queueTicketManager = new(16);
     private bool _enableAPIParallelExecutionSuppression = true;
 
     /// <summary>Whether calls run one at a time. They do unless someone turns it off.</summary>
@@ -25,8 +23,7 @@ public sealed partial class Api
         if (!_enableAPIParallelExecutionSuppression)
             return await base.ExecuteAsync(apiRequest, asyncUnaryCallFunc, serviceName, methodName, ct, callOption, errorHandler);
         // Before the first wait: the order of the tickets is the order of the calls.
-        var queue = _queueTicketManager;
-        var ticket = queue.AddTicket();
+        var ticket = _queueTicketManager.AddTicket();
         var session = Session;
         try
         {
@@ -41,7 +38,7 @@ public sealed partial class Api
         }
         finally
         {
-            queue.RemoveTicket(ticket);
+            _queueTicketManager.RemoveTicket(ticket);
         }
     }
 

@@ -45,7 +45,6 @@ public sealed partial class Api : ApiBase<Api>
         MarshallerFactory.Initialize(GetA(), GameMarshallers.PackAbove);
         SetDefaultErrorHandler(new ApiErrorHandler());
         _inReviewHost = null;
-        HeadlessHost.Begun += () => _queueTicketManager = new QueueTicketManager(UsualCalls);
     }
 
     /// <summary>The pass phrase of the envelope.</summary>
