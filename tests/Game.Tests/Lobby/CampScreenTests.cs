@@ -23,7 +23,7 @@ public sealed class CampScreenTests : InLobby
         var learn = screen.desc_learn.btn_cost!;
         Tap(learn, wait: 0);
         Tap(learn, wait: 1);
-        Assert.Equal((1, 500 - 92), (Player.Camp_Growth.GetLastLearnOrder(ETalentType.Basic), Held(Gold)));
+        Assert.Equal((1, 500 - Table.Talent.Values.First().currency_amount), (Player.Camp_Growth.GetLastLearnOrder(ETalentType.Basic), Held(Gold)));
         Assert.Equal((1, 0.25f), (level.slot_normal4.slider_guage!.Value, level.slider_guage.Value));
 
         Tap(level.slot_normal4.btn);

@@ -10,6 +10,7 @@ public sealed class CampTests : Home
     private static PlayerCamp_Growth Growth => Player.Camp_Growth;
     private static PlayerCamp_Research Research => Player.Camp_Research;
     private static PlayerCamp_Expedition Trails => Player.Camp_Expedition;
+    private static int Price => Table.Talent[10001].currency_amount; // of each of the first four
 
     [Fact]
     public void Talents_are_learned_in_their_order_and_strengthen_every_hero()
@@ -24,7 +25,7 @@ public sealed class CampTests : Home
         Assert.False(Finish(Growth.SendRequest_LearnTalent(10001)));
         Assert.Equal([EPlayerError.Camp_Growth_Inorder, EPlayerError._AlreadyLearned], Errors);
         Assert.Equal(damage + 2, hero.CreateFullStatus().GetValue(EStat.Damage));
-        Assert.Equal(gold - 92, Held(Gold));
+        Assert.Equal(gold - Price, Held(Gold));
         Assert.Equal(0, Growth.GetAllLearnedLevel());
 
         LogIn();
@@ -34,14 +35,14 @@ public sealed class CampTests : Home
     [Fact]
     public void Learning_all_goes_as_far_as_gold_and_level_reach()
     {
-        Player.Currency.Set(Gold, 92 * 3 + 91);
+        Player.Currency.Set(Gold, Price * 4 - 1);
         Assert.True(Finish(Growth.SendRequest_LearnTalentAll()));
-        Assert.Equal((3, 91), (Growth.GetLastLearnOrder(ETalentType.Basic), Held(Gold)));
+        Assert.Equal((3, Price - 1), (Growth.GetLastLearnOrder(ETalentType.Basic), Held(Gold)));
         Assert.False(Finish(Growth.SendRequest_LearnTalentAll()));
         Give(Gold, 1_000_000);
         var gold = Held(Gold);
         Assert.True(Finish(Growth.SendRequest_LearnTalentAll())); // the fourth ends level 1
-        Assert.Equal((4, 1, gold - 92), (Growth.GetLastLearnOrder(ETalentType.Basic), Growth.GetAllLearnedLevel(), Held(Gold)));
+        Assert.Equal((4, 1, gold - Price), (Growth.GetLastLearnOrder(ETalentType.Basic), Growth.GetAllLearnedLevel(), Held(Gold)));
         Assert.False(Finish(Growth.SendRequest_LearnTalentAll()));
         Assert.Equal([EPlayerError._ShortCurrency, EPlayerError.Camp_Growth_AlreadyLearn], Errors);
         Assert.Equal(0, Growth.GetLastLearnOrder(ETalentType.Epic));

@@ -5,10 +5,11 @@ namespace HVT;
 /// <summary>
 /// Lives the days of a steady player, who buys nothing with money, and tells how each of them ends:
 /// <code>
-/// days 30 seed=1 battles=8 tables=content/tables
+/// days 30 seed=1 battles=8 ledger=5 tables=content/tables
 /// </code>
 /// All goods come and go by the rules of the game; only the battles are decided by chance, as the design expects them to go.
-/// Behind a slash stands what it plans for that day. "tables" takes the rows from plain files, so that a change can be
+/// Behind a slash stands what it plans for that day. "ledger" tells every so many days
+/// where each good came from and went to; "tables" takes the rows from plain files, so that a change can be
 /// tried before anything is built.
 /// </summary>
 internal static class DaysCommand
@@ -38,25 +39,29 @@ internal static class DaysCommand
 
         Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  beacon        won    damage         health         opened");
         var player = new SteadyPlayer(clock);
+        var page = Number("ledger", int.MaxValue);
         for (var day = 1; day <= int.Parse(days); day++)
         {
+            var (gold, gems) = (player.Ledger.Brought("gold"), player.Ledger.Brought("gem"));
             player.LiveDay(Number("battles", 8));
-            Tell(day, player);
+            Tell(day, player, player.Ledger.Brought("gold") - gold, player.Ledger.Brought("gem") - gems);
+            if (day % page == 0)
+                player.Ledger.Close(page);
         }
         return true;
     }
 
-    private static void Tell(int day, SteadyPlayer player)
+    private static void Tell(int day, SteadyPlayer player, long gold, long gems)
     {
         var plan = DaysPlan.OfDay(day + 1); // its evening is the next one's morning
         var strength = HeroStrength.At(PlayedBattles.FirstBeacon - 1 + (int)MathF.Round(plan.Beacon));
         var (now, gear) = (player.Strength, Player.Equipment.EquippedItems);
         Console.WriteLine(
             $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.Level:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"
-            + $"  {player.GoldEarned,11:N0}  {Player.Currency.Get(CurrencyKey.Gold),-6}  {player.GemsEarned,11}  {Player.Currency.Get(CurrencyKey.Gem),-4}"
+            + $"  {gold,11:N0}  {Player.Currency.Get(CurrencyKey.Gold),-6}  {gems,11}  {Player.Currency.Get(CurrencyKey.Gem),-4}"
             + $"  {$"{Name(PlayedBattles.NextBeacon)}/{Name(PlayedBattles.FirstBeacon - 1 + (int)MathF.Round(plan.Beacon))}",-12}  {$"{player.Won}/{player.Played}",-5}"
             + $"  {$"{now.Damage:N0}/{strength.Damage:N0}",-13}  {$"{now.Health:N0}/{strength.Health:N0}",-13}  {string.Join(", ", player.Opened)}");
     }
 
-    private static string Name(int stage) => $"{Table.Stage[stage].chapter_num}-{Table.Stage[stage].stage_num}";
+    private static string Name(int stage) => stage > PlayedBattles.LastBeacon ? "all" : $"{Table.Stage[stage].chapter_num}-{Table.Stage[stage].stage_num}";
 }

@@ -5,28 +5,38 @@ namespace HVT;
 /// <summary>Takes everything that costs nothing but the way there, as far as the player's level has opened it.</summary>
 internal static class Gifts
 {
-    public static async Task TakeAll()
+    public static async Task TakeAll(Ledger ledger)
+    {
+        await ledger.Note("calendar", Calendar);
+        if (IsOpen(EUnlockContent.patrol))
+            await ledger.Note("patrol", Patrol);
+        if (IsOpen(EUnlockContent.shop))
+            await ledger.Note("free in the shop", Shop);
+        if (Player.Currency.EnergyProduct_Ad.GetLeftBuyCount() > 0)
+            await ledger.Note("free spark", Player.Currency.SendRequest_BuyEnergy_Ad);
+        await ledger.Note("mail", Mail);
+        if (IsOpen(EUnlockContent.camp_research))
+            await ledger.Note("relics", Relics);
+        if (IsOpen(EUnlockContent.camp_expedition))
+            await ledger.Note("trails", Trails);
+        await ledger.Note("guide", Guide);
+        await ledger.Note("pass", Pass);
+        if (IsOpen(EUnlockContent.stage_reward))
+            await ledger.Note("new beacons", NewBeacons);
+        if (IsOpen(EUnlockContent.challenge))
+            await ledger.Note("hunt's tries", HuntTries);
+        if (IsOpen(EUnlockContent.daily_mission))
+            await ledger.Note("boards", Boards);
+    }
+
+    private static bool IsOpen(EUnlockContent content) => Player.Unlock.IsContentsUnlocked(content);
+
+    private static async Task Calendar()
     {
         foreach (var board in (AttendSystemCache[])[Player.DailyAttendance.DailyAttend, Player.DailyAttendance.WelcomeAttend])
             if (IsOpen(board.unlockType) && board.CanAttendToday())
                 await board.SendRequest_Attend(Enumerable.Range(1, AttendSystemCache.MAX_ATTEND_DAY).First(board.CanAttendDay));
-        if (IsOpen(EUnlockContent.patrol))
-            await Patrol();
-        if (IsOpen(EUnlockContent.shop))
-            await Shop();
-        if (Player.Currency.EnergyProduct_Ad.GetLeftBuyCount() > 0)
-            await Player.Currency.SendRequest_BuyEnergy_Ad();
-        foreach (var mail in Player.Mail.MailCaches.ToArray())
-            if (!mail.Received && mail.HasReward())
-                await mail.SendRequest_ReceiveReward();
-        if (IsOpen(EUnlockContent.camp_research))
-            await Relics();
-        if (IsOpen(EUnlockContent.camp_expedition))
-            await Trails();
-        await Missions();
     }
-
-    private static bool IsOpen(EUnlockContent content) => Player.Unlock.IsContentsUnlocked(content);
 
     private static async Task Patrol()
     {
@@ -42,6 +52,13 @@ internal static class Gifts
         foreach (var offer in offers.Concat(Player.Shop.GetDailyProducts()).ToList())
             while (offer.Info.pay_type is EPayType.Free or EPayType.Ad && offer.GetLeftBuyCount() > 0)
                 await offer.SendRequest_TryPurchase();
+    }
+
+    private static async Task Mail()
+    {
+        foreach (var mail in Player.Mail.MailCaches.ToArray())
+            if (!mail.Received && mail.HasReward())
+                await mail.SendRequest_ReceiveReward();
     }
 
     private static async Task Relics()
@@ -69,23 +86,37 @@ internal static class Gifts
         }
     }
 
-    private static async Task Missions()
+    private static async Task Guide()
     {
         while (Player.GuideMission.CurrentQuest?.IsAllConditionCompleted() == true)
             await Player.GuideMission.SendRequest_CompleteCurrentMission();
+    }
+
+    private static async Task Pass()
+    {
         var pass = Player.EventGrowth;
         while (pass.GetReceivedLevel(false) < Math.Min(Player.OutgamePlayer.Level, Table.EventGrowth.Values.Max(static row => row.level)))
             await pass.SendRequest_ReceiveReward(pass.GetReceivedLevel(false) + 1, false);
-        if (IsOpen(EUnlockContent.stage_reward))
-            foreach (var reward in Player.Stage.GetAllRewardCaches().OrderBy(static it => it.Info.order))
-                if (!reward.WasReceiveReward() && reward.IsUnlocked())
-                    await reward.SendRequest_ReceiveStageRewards();
-        if (IsOpen(EUnlockContent.challenge) && Player.Challenge_BossRaid.CurrentSeasonCache is { } season)
-            foreach (var reward in Table.BossPlayReward[season.SeasonInfo.play_reward].Skip(season.PlayRewardReceivedIndex + 1))
-                if (season.PlayedCount >= reward.play_time)
-                    await Player.Challenge_BossRaid.SendRequest_ReceiveBossPlayReward(reward);
-        if (!IsOpen(EUnlockContent.daily_mission))
+    }
+
+    private static async Task NewBeacons()
+    {
+        foreach (var reward in Player.Stage.GetAllRewardCaches().OrderBy(static it => it.Info.order))
+            if (!reward.WasReceiveReward() && reward.IsUnlocked())
+                await reward.SendRequest_ReceiveStageRewards();
+    }
+
+    private static async Task HuntTries()
+    {
+        if (Player.Challenge_BossRaid.CurrentSeasonCache is not { } season)
             return;
+        foreach (var reward in Table.BossPlayReward[season.SeasonInfo.play_reward].Skip(season.PlayRewardReceivedIndex + 1))
+            if (season.PlayedCount >= reward.play_time)
+                await Player.Challenge_BossRaid.SendRequest_ReceiveBossPlayReward(reward);
+    }
+
+    private static async Task Boards()
+    {
         var board = Player.DailyMission;
         foreach (var row in board.GetMissionInfos(EMissionPlace.daily).Concat(board.GetMissionInfos(EMissionPlace.weekly)).OrderBy(static row => row.parent))
             if (!board.IsCompleted(row) && board.GetMissionOrNull(row)?.IsAllConditionCompleted() == true)

@@ -1,44 +1,63 @@
 namespace HVT;
 
 /// <summary>Battles that nobody plays: their ends are drawn as the design expects them, and pay what their stages' rows say.</summary>
-internal static class PlayedBattles
+internal sealed class PlayedBattles(Ledger ledger)
 {
     public const int FirstBeacon = 41001, LastBeacon = 41050;
 
     private const int Vigil = 42500; // and the number of the night
     private const int Midnight = 42207; // from here on the weekday dungeons are the strong ones
+    private const float Fair = 0.6f; // share of won tries that makes it worth going there again and again
 
     // Brought home from the crowd and the bosses on the way, by chapter, as measured with the battle command.
-    private static readonly int[] s_gold = [500, 1900, 3100, 3100, 5400], s_scrolls = [2, 4, 4, 4, 4];
+    private static readonly int[] s_gold = [580, 1270, 2450, 4000, 5000], s_scrolls = [2, 4, 4, 4, 4];
 
-    /// <summary>The one to try next; the last of all when they all burn.</summary>
-    public static int NextBeacon => Math.Min(Math.Max(Player.Stage.GetHighestClearedStageKey() + 1, FirstBeacon), LastBeacon);
+    public Ledger Ledger => ledger;
 
-    /// <summary>How often heroes of that strength win a beacon.</summary>
-    public static float Chance(float beacon, HeroStrength now)
-    {
-        const float Steepness = 6; // half as strong as planned: one win in four, as the battle command tells
-        var plan = HeroStrength.At(FirstBeacon - 1 + (int)MathF.Round(beacon));
-        var wins = Math.Clamp(DaysPlan.OfBeacon(beacon).Wins, 0.05f, 0.95f);
-        var odds = wins / (1 - wins) * MathF.Pow(now.Damage / plan.Damage * (now.Health / plan.Health), Steepness / 2);
-        return odds / (1 + odds);
-    }
+    /// <summary>From 0, the first evening, to 1: the hand knows what to do.</summary>
+    public float Practice { get; set; }
+
+    /// <summary>The one to try next; behind the last of all when they all burn.</summary>
+    public static int NextBeacon => Math.Max(Player.Stage.GetHighestClearedStageKey() + 1, FirstBeacon);
 
     /// <summary>Null when the player can't pay.</summary>
-    public static async Task<bool?> Beacon(int key, HeroStrength now)
+    public async Task<bool?> Beacon(int key, HeroStrength now)
     {
         var stage = Table.Stage[key];
-        if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy) || !await Player.Stage.SendRequest_StageStart(stage))
+        if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
             return null;
         var win = Draw(Chance(key - FirstBeacon + 1, now));
-        var chapter = stage.chapter_num - 1;
-        var gold = s_gold[chapter] * (win ? 1 : 0.6f);
-        await End(stage, win, [new(CurrencyKey.Gold, (int)gold), new(CurrencyKey.RandomScroll, s_scrolls[chapter] / (win ? 1 : 2))]);
+        await ledger.Note("beacons", async () =>
+        {
+            await Player.Stage.SendRequest_StageStart(stage);
+            var chapter = stage.chapter_num - 1;
+            var gold = s_gold[chapter] * (win ? 1 : 0.6f);
+            await End(stage, win, [new(CurrencyKey.Gold, (int)gold), new(CurrencyKey.RandomScroll, s_scrolls[chapter] / (win ? 1 : 2))]);
+        });
         return win;
     }
 
-    /// <summary>Every dungeon that is open today, the next nights of the vigil, and the moon's hunt.</summary>
-    public static async Task Others(HeroStrength now)
+    /// <summary>Half of the time a beacon for its gold, else one of today's dungeons, a night of the vigil, or the moon's hunt.</summary>
+    public async Task<bool> Another(HeroStrength now)
+    {
+        var left = Others(now).ToList();
+        if (left.Count == 0 || GlobalRandom.Range(0, 2) == 0)
+            return await Beacon(GoldGround(now), now) is not null;
+        var (name, play) = left[GlobalRandom.Range(0, left.Count)];
+        await ledger.Note(name, play);
+        return true;
+    }
+
+    /// <summary>The last one lit that is not too hard to go there for its gold.</summary>
+    private int GoldGround(HeroStrength now)
+    {
+        var beacon = Math.Max(NextBeacon - 1, FirstBeacon);
+        while (beacon > FirstBeacon && Chance(beacon - FirstBeacon + 1, now) < Fair)
+            beacon--;
+        return beacon;
+    }
+
+    private IEnumerable<(string Name, Func<Task> Play)> Others(HeroStrength now)
     {
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.daily_event))
             foreach (var dungeon in Player.EventDungeon.GetAllCaches())
@@ -46,20 +65,40 @@ internal static class PlayedBattles
                 var isLibrary = dungeon.Info.stage_type == EStageType.daily_main;
                 // Evenings are for about watch level 12, midnights for 37.
                 var chance = isLibrary ? 0.6f : Chance(dungeon.Key < Midnight ? 12 : 38, now);
-                while (chance > 0.4f && dungeon.IsTargetDay() && dungeon.LeftCount > 0 && Player.Currency.HasCurrency(dungeon.GetCost()) && await dungeon.SendRequest_Play())
-                    await End(dungeon.Info, Draw(chance), isLibrary ? [new(CurrencyKey.ResearchPoint, Insight(Player.OutgamePlayer.Level))] : []);
+                if (chance > Fair / 2 && dungeon.IsTargetDay() && dungeon.LeftCount > 0 && Player.Currency.HasCurrency(dungeon.GetCost()))
+                    yield return (isLibrary ? "library" : "caves", async () =>
+                    {
+                        await dungeon.SendRequest_Play();
+                        await End(dungeon.Info, Draw(chance), isLibrary ? [new(CurrencyKey.ResearchPoint, Insight(Player.OutgamePlayer.Level))] : []);
+                    });
             }
         if (!Player.Unlock.IsContentsUnlocked(EUnlockContent.challenge))
-            return;
-        var vigil = Player.Challenge_Survival;
-        while (vigil.PossibleTryCount > 0 && vigil.CompletedStep < vigil.MaxStep && await vigil.SendRequest_Play())
-        {
-            var night = vigil.CompletedStep + 1;
-            await End(Table.Stage[Vigil + night], Draw(Chance(5 + (night - 1) * 45f / 29, now)), []);
-        }
-        var hunt = Player.Challenge_BossRaid;
-        while (hunt.CurrentSeasonCache is { PossibleTryCount: > 0 } && await hunt.SendRequest_Play())
-            QuestProgress.Add(EQuestConditionType.play_stage);
+            yield break;
+        var (vigil, hunt) = (Player.Challenge_Survival, Player.Challenge_BossRaid);
+        var night = vigil.CompletedStep + 1;
+        var wins = Chance(5 + (night - 1) * 45 / 29, now);
+        if (wins > Fair / 2 && vigil.PossibleTryCount > 0 && night <= vigil.MaxStep)
+            yield return ("vigil", async () =>
+            {
+                await vigil.SendRequest_Play();
+                await End(Table.Stage[Vigil + night], Draw(wins), []);
+            });
+        if (hunt.CurrentSeasonCache is { PossibleTryCount: > 0 })
+            yield return ("hunt", async () =>
+            {
+                await hunt.SendRequest_Play();
+                QuestProgress.Add(EQuestConditionType.play_stage);
+            });
+    }
+
+    /// <summary>How often heroes of that strength win a beacon, or what is as hard as one.</summary>
+    private float Chance(int beacon, HeroStrength now)
+    {
+        const float Steepness = 10; // a quarter weaker than planned: one win in three or four, as the battle command tells
+        var plan = HeroStrength.At(FirstBeacon - 1 + beacon);
+        var wins = (beacon % 10 == 0 ? 0.75f : 0.875f) - 0.2f * (1 - Practice);
+        var odds = wins / (1 - wins) * MathF.Pow(now.Damage / plan.Damage * (now.Health / plan.Health), Steepness / 2);
+        return odds / (1 + odds);
     }
 
     private static async Task End(StageInfo stage, bool win, List<ItemData> loot)

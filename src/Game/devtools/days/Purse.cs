@@ -3,26 +3,48 @@ namespace HVT;
 /// <summary>Spends as a sensible player does: gems and keys go into crates; he wears the best pieces, and takes the cheapest step first.</summary>
 internal static class Purse
 {
-    private const int WatchCrate = 260223, SupplyCrateForKey = 260203, WatchCrateForKey = 260222, WatchKeyForScales = 265023;
+    private const int WatchKeyForScales = 265023;
 
-    public static async Task Spend()
+    private static readonly (string, int)[] s_crates = [("supply crates", 260203), ("watch crates", 260222), ("watch crates", 260223)]; // the last one for gems
+
+    public static async Task Spend(Ledger ledger)
     {
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_research))
-            foreach (var bench in Player.Camp_Research.RelicSlots)
-                if (!bench.IsUnlocked && bench.ProductCache.HasPurchaseCost())
-                    await Player.Camp_Research.SendRequest_BuyRelicSlot(bench.Index);
+            await ledger.Note("benches", BuyBenches);
+        await ledger.Note("scale shop", BuyForScales);
+        if (Player.Unlock.IsContentsUnlocked(EUnlockContent.shop))
+            foreach (var (name, crate) in s_crates)
+                while (Player.Shop.GetProductCache(crate).HasPurchaseCost())
+                    await ledger.Note(name, () => Player.Shop.GetProductCache(crate).SendRequest_TryPurchase());
+        if (Player.Unlock.IsContentsUnlocked(EUnlockContent.equipment))
+            await ledger.Note("gear", async () =>
+            {
+                while (await Merge() || await Reinforce()) { }
+                await WearTheBest();
+            });
+        await ledger.Note("friends", Befriend);
+        do
+            while (CheapestStep() is { } step)
+                await ledger.Note(step.Name, step.Take);
+        while (await ledger.Note("pedlar", BuyFromPedlar));
+    }
+
+    private static async Task BuyBenches()
+    {
+        foreach (var bench in Player.Camp_Research.RelicSlots)
+            if (!bench.IsUnlocked && bench.ProductCache.HasPurchaseCost())
+                await Player.Camp_Research.SendRequest_BuyRelicSlot(bench.Index);
+    }
+
+    private static async Task BuyForScales()
+    {
         if (Player.Challenge_BossRaid.GetBossShopProducts().Find(static it => it.Key == WatchKeyForScales) is { } key)
             while (key.GetLeftBuyCount() > 0 && key.HasPurchaseCost())
                 await key.SendRequest_TryPurchase();
-        if (Player.Unlock.IsContentsUnlocked(EUnlockContent.shop))
-            foreach (var crate in (int[])[SupplyCrateForKey, WatchCrateForKey, WatchCrate])
-                while (Player.Shop.GetProductCache(crate).HasPurchaseCost())
-                    await Player.Shop.GetProductCache(crate).SendRequest_TryPurchase();
-        if (Player.Unlock.IsContentsUnlocked(EUnlockContent.equipment))
-        {
-            while (await Merge() || await Reinforce()) { }
-            await WearTheBest();
-        }
+    }
+
+    private static async Task Befriend()
+    {
         foreach (var friend in Player.Character.CharacterCaches)
         {
             if (friend.CanUnlock() == CharacterCache.EUnlockResponse.Success)
@@ -30,10 +52,6 @@ internal static class Purse
             while (friend.CanRankUp() == CharacterCache.ERankUpResponse.Success)
                 await friend.SendRequest_RankUp();
         }
-        do
-            while (CheapestStep() is { } step)
-                await step();
-        while (await BuyFromPedlar());
     }
 
     /// <summary>With gold that no step takes, for want of scrolls or medals.</summary>
@@ -77,20 +95,20 @@ internal static class Purse
         }
     }
 
-    private static Func<Task<bool>>? CheapestStep()
+    private static (string Name, long Gold, Func<Task<bool>> Take)? CheapestStep()
     {
-        var steps = new List<(long Gold, Func<Task<bool>> Take)>();
+        var steps = new List<(string Name, long Gold, Func<Task<bool>> Take)>();
         foreach (var hero in Player.Character.CharacterCaches)
             if (hero.currentPlayState_normal != ECharacterPlayState.None && hero.CanLevelUp() == CharacterCache.ELevelUpResponse.Success)
-                steps.Add((hero.GetLevelUpCost()[0].amount, hero.SendRequest_LevelUp));
+                steps.Add(("heroes", hero.GetLevelUpCost()[0].amount, hero.SendRequest_LevelUp));
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.equipment))
             foreach (var piece in Player.Equipment.EquippedItems)
                 if (Player.Equipment.CanLevelUp(piece.Equipment))
-                    steps.Add((Player.Equipment.GetLevelUpCost(piece.Equipment)[0].amount, piece.SendRequest_LevelUp));
+                    steps.Add(("gear", Player.Equipment.GetLevelUpCost(piece.Equipment)[0].amount, piece.SendRequest_LevelUp));
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth))
             foreach (var talent in Table.Talent.Values)
                 if (Player.Camp_Growth.CanLearnTalent(talent, out _, checkOrder: true) && Player.Currency.HasCurrency(talent.GetCost()))
-                    steps.Add((talent.currency_key == CurrencyKey.Gold ? talent.currency_amount : 0, () => Player.Camp_Growth.SendRequest_LearnTalent(talent.key_number)));
-        return steps.Count == 0 ? null : steps.MinBy(static it => it.Gold).Take;
+                    steps.Add(("talents", talent.currency_key == CurrencyKey.Gold ? talent.currency_amount : 0, () => Player.Camp_Growth.SendRequest_LearnTalent(talent.key_number)));
+        return steps.Count == 0 ? null : steps.MinBy(static it => it.Gold);
     }
 }
