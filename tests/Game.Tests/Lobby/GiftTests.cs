@@ -183,6 +183,21 @@ public sealed class GiftTests : InLobby
     }
 
     [Fact]
+    public void A_level_that_a_gift_brings_is_cheered_after_the_gift()
+    {
+        HeadlessHost.Run(1.1f); // the day begins
+        Give(CurrencyKey.DailyPoint, 100);
+        Player.DailyMission.GetMissionSystem(EMissionPlace.daily)!.UpdateMissionPoint();
+        Save.Player.Entity.exp += Player.OutgamePlayer.ExpToLevelUp - 1;
+        Tap(World.btnDailyMission);
+        Server.Delay = 5;
+        Tap(Open<Canvas_DailyMission>().rewardMissionSlots[4].btnReceive, 1);
+        Assert.False(IsOpen<Canvas_LevelUp>());
+        CloseResult();
+        Assert.True(IsOpen<Canvas_LevelUp>());
+    }
+
+    [Fact]
     public void A_level_that_is_tapped_away_at_once_does_not_mix_its_gifts_with_the_next()
     {
         OutgameManager.Instance.ShowPlayerLevelUp(1, 3);

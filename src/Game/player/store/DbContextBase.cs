@@ -25,6 +25,9 @@ public abstract class DbContextBase
     /// <summary>Some document holds what the store has not taken yet, as far as a save has looked.</summary>
     public bool HasUnsaved => Sources.Exists(static source => source.IsDirty);
 
+    /// <summary>A save is under way, or waits for its turn.</summary>
+    public bool IsSaving => !_turn.IsCompleted;
+
     protected abstract IDbContextDependencies CreateDependencies();
 
     /// <summary>Documents are stored in this order and under the names of their properties: a new name is a new document.</summary>
