@@ -19,7 +19,13 @@ public sealed partial class OutgameManager
     }
 
     /// <summary>Springs the locks of these contents open when the turn comes, and nothing lies over them any more.</summary>
-    public void DoUnlockContentAnim(List<EUnlockContent> unlockedContents) => StartRoutine(UnlockWhenSeen(unlockedContents));
+    public void DoUnlockContentAnim(List<EUnlockContent> unlockedContents)
+    {
+        LockActivator.Unseen.UnionWith(unlockedContents);
+        UiManager.Get<Canvas_World>().RefreshDoors();
+        LockActivator.RefreshAll(UiManager.Get<Canvas_Bottom>().Object);
+        StartRoutine(UnlockWhenSeen(unlockedContents));
+    }
 
     /// <summary>"Here!": the fingertip lies on this place of the screen until something opens or closes.</summary>
     public void PlayGuideFinger(Vector2 position)

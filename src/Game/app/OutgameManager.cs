@@ -43,6 +43,10 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
     private async Task Init()
     {
         await Async.Until(static () => GameManager.Instance.IsInitialized, CTS.Token);
+        var end = Game.StageEndData;
+        Game.StageEndData = null;
+        LockActivator.Unseen.Clear();
+        LockActivator.Unseen.UnionWith(end?.newlyUnlockedContents ?? []);
         RefreshDots();
         UiManager.Show<Canvas_World>();
         UiManager.Show<Canvas_Top>();
@@ -51,8 +55,6 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.World);
         OfferToGoOn();
         SceneFadeController.FadeIn(0).Forget();
-        var end = Game.StageEndData;
-        Game.StageEndData = null;
         if (end is not null)
             ComeHome(end);
         if (IsWaiting(Player.DailyAttendance.WelcomeAttend))

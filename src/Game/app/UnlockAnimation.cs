@@ -28,6 +28,9 @@ public sealed class UnlockAnimation : IQueueableView
         try
         {
             foreach (var content in contents)
+            {
+                LockActivator.Unseen.Remove(content);
+                UiManager.Get<Canvas_World>().RefreshDoors();
                 if (TabOf(content) is { } tab)
                 {
                     Open(UiManager.Get<Canvas_Bottom>().GetTab(tab).Object);
@@ -36,10 +39,12 @@ public sealed class UnlockAnimation : IQueueableView
                 }
                 else
                     Open(ButtonOf(content)?.Object);
+            }
         }
         finally
         {
-            _anim = false; // whatever happened, the next view gets its turn
+            _anim = false; // whatever happened, the next view gets its turn, and what is open can be used
+            LockActivator.Unseen.ExceptWith(contents);
         }
     }
 

@@ -114,8 +114,16 @@ public sealed class FirstEveningTests() : InLobby(level: 1)
         Assert.NotNull(UiManager.StaticRoot.toastMessage.GetInChildren<ToastMessage>());
         Assert.False(IsOpen<Canvas_Patrol>());
 
-        Player.OutgamePlayer.LevelUp(19);
-        Assert.True(world.btnPatrol.Object.Active && !door.obj_lock!.Active);
+        Player.OutgamePlayer.LevelUp(2);
+        HeadlessHost.Run(0.5f);
+        Assert.True(door.obj_lock!.Active); // behind the window that tells of the new level nobody would see it spring open
+        Assert.True(HeadlessHost.RunUntil(() =>
+        {
+            if (UiManager.TopView is { } window)
+                UiManager.Pop(window, true);
+            return world.btnPatrol.Object.Active;
+        }));
+        Assert.False(door.obj_lock.Active);
     }
 
     [Theory]

@@ -23,14 +23,18 @@ public sealed partial class Canvas_World
     /// <summary>What is open, and what is on offer.</summary>
     public void Refresh()
     {
-        foreach (var (button, content) in Doors)
-            button.Object.SetActive(Player.Unlock.IsContentsUnlocked(content));
-        foreach (var cover in Object.GetAllInChildren<LockActivator>(includeInactive: true))
-            cover.Refresh();
+        RefreshDoors();
         ShowOffer(btnPackage, packageKeys, Enumerable.Range(0, packageKeys.Length));
         var places = Enumerable.Range(0, characterPackageKeys.Length).ToList();
         places.Shuffle();
         ShowOffer(btnCharacterPackage, characterPackageKeys, Player.OutgamePlayer.Level < Table.Const.lobby_icon_package_unlock_lv ? [] : places);
+    }
+
+    public void RefreshDoors()
+    {
+        foreach (var (button, content) in Doors)
+            button.Object.SetActive(LockActivator.LooksOpen(content));
+        LockActivator.RefreshAll(Object);
     }
 
     public void OnPurchaseProduct(object[] arguments)

@@ -8,6 +8,9 @@ public sealed class LockActivator : Component
 {
     private const float RevealAfter = 0.3f;
 
+    /// <summary>Open by now, but locked to the eye until the player sees the lock spring open.</summary>
+    public static HashSet<EUnlockContent> Unseen { get; } = [];
+
     public EUnlockContent content;
     public SceneObject? obj_lock;
     public Button? btn;
@@ -22,14 +25,26 @@ public sealed class LockActivator : Component
         Refresh();
     }
 
+    public static bool LooksOpen(EUnlockContent content) => UiServices.IsContentsUnlocked(content) && !Unseen.Contains(content);
+
+    public static void RefreshAll(SceneObject within)
+    {
+        foreach (var cover in within.GetAllInChildren<LockActivator>(includeInactive: true))
+            cover.Refresh();
+    }
+
     public void Refresh()
     {
-        var unlocked = UiServices.IsContentsUnlocked(content);
+        var unlocked = LooksOpen(content);
         obj_lock?.SetActive(!unlocked);
         obj_disableOnLocked?.SetActive(unlocked);
     }
 
-    public void OnClick() => ToastMessageUtil.DoMessage_Locked(content);
+    public void OnClick()
+    {
+        if (!UiServices.IsContentsUnlocked(content))
+            ToastMessageUtil.DoMessage_Locked(content);
+    }
 
     /// <summary>The lock springs open; started by whoever presents the new content.</summary>
     public IEnumerator Unlock()
