@@ -29,11 +29,18 @@ public sealed partial class GameManager
         if (!DeviceProfile.Current.IsMobile || LoginType.Value != ELoginType.Guest || QelHelper.tarnLoginInfo is null || federation is not (ELoginType.Google or ELoginType.Apple))
             return;
         // The account may have a player already, and then this guest needs a way back.
-        var hasWayBack = await Covered(static () => TransferPassword.Ensure(Player.UID));
-        var guest = QelHelper.firebaseCustomToken;
-        var login = !hasWayBack ? null : federation == ELoginType.Google ? await GoogleLoginAsync() : await AppleLoginAsync();
-        if (login is null)
+        if (!await Covered(static () => TransferPassword.Ensure(Player.UID)))
+        {
             ShowPopup_LinkFail();
+            return;
+        }
+        var guest = QelHelper.firebaseCustomToken;
+        var login = federation == ELoginType.Google ? await GoogleLoginAsync() : await AppleLoginAsync();
+        if (login is null)
+        {
+            if (!QelHelper.LoginWasCancelled)
+                ShowPopup_LinkFail();
+        }
         else if (login.MigrateResponse is null)
             ShowPopup_LinkSuccess();
         else

@@ -66,7 +66,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         var id = Player.UID;
         _picks = false;
         Link();
-        Assert.Equal(LocalizationManager.GetLocalizedString("outgame_setting_social_account_login_failed"), Scenes.Find<Popup_Common>()!.textMessage.Value);
+        Assert.Null(Scenes.Find<Popup_Common>()); // nobody complains
         Manager.Restart();
         WaitForTitle();
         Assert.Equal((id, ELoginType.Guest), (Player.UID, Manager.LoginType.Value));

@@ -15,6 +15,9 @@ namespace HVT;
 /// <summary>Accounts of providers, the way back to an older account, and the ways out.</summary>
 public static partial class QelHelper
 {
+    /// <summary>The player himself ended the last sign-in with an account.</summary>
+    public static bool LoginWasCancelled { get; private set; }
+
     public static Task<LoginResult?> FirebaseAuthGoogleLoginAsync(CancellationToken cancel = default) => LogInWithProviderAsync("GoogleLogin", LoginByFirebaseGoogleAsync,
         static token => Needed(Api.Migration.MigrateGoogleAsync(new MigrationProviderGoogleInfo { IdToken = token })),
         static token => Needed(Api.Migration.LinkGoogleAsync(new MigrationProviderGoogleInfo { IdToken = token })), cancel);
@@ -131,12 +134,14 @@ public static partial class QelHelper
         string name, Func<Task<TarnLoginResult>> logIn, Func<string, Task<MigrationMigrateResponse>> find,
         Func<string, Task<MigrationLinkResponse>> link, CancellationToken cancel)
     {
+        LoginWasCancelled = false;
         if (IsCreatedUser())
             await ExecuteAsync(true, cancel);
         var platform = await logIn();
+        LoginWasCancelled = platform.Error == nameof(VeyCancelException);
         if (!platform.isSuccess)
         {
-            Log.Error(Tag, platform.Error == nameof(VeyCancelException) ? "사용자에 의해 취소되었습니다." : $"{name} - {platform.Error}");
+            Log.Error(Tag, LoginWasCancelled ? "사용자에 의해 취소되었습니다." : $"{name} - {platform.Error}");
             return null;
         }
         var token = tarnLoginInfo!.tarn_AccToken;
