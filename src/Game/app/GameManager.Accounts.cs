@@ -119,10 +119,11 @@ public sealed partial class GameManager
         return login;
     }
 
-    /// <summary>A fight that was left, and what screens remembered, belong to the player who did it.</summary>
+    /// <summary>A fight that was left, reminders, and what screens remembered belong to the player who did it.</summary>
     private static void ForgetRun()
     {
         IngamePlayer.Data.RemoveData();
+        NotificationManager_HVT.Instance.Clear();
         foreach (var key in s_ownKeys)
             Preferences.Delete(key);
     }

@@ -27,6 +27,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
     private static readonly TimeSpan s_morning = TimeSpan.FromHours(8);
 
     private int _lastId;
+    private int _watch;
 
     public List<ScheduledNotification> Scheduled { get; } = [];
 
@@ -37,7 +38,14 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
             if (reminder.FireTime > DateTime.Now && !Scheduled.Exists(it => it.Id == reminder.Id))
                 Scheduled.Add(reminder);
         _lastId = Scheduled.Select(static it => it.Id).Append(_lastId).Max();
-        Watch().Forget();
+        Watch(++_watch).Forget();
+    }
+
+    /// <summary>The reminders were another player's.</summary>
+    public void Clear()
+    {
+        Scheduled.Clear();
+        Keep();
     }
 
     /// <summary>Takes the place of the earlier reminder of the same kind. Nobody is woken up: the night moves to the morning.</summary>
@@ -74,9 +82,9 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
         }
     }
 
-    private async Task Watch()
+    private async Task Watch(int turn)
     {
-        while (ReferenceEquals(Instance, this))
+        while (ReferenceEquals(Instance, this) && turn == _watch)
         {
             ShowDue(DateTime.Now);
             await Async.RealDelay(1);

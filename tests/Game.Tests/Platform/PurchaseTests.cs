@@ -85,15 +85,19 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.Empty(Player.Mail.MailCaches);
     }
 
-    [Fact]
-    public void A_guest_who_signs_in_after_a_purchase_went_wrong_gets_what_he_paid_for()
+    [Theory]
+    [InlineData("signs in with an account")]
+    [InlineData("loses what the store knows the device by")]
+    public void Whose_purchase_went_wrong_gets_what_he_paid_for_although_he(string then)
     {
         Trouble = static path => path == "/billing/engine/iap/verify" ? Server.Platform.Trouble.Break : null;
         Assert.False(Buy());
         Trouble = null;
-        Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        if (then == "signs in with an account")
+            Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        else
+            File.Delete(Storage.PathOf("keychain.json"));
         Play();
-        Assert.Equal(ELoginType.Google, GameManager.Instance.LoginType.Value);
         Assert.Single(Player.Mail.MailCaches);
     }
 
