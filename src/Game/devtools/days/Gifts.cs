@@ -5,6 +5,9 @@ namespace HVT;
 /// <summary>Takes everything that costs nothing but the way there, as far as the player's level has opened it.</summary>
 internal static class Gifts
 {
+    public static MissionInfo? GuidesWish => Table.Mission.Values.FirstOrDefault(static row =>
+        row.mission_place == EMissionPlace.guide && row.sequence == Player.DbContext.Common.Entity.guide_mission_order);
+
     public static async Task TakeAll(Ledger ledger)
     {
         await ledger.Note("calendar", Calendar);

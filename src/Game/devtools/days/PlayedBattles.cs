@@ -37,10 +37,15 @@ internal sealed class PlayedBattles(Ledger ledger)
         return win;
     }
 
-    /// <summary>Half of the time a beacon for its gold, else one of today's dungeons, a night of the vigil, or the moon's hunt.</summary>
+    /// <summary>What the guide asks for; else half of the time a beacon for its gold, or one of today's dungeons, a night of the vigil, the moon's hunt.</summary>
     public async Task<bool> Another(HeroStrength now)
     {
         var left = Others(now).ToList();
+        if (Gifts.GuidesWish?.mission_type == EQuestConditionGenerateType.achieve_survival_stage && left.Find(static it => it.Name == "vigil") is { Play: { } watch })
+        {
+            await ledger.Note("vigil", watch);
+            return true;
+        }
         if (left.Count == 0 || GlobalRandom.Range(0, 2) == 0)
             return await Beacon(GoldGround(now), now) is not null;
         var (name, play) = left[GlobalRandom.Range(0, left.Count)];
@@ -94,7 +99,7 @@ internal sealed class PlayedBattles(Ledger ledger)
     /// <summary>How often heroes of that strength win a beacon, or what is as hard as one.</summary>
     private float Chance(int beacon, HeroStrength now)
     {
-        const float Steepness = 10; // a quarter weaker than planned: one win in three or four, as the battle command tells
+        const float Steepness = 9; // a quarter weaker than planned: one win in three or four, as the battle command tells
         var plan = HeroStrength.At(FirstBeacon - 1 + beacon);
         var wins = (beacon % 10 == 0 ? 0.75f : 0.875f) - 0.2f * (1 - Practice);
         var odds = wins / (1 - wins) * MathF.Pow(now.Damage / plan.Damage * (now.Health / plan.Health), Steepness / 2);
