@@ -8,9 +8,8 @@ namespace HVT;
 /// days 30 seed=1 battles=8 ledger=5 tables=content/tables
 /// </code>
 /// All goods come and go by the rules of the game; only the battles are decided by chance, as the design expects them to go.
-/// Behind a slash stands what it plans for that day. "ledger" tells every so many days
-/// where each good came from and went to; "tables" takes the rows from plain files, so that a change can be
-/// tried before anything is built.
+/// Behind a slash stands what it plans for that day. "ledger" tells every so many days where each good came from and
+/// went to; "tables" takes the rows from plain files, so that a change can be tried before anything is built.
 /// </summary>
 internal static class DaysCommand
 {
@@ -37,7 +36,7 @@ internal static class DaysCommand
         GlobalRandom.Seed(Number("seed", 1));
         HeadlessHost.Finish(GameManager.Instance.Initialize());
 
-        Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  beacon        won    damage         health         guide asks    opened");
+        Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  beacon        won    damage         health         guide asks         opened");
         var player = new SteadyPlayer(clock);
         var page = Number("ledger", int.MaxValue);
         for (var day = 1; day <= int.Parse(days); day++)
@@ -60,7 +59,7 @@ internal static class DaysCommand
             $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.Level:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"
             + $"  {gold,11:N0}  {Player.Currency.Get(CurrencyKey.Gold),-6}  {gems,11}  {Player.Currency.Get(CurrencyKey.Gem),-4}"
             + $"  {$"{Name(PlayedBattles.NextBeacon)}/{Name(PlayedBattles.FirstBeacon - 1 + (int)MathF.Round(plan.Beacon))}",-12}  {$"{player.Won}/{player.Played}",-5}"
-            + $"  {$"{now.Damage:N0}/{strength.Damage:N0}",-13}  {$"{now.Health:N0}/{strength.Health:N0}",-13}  {Guide(),-12}  {string.Join(", ", player.Opened)}");
+            + $"  {$"{now.Damage:N0}/{strength.Damage:N0}",-13}  {$"{now.Health:N0}/{strength.Health:N0}",-13}  {Guide(),-17}  {string.Join(", ", player.Opened)}");
     }
 
     private static string Guide() => Gifts.GuidesWish is { } row ? $"{row.mission_type.ToString()["achieve_".Length..]} {row.param1}" : "";
