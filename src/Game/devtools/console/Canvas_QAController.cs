@@ -187,9 +187,10 @@ public sealed class UI_QAButtons : Component
     private readonly List<DevTestButton> _allButtons = [];
     private bool closeOnBtnClick;
 
+    protected override void OnCreate() => buttonTemplate.Object.SetActive(false);
+
     protected override void OnStart()
     {
-        buttonTemplate.Object.SetActive(false);
         closeOnBtnClick = Preferences.GetInt(PLAYER_PREF_KEY_CLOSE_TOGGLE, 0) > 0;
         toggleClose.SetSilently(closeOnBtnClick);
         toggleClose.Changed += OnToggleValueChanged_Close;
@@ -207,7 +208,10 @@ public sealed class UI_QAButtons : Component
     public void RemoveAllButtons()
     {
         foreach (var button in _allButtons)
+        {
+            button.Object.SetActive(false); // it lives to the end of the frame, and would keep its place in the row
             button.Object.Destroy();
+        }
         _allButtons.Clear();
     }
 
