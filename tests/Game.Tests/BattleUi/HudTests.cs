@@ -17,6 +17,22 @@ public sealed class HudTests : Screened
     }
 
     [Fact]
+    public void What_the_lamplighter_says_while_a_window_hides_him_is_read_afterwards()
+    {
+        IngameManager.Instance.Screens!.Say("ingame_guide_way", 4);
+        HeadlessHost.Run(1);
+        var bubble = Hud.Object.GetInChildren<UiGuide_Chr>()!.text;
+        UiManager.Add<Canvas_Pause>();
+        HeadlessHost.Run(10);
+        Assert.Equal(0, Hud.Object.Get<UiGroup>()!.Alpha);
+        UiManager.Pop<Canvas_Pause>();
+        HeadlessHost.Run(2);
+        Assert.Equal((1, 1), (Hud.Object.Get<UiGroup>()!.Alpha, bubble.Object.WorldScale.X));
+        HeadlessHost.Run(2);
+        Assert.Equal(0, bubble.Object.WorldScale.X);
+    }
+
+    [Fact]
     public void A_combo_grows_in_looks_and_blinks_no_faster_than_the_eye()
     {
         var looks = new Dictionary<int, string> { [1] = "none" };

@@ -11,13 +11,14 @@ public sealed class FadeWhilePaused : Component
     /// <summary>Has something to say to the window that stopped the world.</summary>
     public bool Stays { get; set; }
 
+    public bool Shown => Stays || IngameManager.GetInstanceOrNull() is not { IsPaused: true };
+
     protected override void OnCreate() => _group = Object.Get<UiGroup>()!;
 
     protected override void OnUpdate()
     {
         var step = Time.RealDelta / Seconds;
-        var shown = Stays || IngameManager.GetInstanceOrNull() is not { IsPaused: true };
-        _group.Alpha = Math.Clamp(_group.Alpha + (shown ? step : -step), 0, 1);
-        _group.BlocksTouch = shown;
+        _group.Alpha = Math.Clamp(_group.Alpha + (Shown ? step : -step), 0, 1);
+        _group.BlocksTouch = Shown;
     }
 }

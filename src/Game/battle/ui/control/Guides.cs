@@ -69,7 +69,9 @@ public sealed class UiGuide_Chr : Component
     {
         text.Value = msg;
         anim.Play("ui_guideChr_start");
-        yield return Wait.RealSeconds(seconds);
+        var edges = Object.GetInParents<FadeWhilePaused>();
+        for (var left = seconds; left > 0; left -= edges is { Shown: false } ? 0 : Time.RealDelta) // what a window hides is read afterwards
+            yield return null;
         anim.Play("ui_guideChr_end");
     }
 }

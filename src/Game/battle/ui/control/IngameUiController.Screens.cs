@@ -51,8 +51,9 @@ public sealed partial class IngameUiController
 
     public void ShowSwitch(int fromCharacter, int toCharacter) => UiManager.Add<Canvas_TagMatch>().Init(fromCharacter, toCharacter);
 
+    /// <summary>Whoever speaks steps back with the edges of the fight when a window opens.</summary>
     public void Say(string textKey, float seconds) =>
-        UiGuide_Chr.Say(UiManager.SceneRoot.popup, textKey, seconds).Object.LocalPosition += new Vector2(0, SpeakerBelowHero);
+        UiGuide_Chr.Say(UiManager.Get<Canvas_IngameMain>().Object, textKey, seconds).Object.LocalPosition += new Vector2(0, SpeakerBelowHero);
 
     public void ShowHud(bool visible)
     {
