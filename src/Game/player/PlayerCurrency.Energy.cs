@@ -38,8 +38,10 @@ public sealed partial class PlayerCurrency
 
     private void StartEnergyRechargeTimer() => Player.EverySecond(() =>
     {
-        if (RechargeEnergy(GetLastEnergyChargeTime(), ServerTime.UtcNow))
-            Player.DbContext.SaveChanges(false).Forget();
+        if (!RechargeEnergy(GetLastEnergyChargeTime(), ServerTime.UtcNow))
+            return;
+        Notify_CurrencyChanged();
+        Player.DbContext.SaveChanges(false).Forget();
     });
 
     private static void OnEnergySpent(long left, long spent)

@@ -77,6 +77,15 @@ public sealed class ShopTests : InLobby
     }
 
     [Fact]
+    public void Spark_that_comes_back_with_time_is_counted_before_the_players_eyes()
+    {
+        Player.Currency.TryConsume(Energy, Held(Energy) - 10);
+        Clock.Now += TimeSpan.FromSeconds(Table.Const.energy_charge_time);
+        HeadlessHost.Run(2);
+        Assert.StartsWith("11/", UiManager.Get<Canvas_Top>().currency1.currency.text.Value);
+    }
+
+    [Fact]
     public void Dots_follow_the_purse_and_what_costs_nothing()
     {
         Assert.True(AlertManager.GetAlert(eAlertType.Shop));
