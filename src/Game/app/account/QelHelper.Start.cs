@@ -13,7 +13,6 @@ public static partial class QelHelper
     {
         serverRequestAppId = appId;
         auth = IdentityClient.Default;
-        firebaseCustomToken = Preferences.GetText(CustomTokenKey);
         var who = IsCreatedUser() ? Task.CompletedTask : ReadIdTokenAsync(); // on its way meanwhile
         if (!TarnSdk.IsInitialized)
         {
@@ -21,6 +20,7 @@ public static partial class QelHelper
             await TarnInitAsync();
         }
         tarnAppId = TarnSettings.AppId;
+        firebaseCustomToken = Preferences.GetText(CustomTokenKey); // gone by now if this is another environment
         await who;
         await InitializerExecuteAsync();
     }
