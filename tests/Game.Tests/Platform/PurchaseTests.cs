@@ -85,6 +85,17 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.Empty(Player.Mail.MailCaches);
     }
 
+    [Fact]
+    public void After_a_sign_in_that_failed_the_guest_can_buy_as_before()
+    {
+        var calls = 0;
+        Trouble = path => path == "/api/accounts/v3/firebase/login" && calls++ == 0 ? Server.Platform.Trouble.Break : null;
+        Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        Assert.Equal(ELoginType.Guest, GameManager.Instance.LoginType.Value);
+        Assert.True(Buy());
+        Assert.Single(Player.Mail.MailCaches);
+    }
+
     [Theory]
     [InlineData("signs in with an account")]
     [InlineData("loses what the store knows the device by")]

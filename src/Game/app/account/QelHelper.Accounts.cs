@@ -142,6 +142,8 @@ public static partial class QelHelper
         if (!platform.isSuccess)
         {
             Log.Error(Tag, LoginWasCancelled ? "사용자에 의해 취소되었습니다." : $"{name} - {platform.Error}");
+            if (!TarnSdk.Auth.IsLogin)
+                await FirebaseAuthGuestLoginAsync(cancel); // the platform had let go of the guest already, who could buy nothing any more
             return null;
         }
         var token = tarnLoginInfo!.tarn_AccToken;
