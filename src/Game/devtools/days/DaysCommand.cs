@@ -47,6 +47,7 @@ internal static class DaysCommand
             if (day % page == 0)
                 player.Ledger.Close(page);
         }
+        Directory.Delete(Storage.Folder, recursive: true);
         return true;
     }
 
