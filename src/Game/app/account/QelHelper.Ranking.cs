@@ -37,7 +37,9 @@ public static partial class QelHelper
 
     private static ResponseAction? Outcome(int? resultCode)
     {
-        var result = (RankResultType)(resultCode ?? throw new InvalidOperationException("the server did not answer"));
+        if (resultCode is null)
+            return null;
+        var result = (RankResultType)resultCode;
         var isReason = result is > RankResultType.Success and <= RankResultType.GradeNotFound;
         return new ResponseAction(result == RankResultType.Success, isReason ? result.ToString() : "");
     }
