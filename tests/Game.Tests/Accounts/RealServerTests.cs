@@ -76,7 +76,7 @@ public sealed class RealServerTests : IDisposable
         HeadlessHost.Finish(Api.System.CheckAsync("", ""));
         var broken = Api.System.CheckAsync("", "");
         HeadlessHost.Finish(LocalServices.StopAsync());
-        Api.System.CheckAsync("", "").Forget();
+        _ = Api.System.CheckAsync("", "");
         HeadlessHost.Run(3);
         Assert.Equal((1, true), (starts, broken.IsCompleted));
     }

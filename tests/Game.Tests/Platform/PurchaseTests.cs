@@ -112,6 +112,23 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.Single(Player.Mail.MailCaches);
     }
 
+    [Fact]
+    public void A_purchase_that_two_close_at_a_time_is_closed_for_both()
+    {
+        Trouble = static path => path == "/billing/engine/iap/finish" ? Server.Platform.Trouble.Break : null;
+        Assert.True(Buy());
+        var isHalfDone = false;
+        Trouble = path =>
+        {
+            isHalfDone |= path == "/store/confirm";
+            return null;
+        };
+        var open = Finish(TarnSdk.Purchase.GetPendingProductsAsync()).Single().PayId;
+        var first = TarnSdk.Purchase.ConfirmPendingPurchaseAsync(open);
+        Finish(Async.Until(() => isHalfDone));
+        Assert.Equal([true, true], Finish(Task.WhenAll(first, TarnSdk.Purchase.ConfirmPendingPurchaseAsync(open))));
+    }
+
     protected override void Asked(string path) => Remember("before " + path);
 
     protected override void Answered(string path)

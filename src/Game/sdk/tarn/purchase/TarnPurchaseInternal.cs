@@ -12,6 +12,8 @@ internal static class TarnPurchaseInternal
     /// <summary>What was verified in this run. After a restart the store tells of it again.</summary>
     private static readonly Dictionary<long, VeyIapProduct> PayIdToProductDictionary = [];
 
+    private static readonly Dictionary<long, Task<bool>> s_confirming = [];
+
     public static async Task<TarnPurchaseResult> PurchaseAsync(
         Func<StoreProductDefinition, string, Task<VeyIapProduct>> iapPurchaseTask, Func<long, Task<bool>> iapConfirmPendingPurchaseTask,
         string storeInAppId, PackageInfo packageInfo)
@@ -52,7 +54,13 @@ internal static class TarnPurchaseInternal
         return verified;
     }
 
-    public static async Task<bool> ConfirmPendingPurchaseAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo)
+    /// <summary>Once at a time: who goes back to the title in the middle of a purchase has the next start confirm it as well.</summary>
+    public static Task<bool> ConfirmPendingPurchaseAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo) =>
+        s_confirming.GetValueOrDefault(payId) is { IsCompleted: false } underWay
+            ? underWay
+            : s_confirming[payId] = ConfirmAsync(payId, iapConfirmPendingPurchaseTask, packageInfo);
+
+    private static async Task<bool> ConfirmAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo)
     {
         VeyLogger.Debug(string.Create(CultureInfo.InvariantCulture, $"[TarnPurchase] confirming: {payId}"));
         if (!PayIdToProductDictionary.TryGetValue(payId, out var product))
@@ -86,5 +94,9 @@ internal static class TarnPurchaseInternal
         return results;
     }
 
-    internal static void Reload() => PayIdToProductDictionary.Clear();
+    internal static void Reload()
+    {
+        PayIdToProductDictionary.Clear();
+        s_confirming.Clear();
+    }
 }
