@@ -55,6 +55,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.World);
         OfferToGoOn();
         SceneFadeController.FadeIn(0).Forget();
+        BuildTabs().Forget(); // one that can not be built spoils nothing but itself
+        await Async.Until(static () => UiManager.IsPopupEmpty, CTS.Token); // presents don't come while a question waits for its answer
         if (end is not null)
             ComeHome(end);
         if (IsWaiting(Player.DailyAttendance.WelcomeAttend))
@@ -63,7 +65,6 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             Queue<Canvas_Attend>();
         if (end is not null)
             DoUnlockContentAnim(end.newlyUnlockedContents);
-        BuildTabs().Forget(); // one that can not be built spoils nothing but itself
 
         static bool IsWaiting(AttendSystemCache calendar) => Player.Unlock.IsContentsUnlocked(calendar.unlockType) && calendar.CanAttendToday();
     }
@@ -116,7 +117,6 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         popup.EnableBackButton(false);
         popup.buttonClose.Object.SetActive(false);
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
-        popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
         popup.buttonOk.SetListener(() =>
         {
             popup.Destroy();
