@@ -117,6 +117,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         popup.EnableBackButton(false);
         popup.buttonClose.Object.SetActive(false);
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
+        popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_giveup"));
         popup.buttonOk.SetListener(() =>
         {
             popup.Destroy();
