@@ -72,6 +72,7 @@ public sealed class SettingTests : InLobby
         Tap(window.btn_currency);
         Assert.Equal([EPlayerError.Nickname_SpecialText], Errors);
         Assert.Equal(("Sly?", gems), (Open<Canvas_ChangeNickName>().inputField_NickName.Value, Held(Gem)));
+        Assert.True(window.inputField_NickName.IsFocused);
 
         window.inputField_NickName.Value = "Sly Heron";
         Tap(window.btn_currency, 0);
