@@ -61,4 +61,36 @@ public sealed class MailTests : Home
         LogIn();
         Assert.Equal(gold, Held(Gold));
     }
+
+    [Fact]
+    public void Gems_wait_for_no_earlier_payment_that_the_server_has_missed()
+    {
+        Stored.Gifts.Add(new UserGift { GiftId = "g", FreeDiaAmount = 5 });
+        Finish(Player.Mail.LoadMail());
+        Finish(Save.SaveChanges(false));
+        var gems = Held(Gem);
+        Player.Currency.TryConsume(Gem, 30);
+        Server.Fate = static call => call == "ChangeMoney" ? Outcome.Refused : Outcome.Answered;
+        Finish(Save.SaveChanges(false));
+        Server.Fate = static _ => Outcome.Answered;
+        Assert.True(Finish(Player.Mail.MailCaches[0].SendRequest_ReceiveReward()));
+        Assert.Equal((gems - 25, gems - 25), (Held(Gem), Stored.Gems));
+    }
+
+    /// <summary>The server has handed the gift over, but nobody heard of it, and then it says little for a while.</summary>
+    [Fact]
+    public void A_gift_whose_fate_is_not_known_yet_is_not_forgotten()
+    {
+        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "120001" });
+        Finish(Player.Mail.LoadMail());
+        var gold = Held(Gold);
+        Server.Fate = static call => call == "ReceiveGift" ? Outcome.AnswerLost : Outcome.Answered;
+        Assert.False(Finish(Player.Mail.MailCaches[0].SendRequest_ReceiveReward()));
+        Server.Fate = static call => call == "ListReceivedGifts" ? Outcome.Refused : Outcome.Answered;
+        Finish(Player.Mail.LoadMail());
+        Finish(Save.SaveChanges(false));
+        Server.Fate = static _ => Outcome.Answered;
+        LogIn();
+        Assert.Equal(gold + 300, Held(Gold));
+    }
 }

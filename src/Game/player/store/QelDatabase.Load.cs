@@ -68,6 +68,9 @@ public sealed partial class QelDatabase
         if (await Server.ListGifts() is not { } reply)
             return false;
         Remember(db.Mail.Values);
+        // Until it is known what came of those that are gone, the box stays as it is: it alone can tell of them later.
+        if (!await FindUnpaidMails([.. reply.Gifts.Select(static gift => gift.GiftId)]))
+            return false;
         var shown = db.Mail.Values.Where(static mail => !mail.received).ToDictionary(static mail => mail.id ?? "");
         db.Mail.Clear();
         var known = new HashSet<string>();
@@ -83,7 +86,7 @@ public sealed partial class QelDatabase
                 db.Mail.Add(mail);
             }
         }
-        return await FindUnpaidMails(known);
+        return true;
     }
 
     public static MailData? ConvertGiftDataToMailDataOrNull(UserGift gift)

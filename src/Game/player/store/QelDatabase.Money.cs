@@ -49,8 +49,10 @@ public sealed partial class QelDatabase
     /// <returns>Whether the player has it now.</returns>
     public Task<bool> ReceiveGift(MailData mail) => DbContext.TakeTurn(async () =>
     {
-        await DbContext.SaveInTurn(false);
-        if (((GameContentDbContext)DbContext).Mail.IsDirty)
+        var save = (GameContentDbContext)DbContext;
+        save.Currency.IsDirty |= save.ServerMoney != Detector.ServerMoneySnapShot; // a change that the server has missed goes out again
+        await save.SaveInTurn(false);
+        if (save.Mail.IsDirty)
             return false; // should the game end now, only the stored mail can tell what is still to be paid
         if (mail.serverMoney is null)
             return await Server.ReceiveGift(mail.id!) is not null;
