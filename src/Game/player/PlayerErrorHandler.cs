@@ -48,6 +48,7 @@ public enum EPlayerError
     Dungeon_CannotToday = 40,
     Camp_Growth_Inorder = 41,
     Camp_Growth_AlreadyLearn = 42,
+    Camp_Research_ShelfFull = 43,
 }
 
 /// <summary>True when the error needs no further word.</summary>
@@ -111,6 +112,7 @@ public static class PlayerErrorHandler
         EPlayerError.Dungeon_CannotToday => "toast_popup_dungeon_cannotToday",
         EPlayerError.Camp_Growth_Inorder => "toast_popup_camp_growth_inorder",
         EPlayerError.Camp_Growth_AlreadyLearn => "outgame_talent_upgradeall_alreadydone",
+        EPlayerError.Camp_Research_ShelfFull => "toast_popup_relic_full",
         _ => null,
     };
 }

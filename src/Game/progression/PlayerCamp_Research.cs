@@ -21,6 +21,9 @@ public sealed class PlayerCamp_Research
 
     public List<RelicSlotCache> RelicSlots { get; } = [];
 
+    /// <summary>On the shelf.</summary>
+    private int FreePlaces => relicInventorySize - AllRelics.Count(static relic => !relic.EquippedOnSlot);
+
     private static DbSet<Camp_Research_RelicData> Records => Player.DbContext.Camp_research_relic;
 
     public void Init()
@@ -58,6 +61,13 @@ public sealed class PlayerCamp_Research
         return true;
     }
 
+    /// <summary>Whether the relics among these goods all find a place. Who would pay for them asks first.</summary>
+    public bool HasRoomFor(List<ItemData> goods)
+    {
+        var relics = goods.Where(static item => item.type == EItemType.Currency && Table.Currency[item.key].sub_type == ECurrencySubType.relic).Sum(static item => item.amount);
+        return relics == 0 || relics <= FreePlaces;
+    }
+
     public void AddRelicItems(int relicKey, int amount)
     {
         while (amount-- > 0 && AddRelicItem(relicKey, out _)) { }
@@ -67,7 +77,7 @@ public sealed class PlayerCamp_Research
     public bool AddRelicItem(int relicKey, [NotNullWhen(true)] out RelicItemCache? relic)
     {
         relic = null;
-        if (AllRelics.Count(static it => !it.EquippedOnSlot) >= relicInventorySize)
+        if (FreePlaces < 1)
             return false;
         var record = new Camp_Research_RelicData { relicKey = relicKey };
         Records.Add(record);

@@ -67,6 +67,20 @@ public sealed class ShopTests : Home
     }
 
     [Fact]
+    public void Nobody_pays_for_a_relic_that_finds_no_place()
+    {
+        var relic = First(static row => row.category == EProductCategory.Boss_Shop && Table.Currency[Table.Item[row.rewards[0]].item_key_number].sub_type == ECurrencySubType.relic);
+        Give(CurrencyKey.RaidCoin, relic.Info.pay_amount);
+        var camp = Player.Camp_Research;
+        camp.AddRelicItems(100101, camp.relicInventorySize);
+        Assert.False(Finish(relic.SendRequest_TryPurchase()));
+        Assert.Equal((EPlayerError.Camp_Research_ShelfFull, relic.Info.pay_amount), (Assert.Single(Errors), Held(CurrencyKey.RaidCoin)));
+        camp.DeleteRelic(camp.AllRelics[0]);
+        Assert.True(Finish(relic.SendRequest_TryPurchase()));
+        Assert.Equal(camp.relicInventorySize, camp.AllRelics.Count);
+    }
+
+    [Fact]
     public void Offers_stay_for_a_day_and_change_for_a_price()
     {
         HeadlessHost.Run(1.1f);

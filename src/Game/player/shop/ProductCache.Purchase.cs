@@ -19,6 +19,8 @@ public sealed partial class ProductCache
         }
         if (GetLeftBuyCount() == 0)
             return Refuse(EPlayerError._AlreadyBought);
+        if (Info.reward_type == ERewardType.Item && !Player.Camp_Research.HasRoomFor(m_rewards.initItems))
+            return Refuse(EPlayerError.Camp_Research_ShelfFull);
         bool paid;
         m_processingPurchase = true;
         GameManager.Instance.SetUserInputBlock(true);
