@@ -38,15 +38,21 @@ public sealed partial class GameManager : Singleton<GameManager>
     {
         if (IsOver)
             return;
+        End();
+        UiManager.Clear();
+        Time.Scale = 1;
+        Scenes.Load(IntroSceneManager.SceneName);
+        SceneFadeController.FadeIn(0).Forget();
+    }
+
+    /// <summary>Whatever this game has still under way comes to nothing.</summary>
+    internal void End()
+    {
         _life.Cancel();
         ApiBase<Api>.EndSession();
         Player.Leave();
         CTS.RefreshSceneCts();
         DestroyInstance();
-        UiManager.Clear();
-        Time.Scale = 1;
-        Scenes.Load(IntroSceneManager.SceneName);
-        SceneFadeController.FadeIn(0).Forget();
     }
 
     public void Quit() => App.Quit();

@@ -7,8 +7,7 @@ internal static class Machine
 {
     public static void OpenGame()
     {
-        Player.Leave();
-        GameManager.DestroyInstance();
+        GameManager.Instance.End();
         HeadlessHost.Begin();
         Preferences.Reload();
         QelHelper.Reload();
@@ -18,8 +17,7 @@ internal static class Machine
     /// <summary>Ends everything wherever it stands.</summary>
     public static void CloseGame()
     {
-        Player.Leave();
-        GameManager.DestroyInstance();
+        GameManager.Instance.End();
         HeadlessHost.Begin();
         HeadlessHost.Finish(LocalServices.StopAsync());
         Preferences.Flush();

@@ -37,22 +37,22 @@ public static partial class QelHelper
 
     private static ResponseAction? Outcome(int? resultCode)
     {
-        if (resultCode is null)
-            return null;
-        var result = (RankResultType)resultCode;
+        var result = (RankResultType)(resultCode ?? throw new InvalidOperationException("the server did not answer"));
         var isReason = result is > RankResultType.Success and <= RankResultType.GradeNotFound;
         return new ResponseAction(result == RankResultType.Success, isReason ? result.ToString() : "");
     }
 
     private static async Task<T?> Ask<T>(string name, Func<Task<T?>> call) where T : class
     {
+        var login = Player.Login;
         try
         {
             return await call();
         }
         catch (Exception error)
         {
-            Log.Error("QelHelper", $"{name} fail - {error.Message}");
+            if (!login.IsCancellationRequested) // or nobody waits for it any more
+                Log.Error("QelHelper", $"{name} fail - {error.Message}");
             return null;
         }
     }
