@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
@@ -65,10 +66,10 @@ public sealed class WorldMapTests : InLobby
     public void The_return_key_is_for_the_window_on_top_and_for_one_button()
     {
         Tap(World.btnStageList);
-        Press(Key.Right);
-        Press(Key.Return);
+        Finger.Press(Key.Right, 0.6f);
+        Finger.Press(Key.Return, 0.6f);
         Assert.Equal((nameof(ESceneName.Outgame), 2, false), (Scenes.Current, World.stage.SelectedStage.chapter_num, IsOpen<Canvas_ChapterList>()));
-        Press(Key.Return);
+        Finger.Press(Key.Return, 0.6f);
         Assert.Equal(nameof(ESceneName.Ingame), Scenes.Current);
     }
 
@@ -84,14 +85,6 @@ public sealed class WorldMapTests : InLobby
         Assert.Equal("Sounds/lobby", Music());
 
         static string Music() => Bramwick.Sounds.SoundManager.Instance.Music[1].source.Clip!.Name;
-    }
-
-    private static void Press(Key key)
-    {
-        Input.FeedKey(key, true);
-        HeadlessHost.Run(0.2f);
-        Input.FeedKey(key, false);
-        HeadlessHost.Run(0.4f);
     }
 
     private static void Buy(params int[] products)

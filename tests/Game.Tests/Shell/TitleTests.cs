@@ -1,0 +1,30 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
+using Emberwatch.Game.Tests.Whole;
+
+namespace Emberwatch.Game.Tests.Shell;
+
+public sealed class TitleTests : Home
+{
+    [Fact]
+    public void One_key_ends_the_story_and_another_begins_the_game()
+    {
+        var adverts = AdsManager.CreateController;
+        IntroSceneManager.Register();
+        AdsManager.CreateController = adverts;
+        Scenes.Register(nameof(ESceneName.Outgame), static () => { });
+        GameManager.DestroyInstance();
+        Scenes.Load(IntroSceneManager.SceneName);
+        var title = Scenes.Find<IntroSceneManager>()!;
+        Assert.True(HeadlessHost.RunUntil(() => title.canvas_title.btnTapToStart.Object.Active));
+        title.PlayIntro().Forget();
+        Finger.Press(Key.Return, 0.5f);
+        Assert.Equal((IntroSceneManager.SceneName, true), (Scenes.Current, StoryIsTold()));
+        Finger.Press(Key.Escape, 0.5f);
+        Assert.Equal((IntroSceneManager.SceneName, false), (Scenes.Current, StoryIsTold()));
+        Finger.Press(Key.Return, 0.5f);
+        Assert.Equal(nameof(ESceneName.Outgame), Scenes.Current);
+    }
+
+    private static bool StoryIsTold() => UiManager.SceneRoot.safeArea.Children.Any(static it => it.Name == "Opening");
+}
