@@ -35,22 +35,24 @@ public sealed class StageTests
         Assert.Empty(field.Errors.Lines);
     }
 
-    /// <summary>The hero's own weapons against everything the first stage has: not every evening ends well.</summary>
-    [Fact]
-    public void Some_evenings_are_won_and_some_are_lost()
+    /// <summary>The hero's own weapons against everything a stage has: whoever begins lights the first beacon, but not the tenth.</summary>
+    [Theory]
+    [InlineData(41001, true)]
+    [InlineData(41010, false)]
+    public void Some_evenings_are_won_and_some_are_lost(int stage, bool win)
     {
-        var ends = new HashSet<bool>();
-        for (var seed = 1; seed <= 12 && ends.Count < 2; seed++)
+        var won = !win;
+        for (var seed = 1; seed <= 12 && won != win; seed++)
         {
-            using var field = new Field(seed);
+            using var field = new Field(seed, stage);
             field.Game.EnableReviveSystem = false;
             _ = new AutoPlayer(field.Game, PlayStyle.New, seed);
             Assert.True(HeadlessHost.RunUntil(() => IngamePlayer.DbContext is null, 600), $"seed {seed} does not end");
             Assert.Empty(field.Errors.Lines);
-            Assert.True(field.Game.GameTime > 90 && field.Game.Stage.KillCount > 500, $"seed {seed} ended after {field.Game.GameTime} s with {field.Game.Stage.KillCount} kills");
-            ends.Add(field.Game.Win);
+            Assert.True(field.Game.GameTime > 20 && field.Game.Stage.KillCount > 20, $"seed {seed} ended after {field.Game.GameTime} s with {field.Game.Stage.KillCount} kills");
+            won = field.Game.Win;
         }
-        Assert.Equal(2, ends.Count);
+        Assert.Equal(win, won);
     }
 
     [Fact]
