@@ -94,6 +94,7 @@ public sealed class LifeTests : IDisposable
         for (var presses = 0; ; presses++)
         {
             HeadlessHost.Run(1.5f);
+            Until(static () => UiManager.TopView is not Canvas_Loading, Patience); // the services are asked something
             if (Scenes.Current == IngameScene.Name)
                 Fight();
             else if (UiManager.TopView is null && UiManager.Get<Canvas_Bottom>().CurSlot?.TabType == Canvas_Bottom.EBottomTab.World)
