@@ -14,6 +14,7 @@ public sealed class TitleTests : Home
         AdsManager.CreateController = adverts;
         Scenes.Register(nameof(ESceneName.Outgame), static () => { });
         GameManager.DestroyInstance();
+        GameManager.Instance.IsFirstLogin.Value = false; // a newcomer's first tap also calls the platform
         Scenes.Load(IntroSceneManager.SceneName);
         var title = Scenes.Find<IntroSceneManager>()!;
         Assert.True(HeadlessHost.RunUntil(() => title.canvas_title.btnTapToStart.Object.Active));
