@@ -183,6 +183,16 @@ public sealed class GiftTests : InLobby
     }
 
     [Fact]
+    public void A_gift_that_comes_late_joins_the_one_on_show()
+    {
+        Canvas_ItemResult.Present([new ItemData(Gold, 100)]);
+        Canvas_ItemResult.Present([new ItemData(Gem, 5), new ItemData(Gold, 20)]);
+        Assert.Equal([new ItemData(Gold, 120), new ItemData(Gem, 5)], Open<Canvas_ItemResult>().slotController.rewardSlots_currency.Items.Select(static slot => slot.Item));
+        CloseResult();
+        Assert.Null(UiManager.TopView);
+    }
+
+    [Fact]
     public void A_level_that_a_gift_brings_is_cheered_after_the_gift()
     {
         HeadlessHost.Run(1.1f); // the day begins

@@ -23,12 +23,16 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     public ItemSlotController slotController = null!;
     public float showInterval = 0.15f;
 
-    /// <summary>"This is yours now." The same good from several places is one entry.</summary>
+    private List<ItemData> _onShow = [];
+
+    /// <summary>"This is yours now." The same good from several places is one entry; what comes late joins what is on show.</summary>
     public static void Present(List<ItemData> rewards)
     {
-        rewards = [.. rewards];
+        var view = UiManager.Get<Canvas_ItemResult>();
+        rewards = [.. view._onShow, .. rewards];
         rewards.Merge();
-        var view = UiManager.Add<Canvas_ItemResult>();
+        if (!view.IsActive)
+            UiManager.Add(view);
         view.SetTitleText(ETitleText.Reward);
         view.Setup(rewards);
     }
@@ -59,6 +63,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
 
     public void Setup(List<ItemData> items)
     {
+        _onShow = items;
         Spread(items.Count);
         slotController.Setup(items, showInterval);
     }
@@ -78,6 +83,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     public override void OnHide()
     {
         base.OnHide();
+        _onShow = [];
         DoCurrencyAnim([.. slotController.rewardSlots_currency.Items.Select(static it => it.Item)]);
     }
 
