@@ -8,13 +8,13 @@ public sealed partial class GameManager
     /// <summary>What a logout takes along, beside the account itself.</summary>
     private static readonly string[] s_ownKeys = ["Survival_Step", "world_lastStage", "CustomAlerts", "time_diff"];
 
-    public Task<QelHelper.LoginResult?> GoogleLoginAsync() => ProviderLogin(ELoginType.Google, static () => QelHelper.FirebaseAuthGoogleLoginAsync());
+    public Task<QelHelper.LoginResult?> GoogleLoginAsync() => ProviderLogin(ELoginType.Google, () => QelHelper.FirebaseAuthGoogleLoginAsync(_life.Token));
 
-    public Task<QelHelper.LoginResult?> AppleLoginAsync() => ProviderLogin(ELoginType.Apple, static () => QelHelper.FirebaseAuthAppleLoginAsync());
+    public Task<QelHelper.LoginResult?> AppleLoginAsync() => ProviderLogin(ELoginType.Apple, () => QelHelper.FirebaseAuthAppleLoginAsync(_life.Token));
 
     public async Task<QelHelper.LoginResult?> GuestPasswordLogin(string guestId)
     {
-        var login = await Covered(() => QelHelper.PasswordLoginAsync(guestId, TransferPassword.Current));
+        var login = await Covered(() => QelHelper.PasswordLoginAsync(guestId, TransferPassword.Current, _life.Token));
         if (login is not null)
         {
             SignIn.Remember(login);
@@ -134,6 +134,7 @@ public sealed partial class GameManager
         SetUserInputBlock(true);
         try
         {
+            using var turn = await SignIn.TakeTurn();
             return await work();
         }
         catch (Exception error) when (!IsOver)

@@ -138,6 +138,7 @@ public static partial class QelHelper
         if (IsCreatedUser())
             await ExecuteAsync(true, cancel);
         var platform = await logIn();
+        cancel.ThrowIfCancellationRequested();
         LoginWasCancelled = platform.Error == nameof(VeyCancelException);
         if (!platform.isSuccess)
         {

@@ -50,6 +50,9 @@ public static class SignIn
         return true;
     }
 
+    /// <summary>For whoever else changes who is signed in: a start-up waits until that has ended.</summary>
+    public static Task<VeyAsyncLock.Handler> TakeTurn() => s_turn.LockAsync();
+
     internal static void Reload() => (s_turn, s_purchases) = (new VeyAsyncLock(), Task.CompletedTask);
 
     /// <summary>Notes whose game this is.</summary>

@@ -15,6 +15,7 @@ public sealed class GamePage : PageReader
     {
         _window = PhoneScreens.Open<Canvas_PageView>();
         _window.Clear();
+        _window.Gone = () => ShouldClose?.Invoke();
         _window.btn_close.ClearClicks();
         _window.btn_close.AddClick(GoBack);
         if (Page is { } page)
