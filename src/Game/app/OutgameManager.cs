@@ -104,6 +104,12 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
     private static void OfferToGoOn()
     {
         var run = IngamePlayer.DbContext;
+        if (run is null && Player.DbContext.HasUnsaved)
+        {
+            // The fight just ended may be among it. Until that is stored, its file is all that a restart could pay it from.
+            Player.DbContext.SaveChanges(false).Forget();
+            return;
+        }
         if (!RunCheck.CanResume(run) || Table.Stage[run!.stage.stageKey].stage_type != EStageType.normal)
         {
             IngamePlayer.Data.RemoveData();

@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
 using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
@@ -31,5 +32,21 @@ public sealed class LateAnswerTests : InLobby
         HeadlessHost.Run(1);
         Assert.InRange(Held(Gold), gold + 100, long.MaxValue);
         Assert.True(IsOpen<Canvas_IngameEnd_Success>());
+    }
+
+    [Fact]
+    public void Loot_that_could_not_be_stored_is_stored_in_the_lobby_and_until_then_the_fight_is_kept()
+    {
+        IngamePlayer.Data.CreateNewData(41001);
+        IngamePlayer.Data.Save();
+        IngamePlayer.DbContext = null; // as at the end of a fight
+        Give(Gold, 120);
+        Server.Fate = static call => call == "Save" ? Outcome.Refused : Outcome.Answered;
+        Finish(Save.SaveChanges(false));
+        EnterLobby();
+        Assert.True(AppUtil.ExistBinaryFile(IngameData.FileName));
+        Server.Fate = static _ => Outcome.Answered;
+        EnterLobby();
+        Assert.Equal((false, Save.Currency.ToJson()), (Save.HasUnsaved, Stored.Documents["Currency"]));
     }
 }
