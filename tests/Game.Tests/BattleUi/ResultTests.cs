@@ -4,7 +4,6 @@ namespace Emberwatch.Game.Tests.BattleUi;
 
 public sealed class ResultTests : Screened
 {
-
     private UI_IngameEnd End(bool win)
     {
         Run.EndGameAfterTime(win, 0).Forget();
@@ -41,6 +40,18 @@ public sealed class ResultTests : Screened
         Assert.False(IsOpen<Canvas_Pause>());
         HeadlessHost.Run(1);
         Assert.True(IsOpen<Canvas_IngameEnd_Success>());
+    }
+
+    [Fact]
+    public void Who_gives_up_when_the_fight_is_already_won_has_won()
+    {
+        Run.EndGameAfterTime(true, 2).Forget();
+        var pause = UiManager.Add<Canvas_Pause>();
+        pause.OnClick_Home();
+        HeadlessHost.Run(0.5f);
+        Tap(Scenes.Find<Popup_Common>()!.buttonOk);
+        Assert.True(HeadlessHost.RunUntil(IsOpen<Canvas_IngameEnd_Success>, 5));
+        Assert.False(pause.IsActive);
     }
 
     [Theory]

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A number on the screen in drawn figures, centred in its rectangle.</summary>
+/// <summary>A number on the screen in drawn figures, centred in its rectangle. A long one shrinks until it fits.</summary>
 public sealed class SpriteText : Graphic
 {
     private string _text = "";
@@ -18,7 +18,7 @@ public sealed class SpriteText : Graphic
 
     protected override void Draw(DrawList list, in Matrix3x2 place)
     {
-        var scale = Height / 80;
+        var scale = Math.Min(Height / 80, Rect.Width / Math.Max(1, SpriteFont.Digits.Measure(_text)));
         SpriteFont.Digits.Draw(list, _text, Matrix3x2.CreateScale(scale) * Matrix3x2.CreateTranslation(Rect.Local.Center) * place, Color, Look);
     }
 }

@@ -16,7 +16,7 @@ namespace HVT;
 /// <code>
 /// battle 41001 seed=7 film=film.png at=60,200,-3,-2,-1 hud=1 size=480 columns=5
 /// </code>
-/// Pictures of one battle; negative moments count from its end.
+/// Pictures of one battle; negative moments count from its end, those of "after" show what follows it (with the screens of "hud").
 /// </summary>
 internal static class BattleCommand
 {
@@ -46,9 +46,11 @@ internal static class BattleCommand
             if (options.TryGetValue("film", out var file))
             {
                 var moments = options.GetValueOrDefault("at", "10").Split(',').Select(static it => float.Parse(it, CultureInfo.InvariantCulture)).ToList();
-                var end = moments.Exists(static it => it < 0) ? BattleRun.Play(int.Parse(stage), first, style, strength).Time : 0;
+                var after = options.GetValueOrDefault("after", "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(static it => float.Parse(it, CultureInfo.InvariantCulture)).ToList();
+                var end = after.Count > 0 || moments.Exists(static it => it < 0) ? BattleRun.Play(int.Parse(stage), first, style, strength).Time : 0;
+                moments = [.. moments.Select(it => it < 0 ? end + it : it), .. after.Select(it => end + it)];
                 using var sheet = new PictureSheet(moments.Count, Number("columns", 5), new Vector2(Number("size", 720), Number("size", 720) * 16 / 9));
-                Console.WriteLine(Mark + BattleRun.Play(int.Parse(stage), first, style, strength, new Film(sheet, moments.ConvertAll(it => it < 0 ? end + it : it))).Write());
+                Console.WriteLine(Mark + BattleRun.Play(int.Parse(stage), first, style, strength, new Film(sheet, moments)).Write());
                 sheet.Save(file);
                 return true;
             }

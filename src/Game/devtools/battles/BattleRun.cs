@@ -52,6 +52,15 @@ internal sealed class BattleRun
             film?.Watch(_game.GameTime);
             return _game.IsGameEnd;
         }, GiveUp);
+        if (film is { IsDone: false } && _game.IsGameEnd)
+        {
+            var (end, since) = (_game.GameTime, Time.RealNow); // soon the world stands still
+            HeadlessHost.RunUntil(() =>
+            {
+                film.Watch(end + Time.RealNow - since);
+                return film.IsDone;
+            });
+        }
         Game.HeroStruck -= Note;
         Log.Sink = sink;
 

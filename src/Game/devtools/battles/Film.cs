@@ -5,9 +5,11 @@ internal sealed class Film(PictureSheet sheet, List<float> moments)
 {
     private int _next;
 
+    public bool IsDone => _next == moments.Count;
+
     public void Watch(float time)
     {
-        if (_next == moments.Count || time < moments[_next])
+        if (IsDone || time < moments[_next])
             return;
         _next++;
         sheet.Add(Picture.Take());

@@ -20,6 +20,8 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     public Text textExp = null!;
     public SceneObject obj_goldIcon = null!;
     public SceneObject obj_researchPointIcon = null!;
+    public SceneObject obj_killIcon = null!;
+    public SceneObject obj_damageIcon = null!;
     public Slider expSlider = null!;
     public ButtonBase btnExit = null!;
     public ButtonBase btnStatistic = null!;
@@ -54,18 +56,22 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         var earned = rewards.Find(it => it.key == (isResearch ? CurrencyKey.ResearchPoint : CurrencyKey.Gold)).amount;
         rewards.RemoveAll(static it => it.key is CurrencyKey.Gold or CurrencyKey.AccountExp or CurrencyKey.ResearchPoint);
         SetExpText(prevLevel, prevExp, Need(prevLevel));
-        textStage.Value = run.CurStage.StageName_Localized;
+        // A hunt is about how far he came and how hard he struck, not about how many fell.
+        var hunt = run as Game_BossRaid;
+        textStage.Value = run.CurStage.StageName_Localized + (hunt is null ? "" : string.Create(CultureInfo.InvariantCulture, $" · Lv.{hunt.bossLevel}"));
         obj_goldIcon.SetActive(!isResearch);
         obj_researchPointIcon.SetActive(isResearch);
         textGold.Set(0, CurrencyConverter.ToNumString);
-        textKill.Set(0);
+        obj_killIcon.SetActive(hunt is null);
+        obj_damageIcon.SetActive(hunt is not null);
+        textKill.Set(0, hunt is null ? null : CurrencyConverter.ToNumString);
         yield return Wait.RealSeconds(Step);
 
         Pop(obj_topText);
         yield return Wait.RealSeconds(Step);
         Pop(obj_goldAndKill);
         textGold.CountTo(earned);
-        textKill.CountTo(run.Stage.KillCount);
+        textKill.CountTo(hunt is null ? run.Stage.KillCount : (long)DamageRecorder.GetTotalValue());
         BattleSound.CountTick.Play();
         yield return Wait.RealSeconds(Step);
         Pop(obj_level);

@@ -31,6 +31,9 @@ public sealed class Canvas_IngameMain : UiView
     public IngameDisplayCombo combo = null!;
     public UI_StageProgressSlider progressSlider = null!;
 
+    /// <summary>Kills, gold and things, below the way or the time.</summary>
+    public UiRect counters = null!;
+
     public SceneObject obj_timer = null!;
     public Text text_timer = null!;
     public Text text_progress = null!;
@@ -85,6 +88,8 @@ public sealed class Canvas_IngameMain : UiView
 
         progressSlider.Object.SetActive(run is Game_Normal);
         obj_timer.SetActive(run is Game_Survival);
+        if (run is not (Game_Normal or Game_Survival))
+            counters.AnchoredPosition = counters.AnchoredPosition with { Y = progressSlider.Object.Get<UiRect>()!.AnchoredPosition.Y }; // nothing else is there
         if (run is Game_Normal)
         {
             progressSlider.SetFaces(SpriteAtlasManager.Get(run.CurPlayer.Info.resource_portrait), PictureOf(run.CurStage.boss_final_key));

@@ -86,7 +86,10 @@ public sealed class Canvas_Pause : UiView
         question.buttonOk.SetListener(() =>
         {
             question.Destroy();
-            Game.Current.EndGame(win: false, endByUser: true);
+            if (Game.Current.IsGameEnd)
+                OnClick_Continue(); // won or lost a moment ago: the result is on its way
+            else
+                Game.Current.EndGame(win: false, endByUser: true);
         });
     }
 }
