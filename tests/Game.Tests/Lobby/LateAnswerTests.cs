@@ -49,4 +49,18 @@ public sealed class LateAnswerTests : InLobby
         EnterLobby();
         Assert.Equal((false, Save.Currency.ToJson()), (Save.HasUnsaved, Stored.Documents["Currency"]));
     }
+
+    [Fact]
+    public void A_window_that_opens_by_itself_over_a_wait_leaves_no_cover_behind()
+    {
+        UiManager.Add<Canvas_PatrolBoost>();
+        HeadlessHost.Run(0.5f);
+        Server.Delay = 60; // frames
+        Tap(UiManager.Get<Canvas_PatrolBoost>().btnEnergy);
+        UiManager.Add<Canvas_Attend>();
+        HeadlessHost.Run(4);
+        for (var presses = 0; presses < 5; presses++)
+            Finger.Press(Key.Escape, 0.5f);
+        Assert.Null(UiManager.TopView);
+    }
 }

@@ -118,15 +118,22 @@ public sealed class PurchaseTests : PlayedPhone
         Trouble = static path => path == "/billing/engine/iap/finish" ? Server.Platform.Trouble.Break : null;
         Assert.True(Buy());
         var isHalfDone = false;
+        using var second = new ManualResetEventSlim();
         Trouble = path =>
         {
-            isHalfDone |= path == "/store/confirm";
+            if (path == "/store/confirm")
+            {
+                isHalfDone = true;
+                second.Wait();
+            }
             return null;
         };
         var open = Finish(TarnSdk.Purchase.GetPendingProductsAsync()).Single().PayId;
         var first = TarnSdk.Purchase.ConfirmPendingPurchaseAsync(open);
         Finish(Async.Until(() => isHalfDone));
-        Assert.Equal([true, true], Finish(Task.WhenAll(first, TarnSdk.Purchase.ConfirmPendingPurchaseAsync(open))));
+        var both = Task.WhenAll(first, TarnSdk.Purchase.ConfirmPendingPurchaseAsync(open));
+        second.Set();
+        Assert.Equal([true, true], Finish(both));
     }
 
     protected override void Asked(string path) => Remember("before " + path);
