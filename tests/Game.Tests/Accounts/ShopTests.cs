@@ -41,14 +41,20 @@ public sealed class ShopTests : Home
         var (first, second) = (Product(Reroll).SendRequest_TryPurchase(), Product(Reroll).SendRequest_TryPurchase());
         Assert.True(Finish(first));
         Assert.False(Finish(second));
-        Assert.Equal((gems - 15, true), (Held(Gem), Errors is [EPlayerError.Purchase_Processing]));
+        Assert.Equal((gems - RerollPrice, true), (Held(Gem), Errors is [EPlayerError.Purchase_Processing]));
 
         var shell = NetShell.Current;
         var covers = new Covers();
         NetShell.Current = covers;
         QuestManager.AddQuestEvent(EQuestEvent.ConditionValueChanged, Stumble);
-        Assert.Throws<InvalidOperationException>(() => Finish(Product(EnergyAd).SendRequest_TryPurchase()));
-        QuestManager.RemoveQuestEvent(EQuestEvent.ConditionValueChanged, Stumble);
+        try
+        {
+            Assert.Throws<InvalidOperationException>(() => Finish(Product(EnergyAd).SendRequest_TryPurchase()));
+        }
+        finally
+        {
+            QuestManager.RemoveQuestEvent(EQuestEvent.ConditionValueChanged, Stumble);
+        }
         Assert.Equal(0, covers.Count);
         Assert.True(Finish(Product(EnergyAd).SendRequest_TryPurchase()));
         NetShell.Current = shell;
@@ -91,7 +97,7 @@ public sealed class ShopTests : Home
         Player.Currency.Set(Gem, 0);
         Finish(Player.Shop.SendRequest_RerollDailyShopProducts());
         Assert.Equal(today, Offers());
-        Give(Gem, 15);
+        Give(Gem, RerollPrice);
         Finish(Player.Shop.SendRequest_RerollDailyShopProducts());
         Assert.NotEqual(today, Offers());
         Assert.Contains(string.Join(',', Offers()), Stored.Documents["Common"]);
@@ -122,6 +128,8 @@ public sealed class ShopTests : Home
         Assert.All(QelShop.masterShopItemList, static item => Assert.True(QelShop.ValidateShopReward(item)));
         Assert.True(AlertManager.GetAlert(eAlertType.Package_Beginner));
     }
+
+    private static int RerollPrice => (int)Product(Reroll).GetCost()!.Value.amount;
 
     private static void Stumble(Quest quest) => throw new InvalidOperationException("stumbled");
 
