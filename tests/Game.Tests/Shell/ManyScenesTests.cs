@@ -38,6 +38,7 @@ public sealed class ManyScenesTests : Home
         {
             IngameManager.CreateScreens = null;
             AdsManager.CreateController = static () => new DummyAdController();
+            AdsManager.DestroyInstance();
         }
     }
 

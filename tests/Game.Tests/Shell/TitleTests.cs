@@ -9,9 +9,7 @@ public sealed class TitleTests : Home
     [Fact]
     public void One_key_ends_the_story_and_another_begins_the_game()
     {
-        var adverts = AdsManager.CreateController;
-        IntroSceneManager.Register();
-        AdsManager.CreateController = adverts;
+        Scenes.Register(IntroSceneManager.SceneName, static () => Template.Create("UI/Intro/Intro"));
         Scenes.Register(nameof(ESceneName.Outgame), static () => { });
         GameManager.DestroyInstance();
         GameManager.Instance.IsFirstLogin.Value = false; // a newcomer's first tap also calls the platform

@@ -44,6 +44,8 @@ public sealed class LifeTests : IDisposable
         Machine.CloseGame();
         IngameManager.CreateScreens = null; // the battles of other tests are blind
         DeviceScreens.Current = new DeviceScreens(); // and their players pay without a question
+        AdsManager.CreateController = static () => new DummyAdController(); // and see no adverts
+        AdsManager.DestroyInstance();
         ServerTime.Clock = TimeProvider.System;
         _log.Dispose();
         _folder.Dispose();
