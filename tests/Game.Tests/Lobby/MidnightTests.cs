@@ -1,0 +1,60 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Lobby;
+
+/// <summary>Somebody has used up the day and looks at a screen while the next one begins.</summary>
+public sealed class MidnightTests : InLobby
+{
+    public MidnightTests()
+    {
+        HeadlessHost.Run(1.1f); // the first day begins
+        Player.Stage.HandleNormalGameEnd(41012, win: true, EBossType.FinalBoss);
+        Give(Energy, 1000);
+        foreach (var row in Player.DailyMission.GetMissionInfos(EMissionPlace.daily))
+        {
+            QuestProgress.Add((EQuestConditionType)row.mission_type, 10);
+            Finish(Player.DailyMission.SendRequest_TryCompleteMission(row));
+        }
+        while (Finish(Player.Challenge_BossRaid.SendRequest_Play())) { }
+        while (Finish(Player.Challenge_Survival.SendRequest_Play())) { }
+        foreach (var cave in Player.EventDungeon.GetAllCaches())
+            while (Finish(cave.SendRequest_Play())) { }
+        foreach (var product in Player.Shop.GetAllProducts().Where(static it => it.Info is { refresh_type: ERefreshType.Daily, pay_type: not EPayType.IAP }))
+            while (product.GetLeftBuyCount() > 0)
+            {
+                if (product.GetCost() is { } price)
+                    Give(price.key, price.amount);
+                Finish(product.SendRequest_TryPurchase());
+            }
+    }
+
+    [Theory]
+    [InlineData("hunt")]
+    [InlineData("vigil")]
+    [InlineData("caves")]
+    [InlineData("moon shop")]
+    [InlineData("spark")]
+    [InlineData("tasks")]
+    [InlineData("swift patrol")]
+    [InlineData("research")]
+    [InlineData("bag")]
+    public void An_open_screen_shows_the_new_day_as_one_that_opens_then(string name)
+    {
+        var open = (Action)EveryButtonTests.Screens.Single(it => (string)it[0] == name)[1];
+        open();
+        HeadlessHost.Run(1);
+        var yesterday = Seen();
+        Clock.Now += TimeSpan.FromDays(1);
+        HeadlessHost.Run(2.2f);
+        var today = Seen();
+        SignCalendars();
+        EnterLobby();
+        open();
+        HeadlessHost.Run(2.2f);
+        Assert.Empty(Seen().Except(today).Concat(today.Except(Seen())));
+        Assert.NotEqual(yesterday, today);
+    }
+
+    private static List<string> Seen() =>
+        [.. UiManager.TopView!.Object.GetAllInChildren<UiRect>().Where(static it => it.Object.Active).Select(static it => $"{it.Object.GetFullPath()} {it.Object.Get<Text>()?.Value} {it.Object.Get<Image>()?.Sprite?.Name}")];
+}
