@@ -67,7 +67,8 @@ public sealed class SkillChoiceTests : Screened
         Assert.Equal(Run.Skill.GetCurrentSelections(), View.skillSlots.Items.Select(static it => it.Info));
 
         Tap(View.btnAd);
-        Assert.Equal((1, false), (Run.Skill.AdCount, View.btnAd.Object.Active));
+        Assert.True(HeadlessHost.RunUntil(() => Run.Skill.AdCount == 1, 20)); // a film may be shown
+        Assert.False(View.btnAd.Object.Active);
     }
 
     [Fact]

@@ -14,7 +14,7 @@ namespace HVT;
 /// that beacon; "tables" takes the rows from plain files, so that a change can be tried before anything is built;
 /// "skills" are learned from the start (a colon gives the level); "each" tells of every battle. One battle fills a process, so others play at its side.
 /// <code>
-/// battle 41001 seed=7 film=film.png at=60,200,-3,-2,-1 hud=1 size=480 columns=5
+/// battle 41001 seed=7 film=film.png at=60,200,-3,-2,-1 hud=1 size=480 columns=5 language=de
 /// </code>
 /// Pictures of one battle; negative moments count from its end, those of "after" show what follows it (with the screens of "hud").
 /// </summary>
@@ -41,6 +41,7 @@ internal static class BattleCommand
                 Table.LoadPlain(tables);
             if (options.TryGetValue("levels", out var factor))
                 ScaleLevels(int.Parse(stage), float.Parse(factor, CultureInfo.InvariantCulture));
+            LocalizationManager.SetLanguage(options.GetValueOrDefault("language", "en"));
             if (options.ContainsKey("hud"))
                 IngameUiController.Register();
             if (options.TryGetValue("film", out var file))
