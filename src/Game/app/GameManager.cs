@@ -70,9 +70,15 @@ public sealed partial class GameManager : Singleton<GameManager>
         {
             SoundManager.Instance.AllResume();
             curAdErrorType = result;
-            if (result == VideoAdResultType.Success)
-                QuestProgress.Add(EQuestConditionType.watch_ad);
-            callBack?.Invoke(result == VideoAdResultType.Success);
+            try
+            {
+                if (result == VideoAdResultType.Success)
+                    QuestProgress.Add(EQuestConditionType.watch_ad);
+            }
+            finally
+            {
+                callBack?.Invoke(result == VideoAdResultType.Success); // or whoever paid with it would wait for ever
+            }
         });
     }
 }

@@ -61,6 +61,27 @@ public sealed class ShopTests : Home
     }
 
     [Fact]
+    public void Whoever_watched_an_advert_is_told_so_although_counting_it_failed()
+    {
+        AdsManager.CreateController = static () => new FilmAdController();
+        AdsManager.DestroyInstance();
+        QuestManager.AddQuestEvent(EQuestEvent.ConditionValueChanged, Stumble);
+        try
+        {
+            bool? watched = null;
+            GameManager.Instance.RequestAds("", result => watched = result);
+            HeadlessHost.Run(14);
+            Assert.Equal((true, 1), (watched, Logged.Count));
+        }
+        finally
+        {
+            QuestManager.RemoveQuestEvent(EQuestEvent.ConditionValueChanged, Stumble);
+            AdsManager.CreateController = static () => new DummyAdController();
+            AdsManager.DestroyInstance();
+        }
+    }
+
+    [Fact]
     public void A_box_is_filled_when_it_is_bought()
     {
         var box = First(static row => row is { reward_type: ERewardType.Gacha, pay_type: EPayType.Currency });
