@@ -14,7 +14,7 @@ internal sealed class BattleRecord
     public int Level;
     public int Kills;
     public int Peak; // most creatures alive at once
-    public long Gold;
+    public long Gold, Insight;
     public float FirstCard;
     public List<Moment> Moments = [];
 

@@ -16,7 +16,7 @@ internal static class BattleSummary
         var won = runs.FindAll(static it => it.Win);
         var ended = won.Count > 0 ? won : runs;
         Console.WriteLine($"won {won.Count} of {runs.Count} ({(float)won.Count / runs.Count:0%}){(runs.Exists(static it => it.Endless) ? $", given up {runs.Count(static it => it.Endless)}" : "")}");
-        Console.WriteLine($"{(won.Count > 0 ? "a win" : "a battle")}: {Clock(ended.Average(static it => it.Time))}, level {ended.Average(static it => it.Level):0.0}, {ended.Average(static it => it.Kills):0} kills, {ended.Average(static it => it.Peak):0} alive at peak, {ended.Average(static it => it.Gold):0} gold");
+        Console.WriteLine($"{(won.Count > 0 ? "a win" : "a battle")}: {Clock(ended.Average(static it => it.Time))}, level {ended.Average(static it => it.Level):0.0}, {ended.Average(static it => it.Kills):0} kills, {ended.Average(static it => it.Peak):0} alive at peak, {ended.Average(static it => it.Gold):0} gold{(ended.Exists(static it => it.Insight > 0) ? $", {ended.Average(static it => it.Insight):0} Insight" : "")}");
         Console.WriteLine($"first card after {runs.Average(static it => it.FirstCard):0.0} s; longest wait for one {runs.Average(static it => it.LongestWait):0} s; longest time without a kill {runs.Average(static it => it.Dull):0} s, worst {runs.MaxBy(static it => it.Dull)!.Dull:0} s at {Clock(runs.MaxBy(static it => it.Dull)!.DullFrom)}");
 
         Console.WriteLine("\n  time  still playing  level  alive  kills  health");
