@@ -32,7 +32,7 @@ public abstract class Phone : DeviceScreens, IDisposable
             Answering = (path, answer) =>
             {
                 _secrets.Learn(answer);
-                Answered(path);
+                Answered(path, answer);
             },
         };
         SwitchOn();
@@ -66,7 +66,7 @@ public abstract class Phone : DeviceScreens, IDisposable
     protected virtual void Asked(string path) { }
 
     /// <summary>It is done, and nobody has heard of it.</summary>
-    protected virtual void Answered(string path) { }
+    protected virtual void Answered(string path, string answer) { }
 
     /// <summary>The same of the game server.</summary>
     protected virtual void Step(string method, CallStep step) { }

@@ -86,6 +86,17 @@ public sealed class PurchaseTests : PlayedPhone
     }
 
     [Fact]
+    public void Who_buys_again_before_the_platform_heard_of_the_first_purchase_gets_both()
+    {
+        var calls = 0;
+        Trouble = path => path == "/billing/engine/iap/finish" && calls++ == 0 ? Server.Platform.Trouble.Break : null;
+        Assert.True(Buy());
+        Player.Shop.GetProductCache(Product).ResetBoughtCount();
+        Assert.True(Buy());
+        Assert.Equal(2, Player.Mail.MailCaches.Count);
+    }
+
+    [Fact]
     public void After_a_sign_in_that_failed_the_guest_can_buy_as_before()
     {
         var calls = 0;
@@ -138,7 +149,7 @@ public sealed class PurchaseTests : PlayedPhone
 
     protected override void Asked(string path) => Remember("before " + path);
 
-    protected override void Answered(string path)
+    protected override void Answered(string path, string answer)
     {
         _isPaid |= path == "/store/buy";
         Remember("after " + path);

@@ -21,6 +21,9 @@ public static partial class QelHelper
     /// <summary>After these the money was never taken, and the game server may forget the purchase.</summary>
     private static readonly string[] s_cancelled = ["User cancelled purchase", "failed a fake store purchase"];
 
+    /// <summary>The player has their goods, but platform and store did not hear of it: they would sell these again instead of new ones.</summary>
+    private static readonly List<TarnPurchaseResult> s_unclosed = [];
+
     /// <summary>Null when the store does not answer, or there is none.</summary>
     public static async Task<StoreProduct[]?> GetProductsAsync(string[] inAppId)
     {
@@ -45,6 +48,9 @@ public static partial class QelHelper
     public static async Task<ShopPurchaseResponse?> TarnPurchaseAsync(StoreType storeType, string shopItemId, string inAppId, CancellationToken cancel = default)
     {
         PurchaseWasCancelled = false;
+        foreach (var old in s_unclosed.ToArray())
+            if (await CloseAsync(old))
+                s_unclosed.Remove(old);
         // Whatever could fail without the player's money comes first.
         if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, CultureInfo.InvariantCulture, out var member))
             return null;
@@ -54,7 +60,7 @@ public static partial class QelHelper
         var bought = await TarnPurchaseAsync(inAppId);
         PurchaseWasCancelled = bought.Error == s_cancelled[0];
         if (bought.tarnPurchaseInfo is { } paid)
-            return await PurchaseAsync(product, paid, registered.TransactionId, price, member);
+            return s_unclosed.Exists(old => old.PayId == paid.PayId) ? null : await PurchaseAsync(product, paid, registered.TransactionId, price, member);
         if (s_cancelled.Contains(bought.Error))
             await Api.Shop.CancelPurchaseTransactionAsync((int)storeType, shopItemId, registered.TransactionId, cancel);
         else
@@ -118,8 +124,8 @@ public static partial class QelHelper
             var granted = (await Api.Shop.PurchaseAsync(
                 product.Id, transaction, tarnAppId.ToString(CultureInfo.InvariantCulture), paid.ReceiptId, paid.PayId.ToString(CultureInfo.InvariantCulture),
                 member, product.IsoCurrencyCode, price)).Response;
-            if (granted is not null)
-                await CloseAsync(paid);
+            if (granted is not null && !await CloseAsync(paid))
+                s_unclosed.Add(paid);
             return granted;
         }
         catch (Exception error) when (error is not ApiAbortException)
@@ -130,15 +136,17 @@ public static partial class QelHelper
     }
 
     /// <summary>Failing, it stays open: the next start tries again, and nothing is granted twice.</summary>
-    private static async Task CloseAsync(TarnPurchaseResult paid)
+    private static async Task<bool> CloseAsync(TarnPurchaseResult paid)
     {
         try
         {
             await TarnSdk.Purchase.ConfirmPendingPurchaseAsync(paid.PayId);
+            return true;
         }
         catch (Exception error)
         {
             Log.Error(Tag, "ConfirmPending Purchase - " + error.Message);
+            return false;
         }
     }
 }

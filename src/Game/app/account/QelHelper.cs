@@ -71,6 +71,7 @@ public static partial class QelHelper
     {
         (isInitialized, auth, maintenanceInfo, masterUpdate) = (false, null, null, Task.CompletedTask);
         (firebaseIdToken, firebaseCustomToken, tarnLoginInfo) = ("", "", null);
+        s_unclosed.Clear();
         TarnSdk.Reload();
         SignIn.Reload();
     }

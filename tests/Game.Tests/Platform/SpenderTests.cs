@@ -1,0 +1,64 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Platform;
+
+/// <summary>A player who buys and buys, while services fail him and the game goes back to its title.</summary>
+public sealed class SpenderTests : PlayedPhone
+{
+    private readonly List<string> _story = [];
+    private int _paid;
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void Every_payment_brings_one_gift(int seed)
+    {
+        Scenes.Register(IntroSceneManager.SceneName, static () => GameManager.Instance.Initialize().Forget());
+        var random = new Random(seed);
+        var products = Table.Product.Values.Where(static row => row.pay_type == EPayType.IAP).Select(static row => row.key_number).ToArray();
+        for (var step = 0; step < 25; step++)
+        {
+            var product = Player.Shop.GetProductCache(products[random.Next(products.Length)]);
+            product.ResetBoughtCount();
+            var (fails, calls) = (random.Next(12), 0);
+            Buys = random.Next(6) > 0;
+            Trouble = path => calls++ != fails ? null : random.Next(2) == 0 ? Server.Platform.Trouble.Break : Server.Platform.Trouble.LostAnswer;
+            var buying = product.SendRequest_TryPurchase();
+            switch (random.Next(4))
+            {
+                case 0:
+                    for (var frames = random.Next(60); frames > 0 && !buying.IsCompleted; frames--)
+                    {
+                        HeadlessHost.Frames();
+                        Thread.Sleep(2);
+                    }
+                    _story.Add($"{product.Key} {Buys} and title, {fails}");
+                    Trouble = null;
+                    GameManager.Instance.Restart();
+                    Finish(Async.Until(static () => GameManager.Instance.IsInitialized));
+                    break;
+                case 1:
+                    Finish(buying);
+                    _story.Add($"{product.Key} {Buys} {buying.Result} and restart, {fails}");
+                    Trouble = null;
+                    Play();
+                    break;
+                default:
+                    Finish(buying);
+                    _story.Add($"{product.Key} {Buys} {buying.Result}, {fails}");
+                    Trouble = null;
+                    break;
+            }
+        }
+        Play();
+        Play();
+        Assert.True(_paid == Player.DbContext.Mail.Count, $"{_paid} paid, {Player.DbContext.Mail.Count} gifts:\n{string.Join('\n', _story)}");
+    }
+
+    protected override void Answered(string path, string answer)
+    {
+        if (path == "/store/buy" && answer.Contains("\"000\"", StringComparison.Ordinal))
+            _paid++;
+    }
+}
