@@ -93,6 +93,45 @@ public sealed class ClosingTests : Home
             }
     }
 
+    /// <summary>What calls had failed before must not make more of it.</summary>
+    [Theory]
+    [InlineData(3)]
+    [InlineData(18)]
+    [InlineData(56)]
+    public void Whenever_the_game_closes_the_player_finds_something_that_he_has_had(int seed)
+    {
+        var dice = new Random(seed);
+        foreach (var currency in (int[])[Gold, Gem, 100004, 100044, CurrencyKey.ResearchPoint])
+            Give(currency, 50_000);
+        HeadlessHost.Run(1.1f); // the first day begins
+        Finish(Save.SaveChanges(false));
+        var deeds = Deeds.All.Where(static deed => deed.Key != "opens a gift").Select(static deed => deed.Value).ToArray();
+        for (var round = 0; round < 20; round++)
+        {
+            var had = new HashSet<string> { Belongings() };
+            var calls = dice.Next(4, 60);
+            Server.Fate = _ => calls-- > 0 ? (Outcome)Math.Max(dice.Next(-3, 3), 0) : dice.Next(2) == 0 ? Outcome.EndsBefore : Outcome.EndsAfter;
+            while (calls >= 0)
+            {
+                Clock.Now += TimeSpan.FromSeconds(dice.Next(30));
+                var doing = deeds[dice.Next(deeds.Length)]();
+                had.Add(Belongings());
+                HeadlessHost.RunUntil(() =>
+                {
+                    had.Add(Belongings());
+                    return calls < 0 || doing.IsCompleted;
+                });
+            }
+            HeadlessHost.Frames(3);
+            Server.Fate = static _ => Outcome.Answered;
+            HeadlessHost.Begin();
+            LogIn();
+            Assert.Contains(Belongings(), had);
+            Finish(Save.SaveChanges(false));
+            Assert.Equal(Held(Gem), Stored.Gems);
+        }
+    }
+
     /// <summary>Everything that can be paid or gained. A played stage is two deeds: setting out and coming home.</summary>
     private static string Belongings() => string.Join('\n',
         [.. Save.Currency.Values.OrderBy(static it => it.key).Where(static it => it.key != Energy).Select(static it => $"{it.key}: {it.amount}"),

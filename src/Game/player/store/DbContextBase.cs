@@ -53,7 +53,7 @@ public abstract class DbContextBase
     public Task<int> SaveChanges(bool force) => TakeTurn(() => SaveInTurn(force));
 
     /// <summary>For whoever has the turn already.</summary>
-    internal async Task<int> SaveInTurn(bool force)
+    internal virtual async Task<int> SaveInTurn(bool force)
     {
         if (!force)
             DetectChanges();

@@ -70,6 +70,15 @@ public sealed class GameContentDbContext : QelDbContext
             source.MergeFrom(source is DbSet<EquipmentData> or DbSet<CurrencyData> ? "[]" : source.ToJson());
     }
 
+    /// <summary>What is stored names the server's premium currency, so that has to be known first.</summary>
+    internal override async Task<int> SaveInTurn(bool force)
+    {
+        if (await Database.KnowsMoney())
+            return await base.SaveInTurn(force);
+        DetectChanges(); // they wait for the next save
+        return 0;
+    }
+
     protected override IDbContextDependencies CreateDependencies() => new QelDbContextDependencies(this);
 }
 

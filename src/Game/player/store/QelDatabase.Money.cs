@@ -15,7 +15,7 @@ public sealed partial class QelDatabase
     // Or may stand, for all that the server has told.
     private bool _noteStands;
 
-    /// <summary>A change that the server never answered. Until it is known what came of it, no other is sent.</summary>
+    /// <summary>A change that the server never answered. Until it is known what came of it, nothing is saved.</summary>
     private long _unanswered;
     private bool _moneyUnknown;
     private (long From, long To)? _interrupted;
@@ -65,7 +65,7 @@ public sealed partial class QelDatabase
 
     private async Task<bool> IsSettled()
     {
-        if (_moneyUnknown && await AskForMoney() is null || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
+        if (_moneyUnknown || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
             return false;
         if (_noteStands && await SaveRequest([Document(MoneyNote, "")]))
             _noteStands = false;
@@ -103,12 +103,6 @@ public sealed partial class QelDatabase
     /// <param name="gems">The amount that the stored documents speak of.</param>
     private async Task SendMoneyChange(long gems)
     {
-        if (_moneyUnknown)
-        {
-            if (await AskForMoney() is not { } credit)
-                return;
-            gems += credit;
-        }
         var change = gems - Detector.ServerMoneySnapShot;
         if (change == 0)
             return;
@@ -121,19 +115,24 @@ public sealed partial class QelDatabase
         await AskForMoney();
     }
 
+    /// <summary>Asks again when the server has not told what it holds after something may have changed it.</summary>
+    internal async Task<bool> KnowsMoney()
+    {
+        if (_moneyUnknown)
+            await AskForMoney();
+        return !_moneyUnknown;
+    }
+
     /// <summary>Finds out what the server holds. More than was known is the player's, if it is not a change of their own.</summary>
-    /// <returns>What the player got; null without an answer.</returns>
-    private async Task<long?> AskForMoney()
+    private async Task AskForMoney()
     {
         var answer = await LoadServerMoney();
         _moneyUnknown = answer is null;
         if (answer is not { } amount)
-            return null;
-        var credit = _unanswered == 0 ? amount - Detector.ServerMoneySnapShot : 0;
-        if (credit != 0)
-            SetGems((GameContentDbContext)DbContext, DbContext.ServerMoney + credit);
+            return;
+        if (_unanswered == 0 && amount != Detector.ServerMoneySnapShot)
+            SetGems((GameContentDbContext)DbContext, DbContext.ServerMoney + amount - Detector.ServerMoneySnapShot);
         OverWriteGemSnapshop(amount);
         _unanswered = 0;
-        return credit;
     }
 }
