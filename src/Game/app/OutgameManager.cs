@@ -48,6 +48,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         LockActivator.Unseen.Clear();
         LockActivator.Unseen.UnionWith(end?.newlyUnlockedContents ?? []);
         RefreshDots();
+        Player.Patrol.UpdateAlert(); // it went on during the fight
         UiManager.Show<Canvas_World>();
         UiManager.Show<Canvas_Top>();
         UiManager.Show<Canvas_Bottom>();

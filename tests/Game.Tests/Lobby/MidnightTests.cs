@@ -55,6 +55,16 @@ public sealed class MidnightTests : InLobby
         Assert.NotEqual(yesterday, today);
     }
 
+    [Fact]
+    public void Who_comes_home_hears_what_the_patrol_has_found()
+    {
+        Finish(Player.Patrol.Request_ReceivePatrol());
+        Assert.False(AlertManager.GetAlert(eAlertType.PatrolNormal));
+        Clock.Now += TimeSpan.FromHours(1);
+        EnterLobby();
+        Assert.True(AlertManager.GetAlert(eAlertType.PatrolNormal));
+    }
+
     private static List<string> Seen() =>
         [.. UiManager.TopView!.Object.GetAllInChildren<UiRect>().Where(static it => it.Object.Active).Select(static it => $"{it.Object.GetFullPath()} {it.Object.Get<Text>()?.Value} {it.Object.Get<Image>()?.Sprite?.Name}")];
 }
