@@ -6,6 +6,7 @@ namespace HVT;
 public sealed class FilmAdController : ISimpleAdController
 {
     private const float Seconds = 13;
+    private const int NoFilm = 0;
 
     /// <summary>Each film with the pages that it is drawn from.</summary>
     private static readonly (string Template, string[] Pages)[] s_films =
@@ -34,7 +35,24 @@ public sealed class FilmAdController : ISimpleAdController
             Show().Forget();
     }
 
+    /// <summary>Whoever asked waits under a cover, so he is answered also when no film can be shown.</summary>
     private async Task Show()
+    {
+        int? failure = NoFilm;
+        try
+        {
+            failure = await IsWatched() ? null : MediationErrorMessageConverter.ClosedEarly;
+        }
+        finally
+        {
+            if (failure is { } code)
+                Fail(code);
+            else
+                onRewardSuccess?.Invoke(null);
+        }
+    }
+
+    private async Task<bool> IsWatched()
     {
         var (template, pages) = s_films[_next++ % s_films.Length];
         Renderer.LoadAhead(pages);
@@ -46,10 +64,7 @@ public sealed class FilmAdController : ISimpleAdController
         await Async.Until(() => left || !film.Alive() || Time.RealNow >= end);
         if (film.Alive())
             film.DestroyNow(); // its sound begins again otherwise
-        if (Time.RealNow >= end)
-            onRewardSuccess?.Invoke(null);
-        else
-            Fail(MediationErrorMessageConverter.ClosedEarly);
+        return Time.RealNow >= end;
     }
 
     private void Fail(int code) => onRewardFail?.Invoke(new Dictionary<string, object?> { ["errorCode"] = code });
