@@ -39,14 +39,12 @@ public sealed class SpenderTests : PlayedPhone
                     Finish(Async.Until(static () => GameManager.Instance.IsInitialized));
                     break;
                 case 1:
-                    Finish(buying);
-                    _story.Add($"{product.Key} {Buys} {buying.Result} and restart, {fails}");
+                    _story.Add($"{product.Key} {Buys} {Finish(buying)} and restart, {fails}");
                     Trouble = null;
                     Play();
                     break;
                 default:
-                    Finish(buying);
-                    _story.Add($"{product.Key} {Buys} {buying.Result}, {fails}");
+                    _story.Add($"{product.Key} {Buys} {Finish(buying)}, {fails}");
                     Trouble = null;
                     break;
             }
