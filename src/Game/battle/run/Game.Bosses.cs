@@ -43,13 +43,16 @@ public abstract partial class Game
     {
         boss.onDead -= OnBossDead;
         if (CurBossType == EBossType.FinalBoss)
+        {
+            Bramwick.Sounds.SoundManager.Instance.StopBgmAll(); // a hush before the fanfare
             foreach (var pickUp in DropIngameObject(CurStage.clear_reward, boss.Position))
                 pickUp.fromFinalBoss = true;
+        }
+        else if (!IsGameEnd)
+            SoundController.Instance.PlaySoundByKey(Table.Map[CurStage.map_key].bgm_key);
         CurBoss = null;
         CurBossType = EBossType.None;
         SetGameState(EGameState.Normal);
-        if (!IsGameEnd)
-            SoundController.Instance.PlaySoundByKey(Table.Map[CurStage.map_key].bgm_key);
     }
 
     public WaveController CreateWaveController(int sequenceKey, ESequenceType area)
