@@ -49,6 +49,22 @@ public sealed class HeroTests : IDisposable
     }
 
     [Fact]
+    public void The_crowd_that_felled_him_lets_him_get_away()
+    {
+        var slime = _field.Game.TrySpawnMonsters(51101, 1, 1, Hero.Position, new PositionGetter_Circle(1))[0];
+        Hero.TakeDamage(5000);
+        _field.Game.Character.ReviveByCurrency();
+        Hero.TakeDamage(5000);
+        HeadlessHost.Run(0.9f);
+        Assert.Equal(1000, Hero.Hp);
+        Assert.True(slime.IsDead || System.Numerics.Vector2.Distance(slime.Position, Hero.Position) > 3);
+
+        HeadlessHost.Run(2);
+        Hero.TakeDamage(400);
+        Assert.True(Hero.Hp <= 600);
+    }
+
+    [Fact]
     public void A_bonus_counts_on_the_smallest_gems_and_coins_too()
     {
         var run = _field.Game;

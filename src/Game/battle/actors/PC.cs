@@ -25,6 +25,7 @@ public sealed partial class PC : CharacterBase
     private const float NearDeath = 0.25f; // some stats help below it
     private const float HeavyBlow = 0.1f; // share of his health
     private const float Wince = 0.45f; // seconds
+    private const float Untouched = 2.5f; // seconds after he got up: the crowd that felled him is still there
 
     private static readonly Color s_hurt = Color.Parse("#ff7a6a");
 
@@ -35,6 +36,7 @@ public sealed partial class PC : CharacterBase
     private Animator? _anim;
     private RigView? _body;
     private float _pain; // seconds left
+    private float _untouched; // seconds left
     private bool _under25;
     private bool _lowHealthShown;
 
@@ -125,6 +127,7 @@ public sealed partial class PC : CharacterBase
     {
         UpdateSkills();
         UpdatePain();
+        UpdateUntouched();
 
         var low = HpRate < LowHealth;
         if (low != _lowHealthShown)
@@ -223,7 +226,7 @@ public sealed partial class PC : CharacterBase
 
     public override void TakeDamage(int damage)
     {
-        if (IsDead || Invincible)
+        if (IsDead || Invincible || _untouched > 0)
             return;
         if (GameSettings.Vibration)
             Vibration.Vibrate(damage > HeavyBlow * MaxHp ? 130 : 80);
@@ -250,6 +253,16 @@ public sealed partial class PC : CharacterBase
         _pain = Math.Max(0, _pain - Time.Delta);
         if (_body.Alive())
             _body.Color = Color.Lerp(Color.White, s_hurt, Math.Max(0, 2 * _pain / Wince - 1));
+    }
+
+    /// <summary>He flickers until he can be hurt again.</summary>
+    private void UpdateUntouched()
+    {
+        if (_untouched <= 0)
+            return;
+        _untouched = Math.Max(0, _untouched - Time.Delta);
+        if (_body.Alive())
+            _body.Color = Color.White.Fade(1 - 0.3f * Math.Min(1, _untouched) * (1 - MathF.Cos(_untouched * 20)));
     }
 
     public override void Heal(int amount)
@@ -288,6 +301,8 @@ public sealed partial class PC : CharacterBase
         Cache.Data.hp = Hp;
         SetState(EPlayerState.Idle);
         ResumeAllSkills();
+        _untouched = Untouched;
+        Game.Current.PushCrowdAway();
         Effects.PlayOn(RevivedEffect, Object);
         BattleSound.Revive.Play();
     }

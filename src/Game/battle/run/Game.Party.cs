@@ -8,7 +8,7 @@ public abstract partial class Game
     private const string HeroTemplate = "PlayableCharacter/chrBase";
     private const string SwitchEffect = "Effect/Common/fx_common_change";
     private const string EvolvedEffect = "Effect/Common/fx_skill_evolved";
-    private const float SwitchPushRadius = 6;
+    private const float PushRadius = 6;
 
     public List<PC> CreatePcObjects(List<IngameCharacterCache> party)
     {
@@ -105,14 +105,20 @@ public abstract partial class Game
         if (Effects.Play(SwitchEffect, CurPlayer.Position) is { } effect)
             ResourceManager.DestroyAfterTime(effect, 3);
         BattleSound.Switch.Play();
+        PushCrowdAway();
+        UiEvents.Raise(UiEvent.Ingame_PlayerSwitch);
+        await Async.Delay(0.8f, CTS.Token);
+    }
+
+    /// <summary>Whoever comes into the fight gets room for a first step.</summary>
+    public void PushCrowdAway()
+    {
         for (var i = allMonsters.Count - 1; i >= 0; i--)
         {
             var away = allMonsters[i].Position - CurPlayer.Position;
-            if (away.Length() is < SwitchPushRadius and var distance)
-                allMonsters[i].Knockback(away, 2 * MathF.Sqrt(SwitchPushRadius - distance), 0.8f);
+            if (away.Length() is < PushRadius and var distance)
+                allMonsters[i].Knockback(away, 2 * MathF.Sqrt(PushRadius - distance), 0.8f);
         }
-        UiEvents.Raise(UiEvent.Ingame_PlayerSwitch);
-        await Async.Delay(0.8f, CTS.Token);
     }
 }
 
