@@ -232,6 +232,19 @@ public sealed class ViewTests : UiTestBase
     }
 
     [Fact]
+    public void A_cover_that_two_have_opened_goes_with_the_second_also_from_under_a_window()
+    {
+        var cover = UiManager.Add<ScreenA>();
+        UiManager.Add(cover);
+        var window = UiManager.Add<ScreenB>();
+        UiManager.Pop(cover, true);
+        Assert.True(cover.IsActive);
+        UiManager.Pop(cover, true);
+        UiManager.Pop(window, true);
+        Assert.False(cover.IsActive);
+    }
+
+    [Fact]
     public void A_destroyed_view_is_on_no_stack_and_the_next_scene_makes_a_new_one()
     {
         Scenes.Register("next", static () => { });

@@ -59,8 +59,14 @@ public sealed partial class UiManager
     private IEnumerator DequeueViewsCo()
     {
         _isDequeueing = true;
-        while (_requestQueue.TryDequeue(out var request))
+        while (_requestQueue.TryPeek(out var request))
         {
+            if (!request.Disabled && IsOpen(request.QueueableView))
+            {
+                yield return null; // somebody else has opened it meanwhile
+                continue;
+            }
+            _requestQueue.Dequeue();
             if (request.Disabled || !TryPresent(request))
                 continue;
             while (IsOpen(request.QueueableView))

@@ -77,10 +77,9 @@ public sealed class UiNavigation
 
     private void Close(UiView view)
     {
-        if (!view.Alive())
+        if (!view.Alive() || _stack.Contains(view)) // what was opened twice is still needed once
             return;
         view.Hide();
-        if (!_stack.Contains(view)) // one that was opened twice is still there once
-            view.curNavi = null;
+        view.curNavi = null;
     }
 }
