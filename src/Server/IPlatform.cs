@@ -22,4 +22,5 @@ public interface IPlatform
 }
 
 /// <summary>Something that was paid for in the store.</summary>
-public sealed record Payment(string Receipt, string PayId, string ProductId);
+/// <param name="Time">When it was bought, in Unix milliseconds.</param>
+public sealed record Payment(string Receipt, string PayId, string ProductId, long Time = long.MaxValue);

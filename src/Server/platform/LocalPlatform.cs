@@ -21,6 +21,6 @@ internal sealed class LocalPlatform(Database db) : IPlatform
         receipt, long.TryParse(payId, CultureInfo.InvariantCulture, out var id) ? id : 0, productId, member) > 0;
 
     public IReadOnlyList<Payment> Unclaimed(long member) => db.Query(
-        "SELECT trade, id, product FROM payments WHERE member = $1 AND paid IS NOT NULL AND trade NOT IN (SELECT receipt FROM receipts)",
-        static row => new Payment(row.GetString(0), row.GetInt64(1).ToString(CultureInfo.InvariantCulture), row.GetString(2)), member);
+        "SELECT trade, id, product, bought FROM payments WHERE member = $1 AND paid IS NOT NULL AND trade NOT IN (SELECT receipt FROM receipts)",
+        static row => new Payment(row.GetString(0), row.GetInt64(1).ToString(CultureInfo.InvariantCulture), row.GetString(2), row.GetInt64(3)), member);
 }

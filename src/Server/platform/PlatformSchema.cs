@@ -31,8 +31,9 @@ internal static class PlatformSchema
             user INTEGER PRIMARY KEY REFERENCES users ON DELETE CASCADE,
             member INTEGER NOT NULL);
         CREATE TABLE IF NOT EXISTS former_members (
-            member INTEGER PRIMARY KEY,
-            user INTEGER NOT NULL REFERENCES users ON DELETE CASCADE);
+            member INTEGER NOT NULL,
+            user INTEGER NOT NULL REFERENCES users ON DELETE CASCADE,
+            PRIMARY KEY (member, user)) WITHOUT ROWID;
 
         CREATE TABLE IF NOT EXISTS keys (
             hash BLOB PRIMARY KEY,

@@ -51,13 +51,22 @@ internal sealed class Goods(IPlatform platform)
     /// <summary>What was paid for when the game ended, or could not reach this server.</summary>
     public void DeliverUnclaimed(Call call)
     {
-        foreach (var payment in Members(call).SelectMany(platform.Unclaimed))
-            if (StoreItem.ByProduct(payment.ProductId) is { } item)
-                Deliver(call, item, payment, transaction: "");
+        foreach (var member in Members(call))
+            foreach (var payment in platform.Unclaimed(member))
+                if (StoreItem.ByProduct(payment.ProductId) is { } item && IsBuyer(call, member, item, payment))
+                    Deliver(call, item, payment, transaction: "");
     }
 
-    /// <summary>All members that this user was, but for those who play as somebody else now.</summary>
+    /// <summary>
+    /// Two players can be the same member: the one behind an account, and a guest who found them there and stayed. What was
+    /// paid is whose who announced it last before the money was taken.
+    /// </summary>
+    private static bool IsBuyer(Call call, long member, StoreItem item, Payment payment) => call.Db.Value<long>(
+        "SELECT user FROM purchases WHERE shop_item = $1 AND registered <= $2 " +
+        "AND user IN (SELECT user FROM players WHERE member = $3 UNION SELECT user FROM former_members WHERE member = $3) ORDER BY registered DESC LIMIT 1",
+        item.Id, payment.Time, member) is var buyer && (buyer == 0 || buyer == call.User);
+
+    /// <summary>All that this user is and was.</summary>
     private static List<long> Members(Call call) => call.Db.Query(
-        "SELECT member FROM players WHERE user = $1 UNION SELECT member FROM former_members WHERE user = $1 AND member NOT IN (SELECT member FROM players)",
-        static row => row.GetInt64(0), call.User);
+        "SELECT member FROM players WHERE user = $1 UNION SELECT member FROM former_members WHERE user = $1", static row => row.GetInt64(0), call.User);
 }

@@ -22,4 +22,13 @@ public abstract class PlayedPhone : Phone
         Assert.True(GameManager.Instance.IsInitialized);
         Know(QelHelper.firebaseCustomToken, QelHelper.firebaseIdToken, TransferPassword.Current);
     }
+
+    /// <summary>One of the next calls to the outside services goes wrong, perhaps after its work.</summary>
+    /// <returns>Which.</returns>
+    protected int FailOnce(Random random, int among)
+    {
+        var (fails, calls) = (random.Next(among), 0);
+        Trouble = _ => calls++ != fails ? null : random.Next(2) == 0 ? Server.Platform.Trouble.Break : Server.Platform.Trouble.LostAnswer;
+        return fails;
+    }
 }

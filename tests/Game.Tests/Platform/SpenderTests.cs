@@ -21,9 +21,8 @@ public sealed class SpenderTests : PlayedPhone
         {
             var product = Player.Shop.GetProductCache(products[random.Next(products.Length)]);
             product.ResetBoughtCount();
-            var (fails, calls) = (random.Next(12), 0);
+            var fails = FailOnce(random, 12);
             Buys = random.Next(6) > 0;
-            Trouble = path => calls++ != fails ? null : random.Next(2) == 0 ? Server.Platform.Trouble.Break : Server.Platform.Trouble.LostAnswer;
             var buying = product.SendRequest_TryPurchase();
             switch (random.Next(4))
             {

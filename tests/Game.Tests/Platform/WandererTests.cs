@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>A player who signs in, stays, moves, signs out, closes the game and loses files, while services fail him now and then.</summary>
+/// <summary>A player who signs in, stays, moves, signs out, buys, closes the game and loses files, while services fail him now and then.</summary>
 public sealed class WandererTests : PlayedPhone
 {
     private static readonly string[] s_accounts = ["Rowan", "Juno", "Mira"];
@@ -12,6 +12,8 @@ public sealed class WandererTests : PlayedPhone
     private readonly Dictionary<string, string> _owners = [];
     private readonly Dictionary<string, long> _gold = [];
     private readonly List<string> _story = [];
+    private readonly Dictionary<string, int> _paid = [];
+    private string _buyer = "";
     private bool _wasAsked;
 
     [Theory]
@@ -26,7 +28,7 @@ public sealed class WandererTests : PlayedPhone
         for (var step = 0; step < 40; step++)
         {
             var (player, isGuest) = (Player.UID, GameManager.Instance.LoginType.Value == ELoginType.Guest);
-            switch (random.Next(6))
+            switch (random.Next(8))
             {
                 case 0:
                     Tell("earns");
@@ -52,10 +54,18 @@ public sealed class WandererTests : PlayedPhone
                     Check(!_gold.ContainsKey(Player.UID), "is somebody whom we know");
                     Earn(random);
                     continue;
+                case 4 or 5:
+                    Spend(random);
+                    break;
                 default:
                     if (isGuest)
                         player = Link(random);
                     break;
+            }
+            if (step % 8 == 7)
+            {
+                Play();
+                Check(Player.DbContext.Mail.Count == _paid.GetValueOrDefault(player), $"has {Player.DbContext.Mail.Count} gifts for {_paid.GetValueOrDefault(player)} payments");
             }
             Check(Player.UID == player, $"is {Player.UID} and not {player}");
             Check(Player.Currency.Get(CurrencyKey.Gold) == _gold[player], $"has {Player.Currency.Get(CurrencyKey.Gold)} gold and not {_gold[player]}");
@@ -74,9 +84,7 @@ public sealed class WandererTests : PlayedPhone
         _wasAsked = false;
         var player = Player.UID;
         Chosen = s_accounts[random.Next(s_accounts.Length)];
-        var (fails, calls) = (random.Next(30), 0);
-        Trouble = path => path.StartsWith("/store", StringComparison.Ordinal) || calls++ != fails ? null
-            : random.Next(2) == 0 ? Server.Platform.Trouble.Break : Server.Platform.Trouble.LostAnswer;
+        var fails = FailOnce(random, 30);
         var linking = GameManager.Instance.LinkFederation(ELoginType.Google);
         if (random.Next(3) == 0)
         {
@@ -135,6 +143,17 @@ public sealed class WandererTests : PlayedPhone
         }
     }
 
+    private void Spend(Random random)
+    {
+        var product = Player.Shop.GetProductCache(random.Next(2) == 0 ? 260001 : PlayerEventGrowth.PASS_PRODUCT_KEY);
+        product.ResetBoughtCount();
+        _buyer = Player.UID;
+        var fails = FailOnce(random, 12);
+        var bought = Finish(product.SendRequest_TryPurchase());
+        Trouble = null;
+        Tell($"buys {product.Key}: {bought}, call {fails} failed");
+    }
+
     private void Earn(Random random)
     {
         Player.Currency.Add(new ItemData(CurrencyKey.Gold, random.Next(1, 999)));
@@ -145,4 +164,10 @@ public sealed class WandererTests : PlayedPhone
     private void Tell(string deed) => _story.Add($"{Player.UID} ({GameManager.Instance.LoginType.Value}) {deed}");
 
     private void Check(bool isSo, string otherwise) => Assert.True(isSo, $"He {otherwise}, after:\n{string.Join('\n', _story)}");
+
+    protected override void Answered(string path, string answer)
+    {
+        if (path == "/store/buy" && answer.Contains("\"000\"", StringComparison.Ordinal))
+            _paid[_buyer] = _paid.GetValueOrDefault(_buyer) + 1;
+    }
 }
