@@ -12,7 +12,8 @@ public sealed class DamageText : Visual
     /// <summary>With more than this many at once the next ones are smaller and go sooner, or nobody would see the fighters.</summary>
     private const float Crowd = 5;
 
-    private static int s_shown;
+    /// <summary>How many can be seen now.</summary>
+    public static int Shown { get; private set; }
 
     private readonly char[] _figures = new char[12];
     private int _length;
@@ -39,11 +40,11 @@ public sealed class DamageText : Visual
 
     protected override void OnEnable()
     {
-        s_shown++;
-        (_age, Scale, Drift, _room) = (0, 1, Vector2.Zero, Math.Clamp(Crowd / s_shown, 0.5f, 1));
+        Shown++;
+        (_age, Scale, Drift, _room) = (0, 1, Vector2.Zero, Math.Clamp(Crowd / Shown, 0.5f, 1));
     }
 
-    protected override void OnDisable() => s_shown--;
+    protected override void OnDisable() => Shown--;
 
     protected override void OnUpdate()
     {

@@ -9,6 +9,8 @@ public readonly record struct DamgeTextData(int damage, bool crit);
 public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 {
     private const float Aside = 0.8f; // units that a number drifts away from the hero
+    private const int MostNumbers = 24; // more at once nobody reads, and they hide the fight
+    private const int MostWithCritical = 30;
 
     private GameObjectPool _normal = null!;
     private GameObjectPool _critical = null!;
@@ -40,7 +42,10 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 
     private static void Create(GameObjectPool pool, Vector2 place, DamgeTextData data, float rndRange, float scale)
     {
-        if (!GameSettings.ShowDamage)
+        var camera = IngameManager.Instance.Cam;
+        if (!GameSettings.ShowDamage
+            || DamageText.Shown >= (data.crit ? MostWithCritical : MostNumbers)
+            || Vector2.Clamp(place, camera.GetMin(), camera.GetMax()) != place)
             return;
         // not the battle's own dice: whether numbers show must not change a fight
         var (sin, cos) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
