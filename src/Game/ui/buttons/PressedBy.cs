@@ -13,6 +13,8 @@ public sealed class PressedBy : Component
 
     protected override void OnUpdate()
     {
+        if (Math.Max(s_answered, s_typed) > Time.Frame)
+            (s_answered, s_typed) = (-1, -2); // of another world, whose frames had a count of their own
         if (InputField.Focused is not null)
             s_typed = Time.Frame;
         if (!Input.Down(key) || Time.Frame - s_typed is 0 or 1 || s_answered == Time.Frame)
