@@ -22,6 +22,9 @@ public sealed class ClosingTests : Home
         HeadlessHost.Run(1.1f); // the first day begins
         Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "item_120001", FreeDiaAmount = 40 });
         Save.Equipments[1].level = 3;
+        for (var i = 0; i < 3; i++)
+            Player.Equipment.CreateCache(new EquipmentData(80011) { level = 3 });
+        Give(Player.Character.CharacterCaches[^1].GetUnlockCost().key, 100);
         Player.Challenge_BossRaid.CurrentSeasonCache!.SeasonData.playCount = 1;
         Finish(Deeds.All["studies a relic"]());
         Finish(Deeds.All["sends a hero out"]());

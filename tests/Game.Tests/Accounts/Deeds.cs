@@ -34,6 +34,23 @@ internal static class Deeds
             return await weapon.SendRequest_LevelUp() ? cost.ConvertAll(Minus) : [];
         },
         ["levels the weapon down"] = async () => await Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)!.SendRequest_LevelDown(),
+        ["merges three pieces"] = async () =>
+        {
+            var alike = Player.Equipment.Inventory.Select(static piece => piece.Equipment).Where(static piece => piece.Rank < ERank.Epic)
+                .GroupBy(static piece => (piece.EquipGroup, piece.Rank)).FirstOrDefault(static kind => kind.Count() >= 3);
+            return alike is null ? [] : (await Player.Equipment.SendRequest_Merge([.. alike.OrderBy(static piece => piece.Level).Take(3)])).refunds;
+        },
+        ["opens a crate"] = async () =>
+        {
+            var crate = Player.Shop.GetProductCache(260204);
+            return await crate.SendRequest_TryPurchase() ? [.. crate.GetRewards().initItems, Minus(crate.GetCost()!.Value)] : [];
+        },
+        ["hires a hero"] = async () =>
+        {
+            var hero = Player.Character.CharacterCaches[^1];
+            return await hero.SendRequest_Unlock() ? [Minus(hero.GetUnlockCost())] : [];
+        },
+        ["hurries the patrol"] = async () => await Player.Patrol.Request_ReceiveBoost_Energy() ?? [],
         ["takes the patrol's goods"] = async () => await Player.Patrol.Request_ReceivePatrol() ?? [],
         ["claims a stage reward"] = async () =>
         {
