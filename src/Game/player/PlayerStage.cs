@@ -74,6 +74,7 @@ public sealed class PlayerStage
                 HandleNormalGameEnd(stageKey, win, boss);
                 break;
             case EStageType.boss_raid:
+                await Player.DbContext.SaveChanges(false); // the loot is not to wait for the ranking, which may take its time
                 await SendRaidScore(bossSeason);
                 break;
             case EStageType.survival when win:

@@ -59,6 +59,22 @@ public sealed class BattleEndTests : IDisposable
         Assert.Equal(offered ? 0 : 41001, Player.Stage.GetHighestClearedStageKey());
     }
 
+    [Fact]
+    public void The_loot_of_a_hunt_is_there_though_the_game_closed_over_the_ranking()
+    {
+        _field.Start(new GameInitData { StageKey = 42401, CharacterKeys = Player.Character.Party, BossSeasonId = Player.Challenge_BossRaid.SeasonOrNull(null)!.season_id });
+        _field.Game.Stage.AddReward_Gold(120);
+        ServerManager.Server = new FaultyServer(_stored) { Fate = static call => call == "Save" ? Outcome.Answered : Outcome.EndsBefore };
+        _field.Game.EndGame(false, true);
+        HeadlessHost.Run(1);
+        var gold = Player.Currency.Get(CurrencyKey.Gold);
+
+        HeadlessHost.Begin();
+        ServerManager.Server = _stored;
+        HeadlessHost.Finish(Player.LoadServerData());
+        Assert.Equal(gold, Player.Currency.Get(CurrencyKey.Gold));
+    }
+
     /// <summary>Who is told that the server does not answer may choose the title.</summary>
     [Fact]
     public void A_run_that_could_not_end_waits_behind_the_title()
