@@ -40,7 +40,10 @@ public sealed class Canvas_IngameMain : UiView
 
     // ---- counters
 
-    public void SetKillText(int kills) => _kills.RollTo(kills);
+    /// <summary>On a hunt the damage counts, which is what the ranking goes by.</summary>
+    private static long Kills => Game.Current is Game_BossRaid ? (long)DamageRecorder.GetTotalValue() : Game.Current.Stage.KillCount;
+
+    public void SetKillText(long kills) => _kills.RollTo(kills);
 
     public void SetGoldText(long gold) => _gold.RollTo(gold);
 
@@ -66,7 +69,7 @@ public sealed class Canvas_IngameMain : UiView
     protected override void OnEnable()
     {
         var events = UiEventManager<UiEvent>.Instance;
-        events.Register(this, UiEvent.Ingame_MonsterDead, _ => SetKillText(Game.Current.Stage.KillCount));
+        events.Register(this, UiEvent.Ingame_MonsterDead, _ => SetKillText(Kills));
         events.Register(this, UiEvent.Ingame_PlayerSwitch, _ => progressSlider.face.Sprite = SpriteAtlasManager.Get(Game.Current.CurPlayer.Info.resource_portrait));
         events.Register(this, UiEvent.Ingame_UpdateReward, _ => SetItemText(Game.Current.Stage.RewardItems));
         events.Register(this, UiEvent.Ingame_UpdateGold, _ => ShowGold(Game.Current.Stage.RewardGold));
@@ -81,7 +84,7 @@ public sealed class Canvas_IngameMain : UiView
     public override void OnShow()
     {
         var run = Game.Current;
-        _kills.Set(run.Stage.KillCount);
+        _kills.Set(Kills);
         _items.Set(run.Stage.RewardItems);
         _gold.Set(obj_researchPoint.ActiveSelf ? run.Stage.RewardResearchPoint : run.Stage.RewardGold);
         SetSpeedText((EGameSpeed)GameSettings.GameSpeed.Value);
@@ -117,6 +120,8 @@ public sealed class Canvas_IngameMain : UiView
             return;
         if (run is Game_Normal)
             progressSlider.UpdateProgress();
+        else if (run is Game_BossRaid)
+            SetKillText(Kills);
         else if (run is Game_Survival survival)
             ShowTime(Math.Min(survival.GameTime, survival.EndTime), survival.EndTime);
     }
