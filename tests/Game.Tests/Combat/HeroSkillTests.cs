@@ -24,6 +24,18 @@ public sealed class HeroSkillTests : IDisposable
         Assert.True(target.Hp < target.MaxHp);
     }
 
+    [Fact]
+    public void A_rifle_shoots_through_who_stands_closer_than_its_muzzle()
+    {
+        var near = _arena.Dummy(0.4f, hp: 1_000_000);
+        var behind = _arena.Dummy(3, hp: 1_000_000);
+        Hero.Movement.Front = Vector2.UnitX;
+        _arena.Learn(Table.Skill.Values.First(static row => row.res == "Skills/Skill_Sniper").key_number);
+        HeadlessHost.RunUntil(() => near.Hp < near.MaxHp, 5);
+        HeadlessHost.Run(0.3f); // not yet the next shot
+        Assert.True(behind.Hp < behind.MaxHp);
+    }
+
     public static TheoryData<int> AttackSkills()
     {
         Battle.Tables.Load();

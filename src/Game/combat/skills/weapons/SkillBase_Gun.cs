@@ -9,6 +9,7 @@ public abstract class SkillBase_Gun : SkillBase_Shoot
 {
     private const float Half = 180; // degrees
     private const float Sight = 12;
+    private const float Close = 1.6f; // a little further than the muzzle
 
     private Actor? _actor;
     private SniperView weapon = null!;
@@ -47,6 +48,15 @@ public abstract class SkillBase_Gun : SkillBase_Shoot
         weapon.anchor.SetRotationWithFlip(end - Hero.Position);
         return end;
     }
+
+    /// <summary>Who stands closer than the muzzle is struck from the body, or the shot would fly backwards.</summary>
+    protected override void FireProjectile(int index)
+    {
+        var way = CalcEndPos(index) - Hero.Position;
+        Fire(way.Length() < Close ? Hero.Position : launcher.GetFirePos(), Util.Toward(way));
+    }
+
+    protected virtual void Fire(Vector2 from, Vector2 aim) => launcher.Fire(CreateProjectile(), from, from + aim);
 
     protected override int GetProjectileCount() => projCount + ExtraBullets;
 
