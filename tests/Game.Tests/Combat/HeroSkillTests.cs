@@ -122,11 +122,12 @@ public sealed class HeroSkillTests : IDisposable
         gone.SetPosition(_arena.Center + new Vector2(7, 0));
         HeadlessHost.Run(0.1f);
         Hero.Revive(1000);
-        HeadlessHost.Run(0.05f);
+        HeadlessHost.Run(1); // that pushes all away
+        inside.SetPosition(_arena.Center + Vector2.UnitX);
         var struck = (Inside: 0, Gone: 0);
         inside.onDamaged += (_, _) => struck.Inside++;
         gone.onDamaged += (_, _) => struck.Gone++;
-        HeadlessHost.Run(0.26f); // one round
+        HeadlessHost.RunUntil(() => struck.Inside > 0, 5);
         Assert.Equal((1, 0), struck);
     }
 
