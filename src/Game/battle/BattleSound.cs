@@ -23,6 +23,7 @@ internal enum BattleSound
     Combo = 422047,
     Critical = 422048,
     Gloom = 422049,
+    Gate = 422051,
 }
 
 internal static class BattleSounds

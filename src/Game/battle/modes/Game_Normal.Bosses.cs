@@ -55,6 +55,7 @@ public sealed partial class Game_Normal
         GenBoss(data, showWarning: true).Forget();
         CurrentBossZone.SetEnteranceWallActive(true);
         CurrentBossZone.SetExitWallActive(true);
+        BattleSound.Gate.Play();
     }
 
     public Vector2 GetSpawnPosition(BossMonsterGenData data) =>
@@ -99,7 +100,10 @@ public sealed partial class Game_Normal
         var data = nextBossData;
         TrackingEventBossKill(data);
         if (data.IsGuardian)
+        {
             CurrentBossZone.SetEnteranceWallActive(false);
+            BattleSound.Gate.Play();
+        }
         else
         {
             KillAllMonsters();
@@ -121,6 +125,7 @@ public sealed partial class Game_Normal
         }
         ReActivateSkill();
         CurrentBossZone.SetExitWallActive(false);
+        BattleSound.Gate.Play();
         var next = _bossZones.IndexOf(CurrentBossZone) + 1;
         CurrentBossZone = _bossZones[next];
         IngamePlayer.Run.stage.bossZoneIndex = next;
