@@ -36,6 +36,23 @@ public sealed class HeroSkillTests : IDisposable
         Assert.True(behind.Hp < behind.MaxHp);
     }
 
+    /// <summary>Also at whom he touches: from the muzzle they would fly back through him.</summary>
+    [Theory]
+    [InlineData("Skills/Skill_Sniper", 0.8f)]
+    [InlineData("Skills/Skill_Pistol", 0.8f)]
+    [InlineData("Skills/Skill_Pistol", 4)]
+    public void Shots_fly_away_from_the_hero(string gun, float distance)
+    {
+        _arena.Dummy(distance, hp: 1_000_000);
+        _arena.Dummy(-distance, hp: 1_000_000);
+        Hero.Movement.Front = Vector2.UnitX;
+        _arena.Learn(Table.Skill.Values.First(row => row.res == gun).key_number);
+        HeadlessHost.RunUntil(static () => Shots().Count > 0, 3);
+        Assert.All(Shots(), shot => Assert.True(Vector2.Dot(((LinearMove)shot.mover).Velocity, shot.Object.Position - Hero.Position) >= 0));
+
+        static List<Projectile> Shots() => PoolManager.Instance.Object.GetAllInChildren<Projectile>();
+    }
+
     public static TheoryData<int> AttackSkills()
     {
         Battle.Tables.Load();

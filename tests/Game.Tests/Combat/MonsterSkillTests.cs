@@ -44,6 +44,16 @@ public sealed class MonsterSkillTests : IDisposable
         Table.Projectile.Remove(900_000);
     }
 
+    /// <summary>However close the hero stands, and wherever on its body the boss throws from.</summary>
+    [Fact]
+    public void A_ring_of_shots_flies_to_all_sides()
+    {
+        var treant = _arena.Spawn(new MonsterInfo { type = EMonsterType.Boss, hp = 100, attack_type = EAttackType.none, resource_path = "Actors/Monster/boss_treant" }, 0.3f);
+        Use(treant, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.multi_shot, dmg_percent = 1, range = 360, param1 = 8, res_projectile = 71003 });
+        HeadlessHost.RunUntil(static () => Shots().Count > 0, 5);
+        Assert.Equal(8, Shots().Select(static shot => (int)MathF.Floor((Util.SignedAngle(((LinearMove)shot.mover).Velocity) + 360) % 360 / 45)).Distinct().Count());
+    }
+
     [Fact]
     public void A_charge_warns_locks_its_aim_and_runs()
     {

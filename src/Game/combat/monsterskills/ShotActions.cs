@@ -29,13 +29,17 @@ public sealed class MonsterAction_MultiShot
     {
         var monster = (MonsterController)shooter;
         var from = MonsterShots.Muzzle(monster, launcher);
+        // The fan opens at the muzzle: around the body, shots at a hero who stands close would all fly the same way.
+        var front = shooter.Position + m_front - from;
+        if (front.Length() < 0.1f)
+            front = monster.Movement.Front;
         for (var i = 0; i < projectileCountPerShot; i++)
         {
-            var way = MonsterActionUtil.GetShotDirection(AngleType, m_front, i, projectileCountPerShot, deg);
+            var way = MonsterActionUtil.GetShotDirection(AngleType, front, i, projectileCountPerShot, deg);
             var projectile = Table.Projectile[m_projectileKey].CreateProjectile(from);
             (projectile.Shooter, projectile.HitAffector) = (shooter, affector);
             affector.Initialize(shooter, null);
-            launcher.Fire(projectile, from, shooter.Position + way);
+            launcher.Fire(projectile, from, from + way);
         }
     }
 

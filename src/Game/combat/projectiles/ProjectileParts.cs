@@ -10,6 +10,10 @@ public sealed class ProjectileLauncher : Component
     /// <summary>The flash at the muzzle.</summary>
     public Template? effect;
 
+    /// <summary>The muzzle, or the body for who stands closer: his shot would begin behind him and fly back.</summary>
+    public static Vector2 StartOf(Vector2 body, Vector2 muzzle, Vector2 target) =>
+        Vector2.Distance(body, target) < Vector2.Distance(body, muzzle) + 0.5f ? body : muzzle;
+
     public Vector2 GetFirePos() => (firePos ?? Object).Position;
 
     public void Fire(Projectile projectile, Vector2 end) => Fire(projectile, GetFirePos(), end);

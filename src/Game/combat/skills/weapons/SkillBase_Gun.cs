@@ -9,7 +9,6 @@ public abstract class SkillBase_Gun : SkillBase_Shoot
 {
     private const float Half = 180; // degrees
     private const float Sight = 12;
-    private const float Close = 1.6f; // a little further than the muzzle
 
     private Actor? _actor;
     private SniperView weapon = null!;
@@ -41,22 +40,14 @@ public abstract class SkillBase_Gun : SkillBase_Shoot
         base.Tick(step);
     }
 
-    protected override Vector2 CalcEndPos(int index)
-    {
-        var end = base.CalcEndPos(index);
-        weapon.AimAt(end - Hero.Position);
-        weapon.anchor.SetRotationWithFlip(end - Hero.Position);
-        return end;
-    }
-
-    /// <summary>Who stands closer than the muzzle is struck from the body, or the shot would fly backwards.</summary>
     protected override void FireProjectile(int index)
     {
-        var way = CalcEndPos(index) - Hero.Position;
-        Fire(way.Length() < Close ? Hero.Position : launcher.GetFirePos(), Util.Toward(way));
+        var end = CalcEndPos(index);
+        weapon.AimAt(end - Hero.Position);
+        Fire(ProjectileLauncher.StartOf(Hero.Position, launcher.GetFirePos(), end), end);
     }
 
-    protected virtual void Fire(Vector2 from, Vector2 aim) => launcher.Fire(CreateProjectile(), from, from + aim);
+    protected virtual void Fire(Vector2 from, Vector2 end) => launcher.Fire(CreateProjectile(), from, end);
 
     protected override int GetProjectileCount() => projCount + ExtraBullets;
 

@@ -78,14 +78,15 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
     private void Shoot(TargetSearcher_Angle searcher, PistolView gun, ProjectileLauncher launcher)
     {
         searcher.Search();
-        var from = gun.GetFirePosition();
-        var end = searcher.CurrentTargetOrNull?.Position ?? from + searcher.front;
+        var target = searcher.CurrentTargetOrNull?.Position;
+        gun.Shot(target - Hero.Position ?? searcher.front);
+        var muzzle = gun.GetFirePosition();
+        var (from, end) = target is { } place ? (ProjectileLauncher.StartOf(Hero.Position, muzzle, place), place) : (muzzle, muzzle + searcher.front);
         var bullet = Table.Projectile[Info!.projectile_key].CreateProjectile(from);
         bullet.Object.LocalScale *= 1 + bulletScaleIncrement;
         (bullet.Shooter, bullet.HitAffector) = (activator, affector);
         bullet.mover.Speed *= 1 + speedIncrement;
         affector.Initialize(activator!, this);
-        gun.Shot(end - from);
-        launcher.Fire(bullet, gun.GetFirePosition(), end);
+        launcher.Fire(bullet, from, end);
     }
 }

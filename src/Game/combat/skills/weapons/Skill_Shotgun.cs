@@ -23,8 +23,9 @@ public sealed class Skill_Shotgun : SkillBase_Gun
         (projCount, projCountPerShot) = (level.attack_value1, level.attack_value2);
     }
 
-    protected override void Fire(Vector2 from, Vector2 aim)
+    protected override void Fire(Vector2 from, Vector2 end)
     {
+        var aim = Util.Toward(end - Hero.Position);
         for (var pellet = 0; pellet < projCountPerShot; pellet++)
             launcher.Fire(CreateProjectile(), from, from + MonsterActionUtil.GetShotDirection(AngleType, aim, pellet, projCountPerShot, Fan));
     }

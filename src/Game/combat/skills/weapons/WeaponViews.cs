@@ -14,6 +14,7 @@ public sealed class HeldWeapon : RendererBase
     private RigView? _rig;
     private Animator? _animator;
     private string _playing = "";
+    private Vector2? _aim;
 
     /// <summary>The drawing: "Weapons/whip".</summary>
     public string weapon = "";
@@ -25,10 +26,21 @@ public sealed class HeldWeapon : RendererBase
     public bool aims;
 
     /// <summary>Where the last shot went; as long as it is remembered, the arm stays there.</summary>
-    public Vector2? Aim { get; set; }
+    public Vector2? Aim
+    {
+        get => _aim;
+        set
+        {
+            _aim = value;
+            Turn();
+        }
+    }
 
     /// <summary>The hero's drawing, whoever carries the weapon now.</summary>
     public RigView? Rig => _rig.Alive() ? _rig : null;
+
+    /// <summary>1 while he looks to the right, else -1.</summary>
+    public int Facing => Rig?.Object.WorldScale.X < 0 ? -1 : 1;
 
     public override Vector2 ProjFirePosition => _rig is not null && _rig.TryGetAnchor("muzzle", out var place) ? place : base.ProjFirePosition;
 
@@ -43,11 +55,15 @@ public sealed class HeldWeapon : RendererBase
     protected override void OnUpdate()
     {
         Hold();
-        if (aims && _hero?.Movement.Front is { } front)
-        {
-            var way = Aim ?? front;
-            _rig?.Turn("armFront", MathF.Atan2(way.Y, MathF.Abs(way.X)) * (180 / MathF.PI));
-        }
+        Turn();
+    }
+
+    private void Turn()
+    {
+        if (!aims || _hero is null || Rig is not { } rig)
+            return;
+        var way = _aim is { } shot ? new Vector2(shot.X * Facing, shot.Y) : new Vector2(MathF.Abs(_hero.Movement.Front.X), _hero.Movement.Front.Y);
+        rig.Turn("armFront", MathF.Atan2(way.Y, way.X) * (180 / MathF.PI));
     }
 
     private void Hold()
@@ -112,7 +128,12 @@ public sealed class SniperView : Component, IWeaponWithGuide
 
     public void SetGuideEnable(bool enable) => obj_guide?.SetActive(enable);
 
-    public void AimAt(Vector2 way) => (_held.Aim, _rest) = (way, Rest);
+    public void AimAt(Vector2 way)
+    {
+        (_held.Aim, _rest) = (way, Rest);
+        anchor.SetRotationWithFlip(way);
+        Follow();
+    }
 
     protected override void OnCreate() => _held = Object.Get<HeldWeapon>()!;
 
@@ -123,7 +144,9 @@ public sealed class SniperView : Component, IWeaponWithGuide
             _held.Aim = null;
     }
 
-    protected override void OnLateUpdate() => anchor.Position = firePos.Position = _held.ProjFirePosition;
+    protected override void OnLateUpdate() => Follow();
+
+    private void Follow() => anchor.Position = firePos.Position = _held.ProjFirePosition;
 }
 
 /// <summary>One of two pistols, each for its own side. The hand that holds it reaches to where it shoots.</summary>
@@ -198,10 +221,9 @@ public sealed class PistolView : Component, IWeaponWithGuide
     {
         if (_held.Rig is not { } rig)
             return;
-        var facing = rig.Object.WorldScale.X < 0 ? -1 : 1;
-        var front = side.X * facing > 0;
+        var front = side.X * _held.Facing > 0;
         // At rest the front arm hangs 62 degrees below the way the hero looks, the other one 122.
-        var angle = MathF.Atan2(_aim.Y, _aim.X * facing) * (180 / MathF.PI);
+        var angle = MathF.Atan2(_aim.Y, _aim.X * _held.Facing) * (180 / MathF.PI);
         rig.Turn(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
         if (rig.TryGetAnchor(front ? "weapon" : "weaponBack", out var hand))
             Object.Position = hand;
