@@ -96,7 +96,7 @@ public sealed partial class GameManager
             return;
         if (await Covered(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal())
             ShowPopup_DeleteSuccess();
-        else
+        else if (!QelHelper.LoginWasCancelled)
             ShowPopup_DeleteFail();
     }
 

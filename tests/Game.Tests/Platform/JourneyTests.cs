@@ -45,6 +45,24 @@ public sealed class JourneyTests : PlayedPhone
         Assert.Equal((guest, ELoginType.Guest), (Player.UID, GameManager.Instance.LoginType.Value));
     }
 
+    [Fact]
+    public void Who_shies_away_from_the_last_question_keeps_the_account_and_hears_nothing()
+    {
+        Taps.Enqueue("Oskar");
+        Finish(GameManager.Instance.LinkFederation(ELoginType.Apple));
+        Play();
+        var player = Player.UID;
+        var usual = Player.DefaultErrorHandler;
+        Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"He reads {error}."));
+        Taps.Enqueue("Cancel");
+        var deletion = GameManager.Instance.DeleteAccount();
+        UiManager.Get<Canvas_SocialPopup>().btn_idDelete.button!.Press();
+        Finish(deletion);
+        Player.SetDefaultErrorHandler(usual);
+        Play();
+        Assert.Equal((player, ELoginType.Apple), (Player.UID, GameManager.Instance.LoginType.Value));
+    }
+
     [Theory]
     [InlineData("preferences.json")]
     [InlineData("preferences.key")]

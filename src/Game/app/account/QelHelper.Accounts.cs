@@ -15,7 +15,7 @@ namespace HVT;
 /// <summary>Accounts of providers, the way back to an older account, and the ways out.</summary>
 public static partial class QelHelper
 {
-    /// <summary>The player himself ended the last sign-in with an account.</summary>
+    /// <summary>The player himself ended the last sign-in with an account, or the one that its deletion asks for.</summary>
     public static bool LoginWasCancelled { get; private set; }
 
     public static Task<LoginResult?> FirebaseAuthGoogleLoginAsync(CancellationToken cancel = default) => LogInWithProviderAsync("GoogleLogin", LoginByFirebaseGoogleAsync,
@@ -118,9 +118,18 @@ public static partial class QelHelper
     public static async Task<TarnAuthFirebaseLeaveResult?> LeaveByFirebaseAsync(int day)
     {
         TarnAuthFirebaseLeaveResult? left = null;
+        LoginWasCancelled = false;
         await Try("LeaveByFirebase", async () =>
         {
-            left = await TarnSdk.Auth.LeaveByFirebaseAsync(day);
+            try
+            {
+                left = await TarnSdk.Auth.LeaveByFirebaseAsync(day);
+            }
+            catch (VeyCancelException)
+            {
+                LoginWasCancelled = true;
+                throw;
+            }
             return " Success";
         });
         return left;
