@@ -50,7 +50,7 @@ public sealed class AilmentTests : IDisposable
         HeadlessHost.Run(0.6f);
         Assert.True(hero.IsDead);
         hero.Revive(1_000_000);
-        HeadlessHost.Run(0.55f);
+        HeadlessHost.Run(3); // for most of it nothing can touch him
         Assert.Equal(998_500, hero.Hp);
         hero.Object.Get<Magnetic>()!.RemoveApplication();
         HeadlessHost.Run(2);
