@@ -80,7 +80,8 @@ public sealed class Canvas_Pause : UiView
     {
         var question = UiManager.AddPopup<Popup_Common>();
         question.SetTitleText(LocalizationManager.GetLocalizedString("ingame_menu_popup_exit_title"));
-        question.SetMessageText(LocalizationManager.GetLocalizedString("ingame_menu_popup_exit_desc"));
+        question.SetMessageText(LocalizationManager.GetLocalizedString(
+            Game.Current.CurStage.stage_type == EStageType.normal ? "ingame_menu_popup_exit_desc" : "ingame_menu_popup_exit_desc_trial"));
         question.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
         question.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         question.buttonOk.SetListener(() =>
