@@ -1,5 +1,6 @@
 using Emberwatch.Engine;
 using Vey.Engine.Tarn;
+using Vey.Engine.Tarn.Service;
 
 namespace Emberwatch.Game.Tests.Platform;
 
@@ -17,5 +18,16 @@ public sealed class WindowTests : Phone
         Finish(reading);
         HeadlessHost.Run(1);
         Assert.False(window.Object.Active);
+    }
+
+    [Fact]
+    public void A_page_that_can_not_be_loaded_closes_with_a_word()
+    {
+        PhoneScreens.Install();
+        Trouble = static _ => Server.Platform.Trouble.Answer(503, "");
+        QelHelper.Tarn_OpenCustomerCenter(FormType.Board, null);
+        Finish(Async.Until(static () => UiManager.StaticRoot.toastMessage.GetInChildren<ToastMessage>().Alive()));
+        HeadlessHost.Run(1);
+        Assert.False(UiManager.Get<Canvas_PageView>().Object.Active);
     }
 }

@@ -34,7 +34,7 @@ public static partial class QelHelper
     {
         await TarnSdk.Terms.SetAdvertisePolicyAsync(isAdvertiseDayAgree, isAdvertiseNightAgree);
         return Offers(TarnSdk.Terms.IsAdvertiseDayAgree(), TarnSdk.Terms.IsAdvertiseNightAgree());
-    });
+    }).Forget();
 
     public static void Tarn_OpenTermsAndPolicy(string? countryIso, string? anchor) => Open(() => TarnSdk.Terms.OpenTermsAndPolicyAsync(countryIso, anchor));
 
@@ -44,32 +44,37 @@ public static partial class QelHelper
 
     public static void Tarn_OpenCustomerCenter(FormType formType, string? languageIso) => Open(() => TarnSdk.CustomerCenter.OpenAsync(formType, languageIso));
 
-    public static void Tarn_CheckInspection() => Ask(static async () => $"{Platform} Success\n{await TarnSdk.Inspection.CheckAsync()}");
+    public static void Tarn_CheckInspection() => Ask(static async () => $"{Platform} Success\n{await TarnSdk.Inspection.CheckAsync()}").Forget();
 
     private static string Offers(bool day, bool night) => $"{Platform} Update Advertise, Day: {day}, Night: {night}";
 
-    private static void Open(Func<Task> page) => Ask(async () =>
-    {
-        await page();
-        return Platform + " Success";
-    });
+    internal static void Open(Func<Task> page) => Show(page).Forget();
 
-    private static void Ask(Func<Task<string>> question)
+    /// <summary>A player who asked for a page hears when it can't be shown.</summary>
+    private static async Task Show(Func<Task> page)
     {
-        Answer().Forget();
-
-        async Task Answer()
+        var wasShown = await Ask(async () =>
         {
-            try
-            {
-                if (!TarnSdk.IsInitialized)
-                    await TarnSdk.InitAsync(); // out of reach at the start, perhaps there by now
-                VeyLogger.Info(await question());
-            }
-            catch (Exception error)
-            {
-                VeyLogger.Error($"{Platform}[{error.GetType().Name}]\n{error.Message}");
-            }
+            await page();
+            return Platform + " Success";
+        });
+        if (!wasShown)
+            PlayerErrorHandler.HandleError(EPlayerError._Network);
+    }
+
+    private static async Task<bool> Ask(Func<Task<string>> question)
+    {
+        try
+        {
+            if (!TarnSdk.IsInitialized)
+                await TarnSdk.InitAsync(); // out of reach at the start, perhaps there by now
+            VeyLogger.Info(await question());
+            return true;
+        }
+        catch (Exception error)
+        {
+            VeyLogger.Error($"{Platform}[{error.GetType().Name}]\n{error.Message}");
+            return false;
         }
     }
 }

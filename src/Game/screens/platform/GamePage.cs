@@ -1,4 +1,4 @@
-using Emberwatch.Engine;
+using Vey.Engine.Tarn.Service;
 
 namespace HVT;
 
@@ -8,8 +8,8 @@ public sealed class GamePage : PageReader
     private Canvas_PageView? _window;
 
     /// <param name="page">An address, or the name of one of the game's own pages: "chances.html#supply".</param>
-    public static void Read(string page) => Vey.Engine.Tarn.Service.PlatformPage.ReadAsync("Page",
-        new Uri(new Uri(PlatformSettings.Home + "/api/mobile/global/"), page).AbsoluteUri).Forget();
+    public static void Read(string page) =>
+        QelHelper.Open(() => PlatformPage.ReadAsync("Page", new Uri(new Uri(PlatformSettings.Home + "/api/mobile/global/"), page).AbsoluteUri));
 
     public override void Show(float seconds)
     {
