@@ -75,6 +75,7 @@ public sealed partial class OutgameManager
             _ => bag,
         };
         if (counter is not null && (counter == bag || top.IsActive)) // some screens lie over the counters
-            UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon), 5);
+            UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon),
+                currencyKey switch { CurrencyKey.Gold => UiSound.Coin, CurrencyKey.Gem => UiSound.Gem, _ => null });
     }
 }

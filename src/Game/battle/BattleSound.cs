@@ -6,6 +6,7 @@ internal enum BattleSound
     BossMusic = 420004,
     Victory = 420005,
     Defeat = 420006,
+    BoomerangCatch = 421024,
     Reveal = 422008,
     ChestOpens = 422009,
     LevelUp = 422021,

@@ -5,18 +5,26 @@ internal enum UiSound
 {
     LobbyMusic = 420002,
     CampMusic = 420003,
+    GoodsFly = 422003,
+    StepBack = 422011,
     WindowOpens = 422013,
     WindowCloses = 422014,
     Toast = 422015,
     Refusal = 422016,
     Purchase = 422017,
+    Coin = 422027,
+    Gem = 422028,
 }
 
 internal static class UiSounds
 {
+    /// <summary>So many were asked for until now.</summary>
+    public static int Count { get; private set; }
+
     /// <summary>Windows that tell why the game can't start come before the tables, and in silence.</summary>
     public static void Play(this UiSound sound)
     {
+        Count++;
         if (Table.Sound.ContainsKey((int)sound))
             SoundController.Instance.PlaySoundByKey((int)sound);
     }

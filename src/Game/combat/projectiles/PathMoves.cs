@@ -117,5 +117,7 @@ public sealed class BoomerangMove : ProjectileMove, IMoveEnd
             return;
         var left = Math.Min(1, MathF.Abs(1 - 2 * _time / lifetime));
         Object.Position = Vector2.Lerp(thrower.Position, m_targetPos, 1 - left * left);
+        if (IsEnd)
+            BattleSound.BoomerangCatch.Play();
     }
 }

@@ -36,6 +36,7 @@ public abstract class SkillBase_Shoot : CoolTimeSkill, IHasSpeed, IHasRange, IBu
 
     protected override IEnumerator Action()
     {
+        SoundController.Instance.PlaySoundByKey(Info!.attack_sound);
         var count = GetProjectileCount();
         for (var index = 0; index < count; index++)
         {

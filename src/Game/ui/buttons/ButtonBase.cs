@@ -22,6 +22,10 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
     public sealed class DefaultSettings
     {
         public bool useDefaultSound = true;
+
+        /// <summary>In place of the click that all buttons share.</summary>
+        public SoundData? clickSound;
+
         public bool useDefaultScaleCurve;
 
         /// <summary>The button itself where nothing is set.</summary>
@@ -89,7 +93,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
     public virtual void OnPointerUp(PointerEvent touch)
     {
         if (defaultSettings.useDefaultSound && !touch.TakenAway)
-            SoundManager.Instance.PlaySfx(GlobalSettings.clickSound);
+            SoundManager.Instance.PlaySfx(defaultSettings.clickSound ?? GlobalSettings.clickSound);
         StopAllRoutines();
         if (defaultSettings.useDefaultScaleCurve)
             StartRoutine(Release());

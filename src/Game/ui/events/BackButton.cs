@@ -27,10 +27,14 @@ public class BackButton : Component
 
     public static SceneObject? Peek() => _allButtons.Count == 0 ? null : _allButtons[^1].Object;
 
+    /// <summary>Windows are heard when they close; all else that the key does would be silent.</summary>
     public void DoBack()
     {
+        var heard = UiSounds.Count;
         OnBack();
         onBack?.Invoke();
+        if (UiSounds.Count == heard && this is not BackButton_DoNothing)
+            UiSound.StepBack.Play();
     }
 
     protected virtual void OnBack() { }

@@ -8,21 +8,27 @@ namespace HVT;
 public sealed class UICurrencyAttractor : Component
 {
     private const string Icon = "Effect/Common/FX_Move_Gold";
-    private const int Sound = 422003;
     private const float ArrivalSeconds = 1.2f;
 
     public static float currency_particle_goto_center_time = 0.4f;
     public static float currency_particle_goto_center_delay_time = 0.15f;
 
+    private UiSound? _landing;
+
     public Image renderObject = null!;
 
     /// <summary>Sends one icon on its way, whatever the amount.</summary>
-    public static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, int amount, Action<int>? onArrive = null, Action? onEnd = null)
+    public static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, int amount, Action<int>? onArrive = null, Action? onEnd = null) =>
+        AttractAction(start, end, parent, sprite, null);
+
+    /// <param name="landing">Heard when it has arrived.</param>
+    internal static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, UiSound? landing)
     {
-        SoundController.Instance.PlaySoundByKey(Sound);
+        UiSound.GoodsFly.Play();
         var icon = ResourceManager.Instantiate<UICurrencyAttractor>(Icon, parent)!;
         icon.SetImage(sprite);
-        icon.Move(start, end, onArrive, onEnd);
+        icon._landing = landing;
+        icon.Move(start, end);
     }
 
     public void Move(Vector2 start, Vector2 end, Action<int>? onArrive = null, Action? onEnd = null) => StartRoutine(MoveCo(start, end));
@@ -45,6 +51,7 @@ public sealed class UICurrencyAttractor : Component
             yield return null;
         }
         Object.Position = end;
+        _landing?.Play();
         Object.Get<Animator>()?.Play("FX_MoveItem_End");
         yield return Wait.Seconds(ArrivalSeconds);
         ResourceManager.Destroy(Object);
