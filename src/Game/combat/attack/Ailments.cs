@@ -67,13 +67,9 @@ public abstract class AilmentInvoker : Component
             return;
         _ailmentTimer -= _ailmentTick;
         InvokeAilment();
-        if (Damageable.IsDead)
-            OnVictimDead();
     }
 
     protected abstract void InvokeAilment();
-
-    protected virtual void OnVictimDead() => Clear();
 
     protected virtual void OnApplicationAdded(Application application) { }
 
@@ -84,11 +80,17 @@ public abstract class AilmentInvoker : Component
     protected virtual void OnDisableAilment() { }
 }
 
-/// <summary>Each application runs out by itself.</summary>
+/// <summary>Each application runs out by itself, and all of them with the victim.</summary>
 public abstract class TimedAilment : AilmentInvoker
 {
     protected override void OnUpdate()
     {
+        if (Damageable.IsDead)
+        {
+            Clear();
+            Enabled = false;
+            return;
+        }
         for (var i = applications.Count - 1; i >= 0; i--)
         {
             var aged = applications[i] with { Timer = applications[i].Timer + Time.Delta };
@@ -149,7 +151,7 @@ public sealed class Dark : Ignite
     protected override string EffectPath => "Effect/Common/fx_dot_dark_00";
 }
 
-/// <summary>The Gloom's touch: lasts as long as the hero stands in it.</summary>
+/// <summary>The Gloom's touch: lasts as long as the hero stands in it, even if he falls and gets up again.</summary>
 public sealed class Magnetic : AilmentInvoker
 {
     private int damage;
@@ -164,9 +166,6 @@ public sealed class Magnetic : AilmentInvoker
     protected override void OnApplicationAdded(Application application) => damage = application.Damage;
 
     protected override void InvokeAilment() => Game.Current.AttackAilment(null, Damageable, new AttackData(_ailmentTick, damage));
-
-    /// <summary>A hero who gets up again still stands in it; only leaving ends it.</summary>
-    protected override void OnVictimDead() { }
 
     protected override void OnEnableAilment() => eff = Effects.PlayOn("Effect/Common/fx_dot_spark_00", Object);
 

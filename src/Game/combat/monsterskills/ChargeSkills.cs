@@ -76,6 +76,8 @@ public sealed class MonsterSkill_RushMulti : MonsterSkillBase_Rush
         }
     }
 
+    public override void OnRemoved() => action_guide.Hide();
+
     private bool IsPlayerInRange() => Vector2.Distance(Monster.Position, Player.Position) < playerCheckRange;
 }
 

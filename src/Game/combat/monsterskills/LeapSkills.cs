@@ -13,6 +13,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     private float m_flyTime = 4;
     private float m_dmgRange;
     private MonsterSkillPhases _phases = null!;
+    private Handle<PoolableGameObject> _circle;
 
     protected MonsterAction_MoveToPlayer action_move { get; } = new();
 
@@ -38,6 +39,9 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
 
     public void Attack() => action_damageRange.Activate(Monster, Monster.Position);
 
+    /// <summary>Who burns to death in the air comes down on nobody.</summary>
+    public override void OnRemoved() => ResourceManager.Destroy(_circle.Get()?.Object);
+
     protected abstract float StartTime(float phase);
 
     protected abstract void Land();
@@ -51,7 +55,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
         yield return Wait.Seconds(m_flyTime - m_guideTime);
 
         Land();
-        action_guideCircle.Activate(Monster, Monster.Position);
+        _circle = action_guideCircle.Activate(Monster, Monster.Position)?.Get<PoolableGameObject>();
         if (_phases.IsPlain)
             StartRoutine(Fall());
         yield return Wait.Seconds(m_guideTime);

@@ -12,7 +12,9 @@ public sealed class MonsterAction_Guide_Linear
     public float scaleTime = 0.3f; // seconds, as the next one
     public float registerTargetTime = 0.5f;
 
-    public SceneObject? obj_guide { get; private set; }
+    private Handle<PoolableGameObject> _guide;
+
+    public SceneObject? obj_guide => _guide.Get()?.Object;
 
     public void Setup(Template? template) => guideTemplate = template;
 
@@ -20,15 +22,18 @@ public sealed class MonsterAction_Guide_Linear
     {
         if (guideTemplate is null)
             return;
-        obj_guide = PoolManager.Instance.PopGameObject(guideTemplate, monster.Position);
-        ResourceManager.DestroyAfterTime(obj_guide, registerTargetTime + 0.1f);
-        monster.StartRoutine(Follow(monster, obj_guide));
+        _guide = PoolManager.Instance.PopGameObject(guideTemplate, monster.Position).Get<PoolableGameObject>();
+        ResourceManager.DestroyAfterTime(obj_guide!, registerTargetTime + 0.1f);
+        monster.StartRoutine(Follow(monster, _guide));
     }
 
-    private IEnumerator Follow(MonsterController monster, SceneObject guide)
+    /// <summary>Nobody will charge any more.</summary>
+    public void Hide() => ResourceManager.Destroy(obj_guide);
+
+    private IEnumerator Follow(MonsterController monster, Handle<PoolableGameObject> shown)
     {
         var width = 2 * monster.Radius;
-        for (var time = 0f; time <= registerTargetTime && !monster.IsDead; time += Time.Delta)
+        for (var time = 0f; time <= registerTargetTime && shown.Get() is { Object: var guide }; time += Time.Delta)
         {
             if (time <= scaleTime)
                 guide.LocalScale = new Vector2(distance * Math.Clamp(time / scaleTime, 0.01f, 1), width);
