@@ -8,7 +8,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static class Qoa
 {
-    internal const int SliceLength = 20;
+    private const int SliceLength = 20;
     internal const int FrameLength = 256 * SliceLength;
     internal const int FileHeader = 8;
     private const uint Magic = 0x716f6166;

@@ -38,17 +38,17 @@ public sealed class FilmAdController : ISimpleAdController
     /// <summary>Whoever asked waits under a cover, so he is answered also when no film can be shown.</summary>
     private async Task Show()
     {
-        int? failure = NoFilm;
+        bool? watched = null;
         try
         {
-            failure = await IsWatched() ? null : MediationErrorMessageConverter.ClosedEarly;
+            watched = await IsWatched();
         }
         finally
         {
-            if (failure is { } code)
-                Fail(code);
-            else
+            if (watched == true)
                 onRewardSuccess?.Invoke(null);
+            else
+                Fail(watched is null ? NoFilm : MediationErrorMessageConverter.ClosedEarly);
         }
     }
 

@@ -55,9 +55,7 @@ public sealed partial class GameManager
     private void ShowPopup_DeleteSuccess()
     {
         var popup = Notice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
-        popup.buttonClose.Object.SetActive(false);
-        popup.EnableBg(false);
-        popup.EnableBackButton(false);
+        popup.WaitForAnswer();
         popup.buttonOk.SetListener(Restart);
     }
 

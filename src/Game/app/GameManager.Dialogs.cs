@@ -60,16 +60,19 @@ public sealed partial class GameManager
     }
 
     /// <summary>The start-up can't go on: another try, or out.</summary>
-    private void ShowUnexpectedErrorPopup(string message)
+    /// <param name="again">From the title on if nothing is said.</param>
+    internal void ShowUnexpectedErrorPopup(string message, Action? again = null)
     {
         var popup = UiManager.AddPopup<Popup_Common>();
         popup.SetTitleText(Text("ui_popup_error_title"));
         popup.SetMessageText(Text(message));
-        popup.EnableBg(false);
-        popup.EnableBackButton(false);
-        popup.buttonClose.Object.SetActive(false);
+        popup.WaitForAnswer();
         popup.buttonOk.SetString(Text("button_common_refresh"));
-        popup.buttonOk.SetListener(Restart);
+        popup.buttonOk.SetListener(() =>
+        {
+            popup.Destroy();
+            (again ?? Restart)();
+        });
         popup.buttonCancel.SetString(Text("button_common_quit"));
         popup.buttonCancel.SetListener(Quit);
     }

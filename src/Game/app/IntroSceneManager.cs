@@ -144,23 +144,8 @@ public sealed class IntroSceneManager : Component
         Log.Info("Start", string.Create(CultureInfo.InvariantCulture, $"The title answers after {(DateTime.Now - process.StartTime).TotalSeconds:0.00} s."));
     }
 
-    private void ShowInternetConnectionPopup()
-    {
-        var popup = UiManager.AddPopup<Popup_Common>();
-        popup.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_error_title"));
-        popup.SetMessageText(LocalizationManager.GetLocalizedString("ui_popup_error_internet_connection"));
-        popup.EnableBg(false);
-        popup.EnableBackButton(false);
-        popup.buttonClose.Object.SetActive(false);
-        popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_refresh"));
-        popup.buttonOk.SetListener(() =>
-        {
-            popup.Destroy();
-            LoginRoutine().Forget();
-        });
-        popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
-        popup.buttonCancel.SetListener(GameManager.Instance.Quit);
-    }
+    private void ShowInternetConnectionPopup() =>
+        GameManager.Instance.ShowUnexpectedErrorPopup("ui_popup_error_internet_connection", () => LoginRoutine().Forget());
 
     private void GoToLobby()
     {

@@ -72,7 +72,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
     }
 
     /// <summary>Shows what is due now, unless the player is looking at the game anyway.</summary>
-    internal void ShowDue(DateTime now)
+    private void ShowDue(DateTime now)
     {
         foreach (var reminder in Scheduled.FindAll(it => it.FireTime <= now))
         {

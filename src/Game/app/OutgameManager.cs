@@ -119,10 +119,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         var popup = UiManager.AddPopup<Popup_Common>();
         popup.SetTitleText(LocalizationManager.GetLocalizedString("outgame_menu_popup_continue_play_title"));
         popup.SetMessageText(LocalizationManager.GetLocalizedString("outgame_menu_popup_continue_play_desc"));
-        // Only an answer ends it: a tap beside the window must not cost a fight.
-        popup.EnableBg(false);
-        popup.EnableBackButton(false);
-        popup.buttonClose.Object.SetActive(false);
+        popup.WaitForAnswer(); // a tap beside the window must not cost a fight
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_giveup"));
         popup.buttonOk.SetListener(() =>

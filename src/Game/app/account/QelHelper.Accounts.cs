@@ -117,22 +117,19 @@ public static partial class QelHelper
 
     public static async Task<TarnAuthFirebaseLeaveResult?> LeaveByFirebaseAsync(int day)
     {
-        TarnAuthFirebaseLeaveResult? left = null;
         LoginWasCancelled = false;
-        await Try("LeaveByFirebase", async () =>
+        try
         {
-            try
-            {
-                left = await TarnSdk.Auth.LeaveByFirebaseAsync(day);
-            }
-            catch (VeyCancelException)
-            {
-                LoginWasCancelled = true;
-                throw;
-            }
-            return " Success";
-        });
-        return left;
+            var left = await TarnSdk.Auth.LeaveByFirebaseAsync(day);
+            VeyLogger.Info("LeaveByFirebase Success");
+            return left;
+        }
+        catch (Exception error)
+        {
+            LoginWasCancelled = error is VeyCancelException;
+            VeyLogger.Error("LeaveByFirebase - " + error.Message);
+            return null;
+        }
     }
 
     /// <summary>

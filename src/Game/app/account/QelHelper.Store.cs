@@ -29,15 +29,8 @@ public static partial class QelHelper
     {
         if (!TarnSdk.IsInitialized)
             return null; // the start-up has said why
-        try
-        {
-            return [.. await TarnSdk.Purchase.GetProductsAsync([.. inAppId.Select(static id => new StoreProductDefinition(id, StoreProductType.Consumable))])];
-        }
-        catch (Exception error)
-        {
-            Log.Error(Tag, "GetProductsAsync - " + error.Message);
-            return null;
-        }
+        var products = inAppId.Select(static id => new StoreProductDefinition(id, StoreProductType.Consumable)).ToList();
+        return await OrNothing(nameof(GetProductsAsync), async () => (await TarnSdk.Purchase.GetProductsAsync(products)).ToArray());
     }
 
     /// <summary>The player himself ended the last purchase.</summary>
@@ -90,31 +83,9 @@ public static partial class QelHelper
             await CloseAsync(paid);
     }
 
-    public static async Task<List<TarnPurchaseResult>?> GetPendingProductsAsync()
-    {
-        try
-        {
-            return await TarnSdk.Purchase.GetPendingProductsAsync();
-        }
-        catch (Exception error)
-        {
-            Log.Error(Tag, "GetPendingProductsAsync - " + error.Message);
-            return null;
-        }
-    }
+    public static Task<List<TarnPurchaseResult>?> GetPendingProductsAsync() => OrNothing(nameof(GetPendingProductsAsync), static () => TarnSdk.Purchase.GetPendingProductsAsync());
 
-    public static async Task<bool> RestoreAsync()
-    {
-        try
-        {
-            return await TarnSdk.Purchase.RestoreAsync();
-        }
-        catch (Exception error)
-        {
-            Log.Error(Tag, "RestoreAsync - " + error.Message);
-            return false;
-        }
-    }
+    public static Task<bool> RestoreAsync() => OrNothing(nameof(RestoreAsync), static () => TarnSdk.Purchase.RestoreAsync());
 
     /// <summary>Asks the game server for the goods. It grants each payment once, however often it hears of it.</summary>
     private static async Task<ShopPurchaseResponse?> PurchaseAsync(StoreProduct product, TarnPurchaseResult paid, string transaction, long price, int member)
@@ -136,17 +107,23 @@ public static partial class QelHelper
     }
 
     /// <summary>Failing, it stays open: the next start tries again, and nothing is granted twice.</summary>
-    private static async Task<bool> CloseAsync(TarnPurchaseResult paid)
+    private static Task<bool> CloseAsync(TarnPurchaseResult paid) => OrNothing("ConfirmPending Purchase", async () =>
+    {
+        await TarnSdk.Purchase.ConfirmPendingPurchaseAsync(paid.PayId);
+        return true;
+    });
+
+    /// <summary>What goes wrong is told to the log.</summary>
+    private static async Task<T?> OrNothing<T>(string name, Func<Task<T>> work)
     {
         try
         {
-            await TarnSdk.Purchase.ConfirmPendingPurchaseAsync(paid.PayId);
-            return true;
+            return await work();
         }
         catch (Exception error)
         {
-            Log.Error(Tag, "ConfirmPending Purchase - " + error.Message);
-            return false;
+            Log.Error(Tag, $"{name} - {error.Message}");
+            return default;
         }
     }
 }

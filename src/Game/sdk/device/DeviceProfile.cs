@@ -44,7 +44,7 @@ public class DeviceProfile
     /// <summary>The system's language, always with a region: a machine without one counts as American.</summary>
     public virtual CultureInfo Culture { get; } = WithRegion(CultureInfo.CurrentUICulture);
 
-    internal static CultureInfo WithRegion(CultureInfo system)
+    private static CultureInfo WithRegion(CultureInfo system)
     {
         var culture = system.IsNeutralCulture ? CultureInfo.CreateSpecificCulture(system.Name) : system;
         return culture.Name.Contains('-', StringComparison.Ordinal) ? culture : CultureInfo.GetCultureInfo("en-US");

@@ -26,6 +26,14 @@ public sealed class Popup_Common : Popup
         back_nothing.Enabled = !enable;
     }
 
+    /// <summary>No tap beside it, cross or back key closes it.</summary>
+    public void WaitForAnswer()
+    {
+        EnableBg(false);
+        EnableBackButton(false);
+        buttonClose.Object.SetActive(false);
+    }
+
     public void SetTitleText(string msg) => textTitle.Value = msg;
 
     public void SetMessageText(string msg) => textMessage.Value = msg;

@@ -91,10 +91,8 @@ public sealed partial class IngameUiController
         var notice = UiManager.AddPopup<Popup_Common>();
         notice.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_error_title"));
         notice.SetMessageText(LocalizationManager.GetLocalizedString("toast_popup_common_network"));
-        notice.EnableBg(false);
-        notice.EnableBackButton(false);
+        notice.WaitForAnswer();
         notice.buttonCancel.Object.SetActive(false);
-        notice.buttonClose.Object.SetActive(false);
         notice.buttonOk.SetListener(static () => GameManager.Instance.Restart()); // what was granted, but not stored, is forgotten
     }
 }

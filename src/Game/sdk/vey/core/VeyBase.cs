@@ -16,7 +16,7 @@ public interface IVeyInit
 public static class VeyBase
 {
     /// <summary>In the order in which they start.</summary>
-    internal static List<Func<IVeyInit>> Modules { get; } = [static () => new VeyIapAutoInit(), static () => new VeyFirebaseAuthAutoInit()];
+    private static readonly Func<IVeyInit>[] s_modules = [static () => new VeyIapAutoInit(), static () => new VeyFirebaseAuthAutoInit()];
 
     static VeyBase()
     {
@@ -32,7 +32,7 @@ public static class VeyBase
     /// <summary>A module that can't start is told to the log, and the others start all the same.</summary>
     public static async Task InitVeyModulesAsync(string environment)
     {
-        foreach (var module in Modules)
+        foreach (var module in s_modules)
             try
             {
                 await module().InitAsync(environment);
