@@ -40,7 +40,7 @@ public sealed class Statistic_SkillSlot : Component
         var share = damage == 0 ? 0 : damage / DamageRecorder.GetTotalValue();
         Tween.Value(0, (float)share, it => slider.Value = it).In(GlideSeconds).On(slider.Object).RealTime();
         textName.Value = skill.Info.Name_Localized;
-        textDamage.Value = damage.ToString(CultureInfo.InvariantCulture);
+        textDamage.Value = ((long)damage).ToNumString(); // a late hero strikes for millions
         textRate.Value = Percent(share);
         star.Show(skill.Info, skill.Level);
     }
