@@ -75,6 +75,28 @@ public sealed class BattleEndTests : IDisposable
         Assert.Equal(gold, Player.Currency.Get(CurrencyKey.Gold));
     }
 
+    [Fact]
+    public void Who_closes_the_game_over_the_fall_of_the_last_boss_has_won()
+    {
+        var run = (Game_Normal)_field.Game;
+        IngamePlayer.Run.stage.bossIndex = run.bossData.Count - 1;
+        _field.Start(new GameInitData { FromSavedData = true });
+        run = (Game_Normal)_field.Game;
+        run.Stage.AddReward_Gold(120);
+        run.GetSpawnPosition(run.nextBossData);
+        run.GenBoss(run.nextBossData, showWarning: false).Forget();
+        run.CurBoss!.Dead();
+
+        HeadlessHost.Begin();
+        HeadlessHost.Finish(Player.LoadServerData());
+        Assert.Equal(0, Player.Stage.GetHighestClearedStageKey());
+        IngameScene.Register();
+        _field.Start(new GameInitData { FromSavedData = true });
+        HeadlessHost.Run(4);
+        Assert.Equal((41001, false), (Player.Stage.GetHighestClearedStageKey(), HasRun));
+        Assert.InRange(Player.Currency.Get(CurrencyKey.Gold), 300 + 120, long.MaxValue);
+    }
+
     /// <summary>Who is told that the server does not answer may choose the title.</summary>
     [Fact]
     public void A_run_that_could_not_end_waits_behind_the_title()

@@ -120,7 +120,10 @@ public sealed partial class Game_Normal
     {
         if (data.bossType == EBossType.FinalBoss)
         {
+            _won = !IsGameEnd; // else the hero had fallen before
             HandleFinalBossDead(boss).Forget();
+            if (_won)
+                IngamePlayer.Data.Save();
             return;
         }
         ReActivateSkill();

@@ -11,6 +11,9 @@ public sealed partial class Game_Normal : Game
 {
     private readonly List<BossZone> _bossZones = [];
 
+    // The last boss has fallen. The run's file says so by a next boss that there is not.
+    private bool _won;
+
     public BossZone CurrentBossZone { get; private set; } = null!;
 
     public bool enableGuardian { get; init; } = true;
@@ -28,6 +31,7 @@ public sealed partial class Game_Normal : Game
         base.Initialize(data);
         var save = IngamePlayer.Run.stage;
         InitializeBossGenData(CurStage);
+        _won = save.bossIndex >= bossData.Count;
         bossIndex = Math.Min(save.bossIndex, bossData.Count - 1);
 
         foreach (var wall in CurrentMap.Walls)
@@ -56,6 +60,18 @@ public sealed partial class Game_Normal : Game
         TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_xx_1start, CurStage.key_number, "start", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
     }
 
+    /// <summary>Who closed the game over the fall of the last boss has won all the same, and gets its gifts.</summary>
+    public override void OnStarted()
+    {
+        if (!_won)
+        {
+            base.OnStarted();
+            return;
+        }
+        DropGiftsOfFinalBoss(CurPlayer.Position);
+        EndGameAfterTime(true, 1).Forget();
+    }
+
     /// <summary>Waves, newcomers and stragglers all rest during a boss fight.</summary>
     protected override void UpdateGame()
     {
@@ -69,7 +85,7 @@ public sealed partial class Game_Normal : Game
     public override void PreSave()
     {
         base.PreSave();
-        IngamePlayer.Run.stage.bossIndex = bossIndex;
+        IngamePlayer.Run.stage.bossIndex = _won ? bossData.Count : bossIndex;
         IngamePlayer.Run.stage.bossZoneWaveTime = (int)GetWaveTime();
     }
 

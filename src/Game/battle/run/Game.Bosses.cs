@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace HVT;
 
 /// <summary>How a boss comes and goes, the same in every mode that has bosses.</summary>
@@ -45,14 +47,19 @@ public abstract partial class Game
         if (CurBossType == EBossType.FinalBoss)
         {
             Bramwick.Sounds.SoundManager.Instance.StopBgmAll(); // a hush before the fanfare
-            foreach (var pickUp in DropIngameObject(CurStage.clear_reward, boss.Position))
-                pickUp.fromFinalBoss = true;
+            DropGiftsOfFinalBoss(boss.Position);
         }
         else if (!IsGameEnd)
             SoundController.Instance.PlaySoundByKey(Table.Map[CurStage.map_key].bgm_key);
         CurBoss = null;
         CurBossType = EBossType.None;
         SetGameState(EGameState.Normal);
+    }
+
+    protected void DropGiftsOfFinalBoss(Vector2 place)
+    {
+        foreach (var pickUp in DropIngameObject(CurStage.clear_reward, place))
+            pickUp.fromFinalBoss = true;
     }
 
     public WaveController CreateWaveController(int sequenceKey, ESequenceType area)

@@ -63,7 +63,7 @@ public abstract partial class Game
     }
 
     /// <summary>After the screens exist and the first save is written.</summary>
-    public void OnStarted()
+    public virtual void OnStarted()
     {
         if (AiSettings.Current.AutoControl)
             PlayerCharacterAiController.Attach(CurPlayer, AiSettings.Current);

@@ -121,7 +121,7 @@ public abstract partial class Game
     /// <summary>Writes the run save, but never in the middle of a boss fight or after the end.</summary>
     public void Save()
     {
-        if (CurBoss is null && !IsGameEnd)
+        if (CurBoss is not { IsDead: false } && !IsGameEnd)
             IngamePlayer.Data.Save();
     }
 
