@@ -30,10 +30,11 @@ public class BackButton : Component
     /// <summary>Windows are heard when they close; all else that the key does would be silent.</summary>
     public void DoBack()
     {
+        var answers = this is not BackButton_DoNothing && Object.Get<UiView>() is not { IsActive: false };
         var heard = UiSounds.Count;
         OnBack();
         onBack?.Invoke();
-        if (UiSounds.Count == heard && this is not BackButton_DoNothing)
+        if (answers && UiSounds.Count == heard)
             UiSound.StepBack.Play();
     }
 
