@@ -1,4 +1,6 @@
 using Emberwatch.Server.Persistence;
+using Microsoft.Data.Sqlite;
+using SQLitePCL;
 
 namespace Emberwatch.Server.Tests;
 
@@ -94,6 +96,24 @@ public sealed class DamageTests : IDisposable
         await Assert.ThrowsAnyAsync<Exception>(() => Write(db, 1000));
         await Write(db, 1001);
         Assert.Equal((401, true), (Known(db), db.Restored?.From is not null));
+    }
+
+    [Fact]
+    public async Task A_repair_without_room_for_the_copy_holds_up_no_other_call()
+    {
+        using var db = new Database(File, static _ => { });
+        await Write(db, 1);
+        var inTheWay = Directory.CreateDirectory($"{File}.fresh.{Environment.ProcessId}");
+        await Assert.ThrowsAnyAsync<Exception>(Break);
+        await Write(db, 2).WaitAsync(TimeSpan.FromSeconds(20));
+        Assert.Equal((2, null), (Known(db), db.Restored));
+
+        inTheWay.Delete();
+        await Assert.ThrowsAsync<SqliteException>(Break);
+        await Write(db, 3).WaitAsync(TimeSpan.FromSeconds(20));
+        Assert.NotNull(db.Restored);
+
+        Task<int> Break() => db.Transaction<int>(static () => throw new SqliteException("Seen on the disk.", raw.SQLITE_CORRUPT));
     }
 
     [Fact]

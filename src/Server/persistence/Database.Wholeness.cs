@@ -63,18 +63,24 @@ public sealed partial class Database
 
     private SqliteConnection Replace(string fault, SafeCopy? copy, bool nothingLost)
     {
+        // Written before anything is moved: without room for it, all stays as it is for another try.
+        var fresh = _path + ".fresh";
+        if (copy is not null)
+            PrivateFiles.Write(fresh, copy.Image);
         if (_connection is not null)
             Close();
-        SetAside();
+        SetAside("", "-wal", "-shm");
         if (copy is not null)
-            PrivateFiles.Write(_path, copy.Image);
-        _connection = Open();
-        if (copy is null)
-            CopyNow();
+            File.Move(fresh, _path);
+        else
+            SetAside(".copy"); // somebody may still read what we can't
         if (nothingLost)
             _log($"{_path} is damaged ({fault}); its copy takes its place, and nothing is lost.");
         else
             Tell(fault, copy?.Saved);
+        _connection = Open();
+        if (copy is null)
+            CopyNow();
         return _connection;
     }
 
@@ -123,6 +129,8 @@ public sealed partial class Database
     /// <summary>Brings the log home into the file, and the file's content into the copy.</summary>
     private void CopyNow()
     {
+        if (!IsOpen)
+            return;
         try
         {
             Execute("PRAGMA wal_checkpoint(TRUNCATE)");
@@ -176,10 +184,10 @@ public sealed partial class Database
         }
     }
 
-    private void SetAside()
+    private void SetAside(params ReadOnlySpan<string> endings)
     {
         var mark = $".damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
-        foreach (var ending in new[] { "", "-wal", "-shm" })
+        foreach (var ending in endings)
             if (File.Exists(_path + ending))
                 File.Move(_path + ending, _path + mark + ending, overwrite: true);
     }

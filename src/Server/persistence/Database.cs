@@ -1,3 +1,4 @@
+using System.Data;
 using Microsoft.Data.Sqlite;
 using SQLitePCL;
 
@@ -31,7 +32,26 @@ public sealed partial class Database : IDisposable
         try
         {
             ct.ThrowIfCancellationRequested();
-            Execute("BEGIN IMMEDIATE");
+            if (!IsOpen)
+                OpenWhole(); // a repair ended half way
+            return await Run(work);
+        }
+        catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
+        {
+            Repair(e.Message);
+            throw;
+        }
+        finally
+        {
+            _turn.Release();
+        }
+    }
+
+    private async Task<T> Run<T>(Func<Task<T>> work)
+    {
+        Execute("BEGIN IMMEDIATE");
+        try
+        {
             var before = raw.sqlite3_total_changes(_connection.Handle);
             var result = await work();
             var changed = raw.sqlite3_total_changes(_connection.Handle) != before;
@@ -42,17 +62,11 @@ public sealed partial class Database : IDisposable
                 CopySoon();
             return result;
         }
-        catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
-        {
-            Repair(e.Message);
-            throw;
-        }
         finally
         {
             // Still open when something went wrong; a full disk or the like may have ended it already.
             if (raw.sqlite3_get_autocommit(_connection.Handle) == 0)
                 Execute("ROLLBACK");
-            _turn.Release();
         }
     }
 
@@ -91,6 +105,8 @@ public sealed partial class Database : IDisposable
             command.Parameters[i].Value = values[i] ?? DBNull.Value;
         return command;
     }
+
+    private bool IsOpen => _connection.State == ConnectionState.Open;
 
     private void Close()
     {
