@@ -29,6 +29,7 @@ public sealed class Canvas_Exp : UiView
         targetExp = sliderExp.Value = full ? 1 : level.ExpRate;
         SetLevelText(level.Level.ToString(CultureInfo.InvariantCulture));
         textLevel.Object.SetActive(!full); // the window says it larger
+        sliderExp.Object.SetActive(full || Game.Current.DropExpObject); // some trials know no levels
     }
 
     public void SetLevelText(string level) => textLevel.Value = "Lv." + level;
