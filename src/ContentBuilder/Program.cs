@@ -10,7 +10,6 @@ const string usage = """
       strip OUT.png RIGS CLIPS      clips as rows of frames
             [--hold WEAPON:CLIP,...] [--frames 10] [--cell 160] [--fill 0.62]
             e.g. strip out.png Monster/slime,Monster/bat move,die
-      page BOXES.json OUT.xml       a first template from a page that was measured in a browser
       sounds [NAME ...] [--to DIR]  renders sounds, "hit*" for all that start with hit, and measures them
     """;
 
@@ -18,7 +17,7 @@ try
 {
     var folders = new ContentFolders();
     if (args is ["sounds", .. var sounds]) return SoundsCommand.Run(Path.Combine(folders.Content, "audio"), sounds);
-    if (args is not ([] or ["sheet", _] or ["strip", _, _, _, ..] or ["page", _, _]))
+    if (args is not ([] or ["sheet", _] or ["strip", _, _, _, ..]))
     {
         Console.Error.WriteLine(usage);
         return 2;
@@ -27,7 +26,6 @@ try
     BuildCommand.Run(folders);
     if (args.Length > 0 && !Assets.Mount(folders.Data)) return 1;
     if (args is ["sheet", var target]) SheetCommand.Run(target);
-    if (args is ["page", var page, var template]) PageCommand.Run(page, template);
     return args is ["strip", .. var words] ? StripCommand.Run(words) : 0;
 }
 catch (Exception error) when (Faults(error) is { Count: > 0 } faults)

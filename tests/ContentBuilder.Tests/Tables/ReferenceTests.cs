@@ -5,12 +5,9 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>Whatever a row names exists. What the game still lacks stands in content/missing.txt, with the reason.</summary>
+/// <summary>Whatever a row names exists.</summary>
 public class ReferenceTests
 {
-    private static readonly (string Pattern, int Line)[] Missing = File.ReadAllLines(Path.Combine(GameContent.Folder, "missing.txt"))
-        .Select((line, i) => (Pattern: line.Split('#')[0].Trim(), Line: i + 1)).Where(entry => entry.Pattern.Length > 0).ToArray();
-
     public ReferenceTests() => GameContent.Load();
 
     [Fact]
@@ -18,7 +15,7 @@ public class ReferenceTests
     {
         using var faults = new Faults();
         var sink = Log.Sink;
-        Log.Sink = (_, _, message) => faults.Need(IsKnown(message), message);
+        Log.Sink = (_, _, message) => faults.Need(false, message);
         try
         {
             Table.VerifyInfo();
@@ -52,13 +49,10 @@ public class ReferenceTests
     }
 
     [Fact]
-    public void Every_template_that_rows_name_exists_or_is_known_to_be_missing()
+    public void Every_template_that_rows_name_exists()
     {
         using var faults = new Faults();
-        var absent = Templates().Distinct().Where(path => !Assets.HasTemplate(path)).ToList();
-        foreach (var path in absent) faults.Need(Missing.Any(entry => Fits(entry.Pattern, path)), $"there is no template '{path}'");
-        foreach (var (pattern, line) in Missing)
-            faults.Need(absent.Exists(path => Fits(pattern, path)), $"missing.txt({line}): all of '{pattern}' exists now: remove the line");
+        foreach (var path in Templates().Distinct()) faults.Need(Assets.HasTemplate(path), $"there is no template '{path}'");
     }
 
     /// <summary>Timelines name what draws them, and their effects, without a folder.</summary>
@@ -90,16 +84,4 @@ public class ReferenceTests
             .Concat(Table.Item.Values.Select(row => row.ingame_resource));
         return named.Where(path => !string.IsNullOrEmpty(path));
     }
-
-    /// <summary>The complaint is about a template that missing.txt lists.</summary>
-    private static bool IsKnown(string message)
-    {
-        const string start = "pValue:";
-        var from = message.IndexOf(start, StringComparison.Ordinal);
-        if (from < 0) return false;
-        var value = message[(from + start.Length)..message.IndexOf(']', from)];
-        return Missing.Any(entry => Fits(entry.Pattern, value));
-    }
-
-    private static bool Fits(string pattern, string path) => System.IO.Enumeration.FileSystemName.MatchesSimpleExpression(pattern, path, ignoreCase: false);
 }
