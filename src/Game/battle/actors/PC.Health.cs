@@ -1,0 +1,131 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>What hurts him, how it shows, how he falls and gets up again.</summary>
+public sealed partial class PC
+{
+    public const string GLOBAL_HIT_EFFECT_PATH = "Effect/Monster_Skills/fx_hit_normal_00";
+
+    private const string HeavyHitEffect = "Effect/Monster_Skills/fx_hit_heavy_00";
+    private const string RevivedEffect = "Effect/Common/fx_revived";
+
+    private const int HitLayer = 2;
+    private const float LowHealth = 0.2f;
+    private const float NearDeath = 0.25f; // some stats help below it
+    private const float HeavyBlow = 0.1f; // share of his health
+    private const float Wince = 0.45f; // seconds
+    private const float Untouched = 2.5f; // seconds after he got up: the crowd that felled him is still there
+
+    private static readonly Color s_hurt = Color.Parse("#ff7a6a");
+
+    private float _pain; // seconds left
+    private float _untouched; // seconds left
+    private bool _under25;
+    private bool _lowHealthShown;
+
+    private void UpdateHealth()
+    {
+        UpdatePain();
+        UpdateUntouched();
+
+        var low = HpRate < LowHealth;
+        if (low != _lowHealthShown)
+        {
+            _lowHealthShown = low;
+            IngameManager.Instance.Screens?.ShowLowHealth(low);
+        }
+        var under25 = HpRate < NearDeath;
+        if (under25 != _under25)
+        {
+            _under25 = under25;
+            RefreshStat(EStat.MoveSpeed);
+        }
+    }
+
+    /// <summary>Nothing hurts him, for as long as a developer wants it.</summary>
+    public bool Invincible { get; set; }
+
+    public override void TakeDamage(int damage)
+    {
+        if (IsDead || Invincible || _untouched > 0)
+            return;
+        if (GameSettings.Vibration)
+            Vibration.Vibrate(damage > HeavyBlow * MaxHp ? 130 : 80);
+        base.TakeDamage(damage);
+        Cache.Data.hp = Hp;
+        Effects.Play(GLOBAL_HIT_EFFECT_PATH, Position);
+        var heavy = damage > HeavyBlow * MaxHp;
+        if (heavy)
+            Effects.Play(HeavyHitEffect, Position);
+        // A crowd bites many times a second: he winces once for all of them.
+        if (!heavy && _pain > 0)
+            return;
+        _pain = Wince;
+        BattleSound.HeroHurt.Play();
+        if (!IsDead)
+            _anim?.Play("chr1_hit", HitLayer);
+    }
+
+    /// <summary>Turns red at once and back in a moment.</summary>
+    private void UpdatePain()
+    {
+        if (_pain <= 0)
+            return;
+        _pain = Math.Max(0, _pain - Time.Delta);
+        if (_body.Alive())
+            _body.Color = Color.Lerp(Color.White, s_hurt, Math.Max(0, 2 * _pain / Wince - 1));
+    }
+
+    /// <summary>He flickers until he can be hurt again.</summary>
+    private void UpdateUntouched()
+    {
+        if (_untouched <= 0)
+            return;
+        _untouched = Math.Max(0, _untouched - Time.Delta);
+        if (_body.Alive())
+            _body.Color = Color.White.Fade(1 - 0.3f * Math.Min(1, _untouched) * (1 - MathF.Cos(_untouched * 20)));
+    }
+
+    public override void Heal(int amount)
+    {
+        base.Heal(amount);
+        Cache.Data.hp = Hp;
+    }
+
+    /// <summary>The record follows, or a stay on the bench would undo the change.</summary>
+    public override void SetMaxHp(int maxHp, bool maintainHpRate)
+    {
+        base.SetMaxHp(maxHp, maintainHpRate);
+        Cache.Data.hp = Hp;
+    }
+
+    /// <summary>Goes on with the health of a saved run, once all that raises its maximum is there.</summary>
+    public void Restore(int hp)
+    {
+        Hp = Math.Min(hp, MaxHp);
+        SetMaxHp(MaxHp, maintainHpRate: false); // tells everybody
+    }
+
+    public override void Dead()
+    {
+        _anim?.Stop(HitLayer); // it would hide the face of the fall
+        SetState(EPlayerState.Dead);
+        SetVelocity(Vector2.Zero);
+        PauseAllSkills();
+        BattleSound.HeroDown.Play();
+        base.Dead();
+    }
+
+    public override void Revive(int hp)
+    {
+        base.Revive(hp);
+        Cache.Data.hp = Hp;
+        SetState(EPlayerState.Idle);
+        ResumeAllSkills();
+        _untouched = Untouched;
+        Game.Current.PushCrowdAway();
+        Effects.PlayOn(RevivedEffect, Object);
+        BattleSound.Revive.Play();
+    }
+}
