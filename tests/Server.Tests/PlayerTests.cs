@@ -76,7 +76,7 @@ public sealed class PlayerTests : Services
         Assert.Equal(["title"], Refused(Purchase("emberwatch.hamper", transaction, Till.Pay("emberwatch.starter"))));
 
         var gift = Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts.Single();
-        Assert.Equal(("Warm Welcome", "package_47001"), (gift.Message, gift.Item));
+        Assert.Equal(("product_starter", "package_47001"), (gift.Message, gift.Item));
         var received = Reply(Api.Gift.ReceiveAsync(["gone", gift.GiftId, gift.GiftId]));
         Assert.Equal((gift.PaidDiaAmount, gift.PaidDiaAmount, 1), (received.PaidDiaAmount, received.PaidDiaAfterAmount, received.ReceivedGiftIds.Count));
         Assert.Empty(Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts);
@@ -112,7 +112,7 @@ public sealed class PlayerTests : Services
         Today.Set("2026-03-20");
         Assert.Equal(RankResultType.SeasonNotOpened, Score(Season, 1));
         for (var i = 0; i < 2; i++)
-            Assert.Equal(("The Moon Hunt: place 1", 90), Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts
+            Assert.Equal(("mail_season_place|1", 90), Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts
                 .Select(static gift => (gift.Message, gift.FreeDiaAmount)).Single());
     }
 

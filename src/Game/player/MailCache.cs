@@ -6,7 +6,14 @@ public sealed class MailCache(MailData data)
     private readonly MailData _data = data;
     private bool _claiming;
 
-    public string Content => _data.message ?? "";
+    /// <summary>
+    /// The server may name a text of the game, with values behind it ("mail_season_place|3"): that one is read in the
+    /// language the player has chosen by now.
+    /// </summary>
+    public string Content => (_data.message ?? "").Split('|') is [var key, .. var values] && LocalizationManager.controller.IsLocalizedStringExist(key)
+        ? LocalizationManager.Format(key, values)
+        : _data.message ?? "";
+
     public DateTime? LimitTime => _data.limitTime;
     public bool Received => _data.received;
     public bool HasExpired => LimitTime?.ToUniversalTime() < ServerTime.UtcNow;

@@ -21,8 +21,7 @@ public enum CallStep
 
 /// <summary>One call as the services see it: who calls, when, and the database with a transaction open.</summary>
 /// <param name="Now">Unix milliseconds.</param>
-/// <param name="Language">Of the player's game: "en", "kr", "jp" or "tw".</param>
-public sealed record Call(Database Db, long User, long Now, string Language);
+public sealed record Call(Database Db, long User, long Now);
 
 internal static class CallContext
 {

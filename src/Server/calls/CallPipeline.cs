@@ -50,7 +50,7 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
         {
             var now = options.Clock.GetUtcNow().ToUnixTimeMilliseconds();
             var user = MethodRules.NeedsToken(context.Method) ? Sender(context, now) : 0;
-            context.Set(new Call(db, user, now, context.Header("x-system-language")));
+            context.Set(new Call(db, user, now));
             options.AtStep?.Invoke(context.Method, CallStep.Begun);
 
             var id = MethodRules.KeepsReply(context.Method) ? context.Header("x-app-request-id") : "";

@@ -105,7 +105,8 @@ internal sealed record StoreItem(
         .DistinctBy(static product => product.Shop_item_id)
         .ToDictionary(static product => product.Shop_item_id!, static product => product.Name));
 
-    public string NameIn(string language) => s_names.Value.TryGetValue(Id, out var name) ? Texts.OfGame(name, language) : Id;
+    /// <summary>Key of the text that the shop shows.</summary>
+    public string Name => s_names.Value.GetValueOrDefault(Id, Id);
 
     public static StoreItem? ById(string id) => Array.Find(All, item => item.Id == id);
 

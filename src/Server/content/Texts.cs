@@ -20,11 +20,7 @@ internal static class Texts
         return texts.GetValueOrDefault(language) ?? texts[English];
     }
 
-    /// <summary>A text of the game's own tables, in English where the language lacks it.</summary>
-    public static string OfGame(string key, string language) =>
-        InTable(key, language switch { "kr" => "ko", "jp" => "ja-JP", "tw" => "zh-TW", _ => English });
-
-    /// <summary>The same by the table's name: "ja-JP".</summary>
+    /// <summary>A text of the game's own table ("ja-JP"), in English where that lacks it.</summary>
     public static string InTable(string key, string table) =>
         s_ofGame.GetOrAdd(table, Table).GetValueOrDefault(key) ?? s_ofGame.GetOrAdd(English, Table).GetValueOrDefault(key) ?? key;
 

@@ -26,7 +26,7 @@ internal sealed class SeasonRewards(Seasons seasons)
             if (bracket is not null)
                 GiftService.Post(call, call.User, new UserGift
                 {
-                    Message = string.Format(CultureInfo.InvariantCulture, Texts.Own("SeasonReward", call.Language), rank),
+                    Message = string.Create(CultureInfo.InvariantCulture, $"mail_season_place|{rank}"),
                     Item = bracket.Item,
                     FreeDiaAmount = bracket.Free_dia_amount,
                     LimitTime = call.Now + Kept,

@@ -86,13 +86,13 @@ public sealed class GiftTests : InLobby
     public void A_parcel_is_opened_once_and_a_letter_is_shown_as_it_was_written()
     {
         const string words = "<color=#ff0000>Fresh</color> wood for the fire: new caves, a warmer tent, and soup.";
-        Stored.Gifts.Add(new UserGift { GiftId = "a", Item = "item_120001", FreeDiaAmount = 40, Message = "A parcel from the camp.\nEat the soup first." });
+        Stored.Gifts.Add(new UserGift { GiftId = "a", Item = "item_120001", FreeDiaAmount = 40, Message = "mail_season_place|3" });
         Stored.Gifts.Add(new UserGift { GiftId = "b", Message = words });
         Finish(Player.Mail.LoadMail());
         Tap(World.btnHamburger.btn, 1);
         Tap(World.objHamburger.btnMail, 1);
         var box = Open<Canvas_Mail>();
-        Assert.Equal(2, box.mailList.Count);
+        Assert.Equal(["The Moon Hunt: place 3", words], box.mailList.Items.Select(static row => row.textTitle.Value));
         var (gold, gems) = (Held(Gold), Held(Gem));
         Server.Delay = 5;
         Tap(box.mailList.Items.Find(static row => row.Mail.HasReward())!, 1);
