@@ -54,6 +54,23 @@ public sealed class EventTests : UiTestBase
     }
 
     [Fact]
+    public void The_back_key_is_heard_once_whatever_it_closes()
+    {
+        new SceneObject("page").Add<BackButton_SetActive>();
+        UiManager.AddPopup<Popup_Common>();
+        var heard = UiSounds.Count;
+
+        BackButton.Back(); // the window
+        Assert.Equal(heard + 1, UiSounds.Count);
+        BackButton.Back(); // the page
+        Assert.Equal((heard + 2, 0), (UiSounds.Count, BackButton.Count));
+
+        new SceneObject("wall").Add<BackButton_DoNothing>();
+        BackButton.Back();
+        Assert.Equal(heard + 2, UiSounds.Count);
+    }
+
+    [Fact]
     public void A_red_dot_shows_while_any_of_its_kinds_is_on_and_named_flags_outlive_the_game()
     {
         using var folder = new PlayerFolder();
