@@ -71,6 +71,7 @@ public sealed class HeldWeapon : RendererBase
         _hero ??= Object.GetInParents<PC>();
         if (_hero?.view?.Model is not { } model || model == _model)
             return;
+        LetGo();
         _model = model;
         _rig = model.GetInChildren<RigView>();
         _animator = model.GetInChildren<Animator>();
@@ -80,15 +81,21 @@ public sealed class HeldWeapon : RendererBase
             _animator?.Play(_playing, layer);
     }
 
+    /// <summary>Whoever goes to rest may come back to another weapon.</summary>
+    private void LetGo()
+    {
+        if (Rig is not { } rig)
+            return;
+        _animator?.Stop(layer);
+        rig.Turn("armFront", 0);
+        rig.Turn("armBack", 0);
+        rig.Weapon = string.Join('+', rig.Weapon.Split('+').Where(it => it != weapon));
+    }
+
     protected override void OnDisable()
     {
-        if (_model.Alive() && _rig.Alive() && !Object.Active)
-        {
-            _animator?.Stop(layer);
-            _rig.Turn("armFront", 0);
-            _rig.Turn("armBack", 0);
-            _rig.Weapon = string.Join('+', _rig.Weapon.Split('+').Where(it => it != weapon));
-        }
+        if (!Object.Active)
+            LetGo();
         (_hero, _model, _rig, _animator) = (null, null, null, null);
     }
 }
