@@ -1,4 +1,6 @@
+using System.Text.RegularExpressions;
 using HVT;
+using Newtonsoft.Json.Linq;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
@@ -58,6 +60,26 @@ public class SkillTests
         }
 
         Assert.Equal(20, attacks.Select(Class).Distinct().Count());
+    }
+
+    /// <summary>Whoever changes a weapon's damage changes its texts too, in all languages.</summary>
+    [Fact]
+    public void A_level_hits_as_much_harder_as_its_text_says()
+    {
+        using var faults = new Faults();
+        var languages = Directory.GetFiles(Path.Combine(GameContent.Folder, "strings"), "*.json").ToDictionary(file => Path.GetFileName(file), file => JObject.Parse(File.ReadAllText(file)));
+        foreach (var skill in Table.Skill.Values.Where(skill => skill.skill_type == ESkillCategory.attack))
+        {
+            var levels = skill.Levels().Where(level => level.Key > 0).Select(level => Table.SkillLevel[level.Key]).ToList();
+            foreach (var (before, level) in levels.Zip(levels.Skip(1)))
+                if (Regex.Match((string?)languages["en.json"][level.desc] ?? "", @"Damage \+(\d+)%") is { Success: true } promise)
+                {
+                    var percent = promise.Groups[1].Value;
+                    faults.Need(Math.Abs((float)level.damage / before.damage * 100 - 100 - int.Parse(percent)) < 1, $"{level.desc}: {before.damage} to {level.damage} is not {percent}%");
+                    foreach (var (file, texts) in languages)
+                        faults.Need(((string?)texts[level.desc])?.Contains(percent) != false, $"{file}, {level.desc}: in English it is {percent}%");
+                }
+        }
     }
 
     [Fact]
