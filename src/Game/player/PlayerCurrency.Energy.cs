@@ -20,8 +20,7 @@ public sealed partial class PlayerCurrency
         var (rules, held) = (Table.Const, Get(CurrencyKey.Energy));
         if (held >= rules.energy_charge_max)
             return false;
-        if (last > now)
-            Common.energy_lasttime = now; // the device's clock was set back: nothing would come until then
+        PlayerTime.MendStart(ref Common.energy_lasttime);
         var charged = rules.energy_charge_amount * (long)((now - last).TotalSeconds / rules.energy_charge_time);
         if (charged < 1)
             return false;

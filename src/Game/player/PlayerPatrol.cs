@@ -30,10 +30,8 @@ public sealed class PlayerPatrol
 
     public TimeSpan GetCurrentPatrolTime()
     {
-        var now = ServerTime.UtcNow;
-        if (Common.patrolDate > now)
-            Common.patrolDate = now; // the device's clock was set back: the patrol would not begin until then
-        return TimeSpan.FromSeconds(Math.Min((now - Common.patrolDate).TotalSeconds, MaxPatrolTime));
+        PlayerTime.MendStart(ref Common.patrolDate);
+        return TimeSpan.FromSeconds(Math.Min((ServerTime.UtcNow - Common.patrolDate).TotalSeconds, MaxPatrolTime));
     }
 
     public bool CanReceivePatrolReward() => GetCurrentPatrolTime().TotalSeconds >= MinPatrolTime;

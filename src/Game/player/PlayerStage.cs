@@ -128,7 +128,7 @@ public sealed class PlayerStage
     {
         try
         {
-            await Player.Challenge_BossRaid.UpdateRankData((long)DamageRecorder.GetTotalValue(), Game.Current.CurPlayer.Info.key_number, season);
+            await Player.Challenge_BossRaid.UpdateRankData(Game.Current.Score, Game.Current.CurPlayer.Info.key_number, season);
         }
         catch (Exception error)
         {

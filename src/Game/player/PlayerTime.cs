@@ -62,6 +62,13 @@ public sealed class PlayerTime
 
     public static bool AreSameWeek(DateTime a, DateTime b) => GetStartOfWeek(a) == GetStartOfWeek(b);
 
+    /// <summary>What began later than now, because the device's clock was set back, would stand still until then.</summary>
+    public static void MendStart(ref DateTime start)
+    {
+        if (start > ServerTime.UtcNow)
+            start = ServerTime.UtcNow;
+    }
+
     private List<Action<DateTime>>? ListenersOf(EChangeTimeType type) => type switch
     {
         EChangeTimeType.Day => m_dayChangeListener,

@@ -36,13 +36,6 @@ public sealed class RelicItemCache(Camp_Research_RelicData data)
         Data.isProgressing = true;
     }
 
-    /// <summary>A start that lies ahead, because the device's clock was set back, would keep the relic shut until then.</summary>
-    internal void MendStart()
-    {
-        if (Data.research_startTime > ServerTime.UtcNow)
-            Data.research_startTime = ServerTime.UtcNow;
-    }
-
     public void RollGacha() => Rewards = ItemDropManager.RollRewards(CurrencyInfo.gacha_key).ConvertAll(static item => new ItemData(item));
 }
 

@@ -100,16 +100,6 @@ public sealed class ExpeditionSlotCache
         Data.completedTime = ServerTime.UtcNow;
     }
 
-    /// <summary>Times that lie ahead, because the device's clock was set back, would keep the slot busy until then.</summary>
-    internal void MendTimes()
-    {
-        var now = ServerTime.UtcNow;
-        if (Data.startTime > now)
-            Data.startTime = now;
-        if (Data.completedTime > now)
-            Data.completedTime = now;
-    }
-
     private void Clear(int expeditionKey)
     {
         Data.expeditionKey = expeditionKey;

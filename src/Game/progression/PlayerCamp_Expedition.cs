@@ -25,7 +25,10 @@ public sealed class PlayerCamp_Expedition
         Player.EverySecond(() =>
         {
             foreach (var slot in SlotCaches)
-                slot.MendTimes();
+            {
+                PlayerTime.MendStart(ref slot.Data.startTime);
+                PlayerTime.MendStart(ref slot.Data.completedTime);
+            }
             UpdateExpeditions();
         });
     }

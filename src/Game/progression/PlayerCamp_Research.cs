@@ -39,7 +39,8 @@ public sealed class PlayerCamp_Research
         Player.EverySecond(() =>
         {
             foreach (var slot in RelicSlots)
-                slot.RelicItem?.MendStart();
+                if (slot.RelicItem is { } relic)
+                    PlayerTime.MendStart(ref relic.Data.research_startTime);
             UpdateAlert(); // lights up when a relic is done
         });
     }

@@ -50,12 +50,12 @@ public sealed partial class PC
     {
         if (IsDead || Invincible || _untouched > 0)
             return;
+        var heavy = damage > HeavyBlow * MaxHp;
         if (GameSettings.Vibration)
-            Vibration.Vibrate(damage > HeavyBlow * MaxHp ? 130 : 80);
+            Vibration.Vibrate(heavy ? 130 : 80);
         base.TakeDamage(damage);
         Cache.Data.hp = Hp;
         Effects.Play(GLOBAL_HIT_EFFECT_PATH, Position);
-        var heavy = damage > HeavyBlow * MaxHp;
         if (heavy)
             Effects.Play(HeavyHitEffect, Position);
         // A crowd bites many times a second: he winces once for all of them.

@@ -7,6 +7,9 @@ public sealed class Game_BossRaid : Game
 
     public int bossLevel { get; private set; } = 1;
 
+    /// <summary>How hard the hero struck; the ranking goes by it.</summary>
+    public override long Score => (long)DamageRecorder.GetTotalValue();
+
     public override void Initialize(GameInitData data)
     {
         base.Initialize(data);

@@ -38,6 +38,9 @@ public abstract partial class Game
 
     public bool Win { get; private set; }
 
+    /// <summary>What the run is about, besides its gold: how many fell.</summary>
+    public virtual long Score => Stage.KillCount;
+
     public List<PC> Characters { get; private set; } = [];
 
     /// <summary>The skill objects of the fight; instant ones are not kept.</summary>

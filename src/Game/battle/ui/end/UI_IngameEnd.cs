@@ -71,7 +71,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         yield return Wait.RealSeconds(Step);
         Pop(obj_goldAndKill);
         textGold.CountTo(earned);
-        textKill.CountTo(hunt is null ? run.Stage.KillCount : (long)DamageRecorder.GetTotalValue());
+        textKill.CountTo(run.Score);
         BattleSound.CountTick.Play();
         yield return Wait.RealSeconds(Step);
         Pop(obj_level);

@@ -40,9 +40,6 @@ public sealed class Canvas_IngameMain : UiView
 
     // ---- counters
 
-    /// <summary>On a hunt the damage counts, which is what the ranking goes by.</summary>
-    private static long Kills => Game.Current is Game_BossRaid ? (long)DamageRecorder.GetTotalValue() : Game.Current.Stage.KillCount;
-
     public void SetKillText(long kills) => _kills.RollTo(kills);
 
     public void SetGoldText(long gold) => _gold.RollTo(gold);
@@ -69,7 +66,7 @@ public sealed class Canvas_IngameMain : UiView
     protected override void OnEnable()
     {
         var events = UiEventManager<UiEvent>.Instance;
-        events.Register(this, UiEvent.Ingame_MonsterDead, _ => SetKillText(Kills));
+        events.Register(this, UiEvent.Ingame_MonsterDead, _ => SetKillText(Game.Current.Score));
         events.Register(this, UiEvent.Ingame_PlayerSwitch, _ => progressSlider.face.Sprite = SpriteAtlasManager.Get(Game.Current.CurPlayer.Info.resource_portrait));
         events.Register(this, UiEvent.Ingame_UpdateReward, _ => SetItemText(Game.Current.Stage.RewardItems));
         events.Register(this, UiEvent.Ingame_UpdateGold, _ => ShowGold(Game.Current.Stage.RewardGold));
@@ -84,7 +81,7 @@ public sealed class Canvas_IngameMain : UiView
     public override void OnShow()
     {
         var run = Game.Current;
-        _kills.Set(Kills);
+        _kills.Set(run.Score);
         _items.Set(run.Stage.RewardItems);
         _gold.Set(obj_researchPoint.ActiveSelf ? run.Stage.RewardResearchPoint : run.Stage.RewardGold);
         SetSpeedText((EGameSpeed)GameSettings.GameSpeed.Value);
@@ -121,7 +118,7 @@ public sealed class Canvas_IngameMain : UiView
         if (run is Game_Normal)
             progressSlider.UpdateProgress();
         else if (run is Game_BossRaid)
-            SetKillText(Kills);
+            SetKillText(run.Score); // each blow counts there
         else if (run is Game_Survival survival)
             ShowTime(Math.Min(survival.GameTime, survival.EndTime), survival.EndTime);
     }
