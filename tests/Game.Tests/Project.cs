@@ -5,7 +5,15 @@ namespace Emberwatch.Game.Tests;
 /// <summary>The game's real content, as it was built with these tests.</summary>
 public static class Project
 {
+    private static object? s_tables;
+
     public static string Root { get; } = FindRoot();
+
+    public static void Load()
+    {
+        MountContent();
+        LoadTables();
+    }
 
     /// <summary>Also takes back what the random fingers of other tests have set for the whole process.</summary>
     public static void MountContent()
@@ -13,6 +21,15 @@ public static class Project
         Assert.True(Assets.IsMounted || Assets.Mount(), "The content is not built.");
         LocalizationManager.SetLanguage("en");
         GameSettings.Reset();
+    }
+
+    /// <summary>Again, when another test has put tables of its own in their place, or only some of them.</summary>
+    public static void LoadTables()
+    {
+        if (Table.IsLoaded && s_tables == Table.Stage)
+            return;
+        Table.LoadPlain(Path.Combine(Root, "content/tables"));
+        s_tables = Table.Stage;
     }
 
     private static string FindRoot()

@@ -9,11 +9,11 @@ namespace Emberwatch.Server.Tests;
 
 public sealed class DialogTests : Services
 {
+    public DialogTests() => Assert.True(Assets.IsMounted || Assets.Mount());
+
     [Fact]
     public void A_start_that_never_reaches_the_server_begins_again_instead_of_standing_still()
     {
-        if (!Assets.IsMounted)
-            Assert.True(Assets.Mount());
         var titles = 0;
         Scenes.Register(IntroSceneManager.SceneName, () => titles++);
         ConnectTo($"127.0.0.1:{MortalServer.FreePort()}");
@@ -27,8 +27,6 @@ public sealed class DialogTests : Services
     [Fact]
     public void Calls_refused_at_once_are_one_notice_and_one_way_to_the_title()
     {
-        if (!Assets.IsMounted)
-            Assert.True(Assets.Mount());
         var titles = 0;
         Scenes.Register(IntroSceneManager.SceneName, () => titles++);
         Serve();
@@ -47,8 +45,6 @@ public sealed class DialogTests : Services
     [Fact]
     public void The_game_asks_in_its_own_window_and_sends_the_call_again_when_the_player_agrees()
     {
-        if (!Assets.IsMounted)
-            Assert.True(Assets.Mount());
         TemplateValues.Translate = LocalizationManager.GetLocalizedString;
         LocalizationManager.SetLanguage("en");
         var busy = true;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using Emberwatch.Engine;
 
@@ -19,53 +18,72 @@ internal static class FightCommand
     {
         if (args is not ["fight", var file, .. var more])
             return false;
-        var options = more.Where(static it => it.Contains('=')).Select(static it => it.Split('=')).ToDictionary(static it => it[0], static it => it[1]);
-        string Option(string name, string usual) => options.GetValueOrDefault(name, usual);
+        var options = new CommandOptions(more.Where(static it => it.Contains('=')));
+        using var folder = new PlayerFolder();
+        Enter(options);
+        var game = Game.Current;
+        if (options.Text("weapon") == "0")
+            game.Skill.RemoveSkill(game.Skill.AllSkills[0]);
+        foreach (var skill in more.Where(static it => !it.Contains('=')))
+            Learn(game, skill.Split(':'));
+        var hero = game.CurPlayer;
+        hero.MaxHp = hero.Hp = 1_000_000;
+        Surround(game, options);
+        hero.Movement.Front = options.Text("face") == "left" ? -Vector2.UnitX : Vector2.UnitX;
+        hero.view!.LookAt(hero.Movement.Front);
+        if (options.Has("walk"))
+            hero.SetMoveDirection(Util.AngleToVector(options.Fraction("walk", 0)));
+        TakePictures(game, file, options);
+        return true;
+    }
 
+    private static void Enter(CommandOptions options)
+    {
         HeadlessHost.Begin();
-        Storage.Folder = Directory.CreateTempSubdirectory("emberwatch-fight").FullName;
         HeadlessHost.Finish(Table.LoadAsync());
-        GlobalRandom.Seed(int.Parse(Option("seed", "1")));
+        GlobalRandom.Seed(options.Number("seed", 1));
         IngameScene.Register();
-        if (Option("hud", "0") == "1")
+        if (options.Text("hud") == "1")
             IngameUiController.Register();
         ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
-        IngameManager.s_startData = new GameInitData { StageKey = int.Parse(Option("stage", "41001")), CharacterKeys = [int.Parse(Option("hero", "30001")), 30002] };
+        IngameManager.s_startData = new GameInitData { StageKey = options.Number("stage", 41001), CharacterKeys = [options.Number("hero", 30001), 30002] };
         Scenes.Load(IngameScene.Name);
         HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5);
+    }
 
-        var game = Game.Current;
-        var hero = game.CurPlayer;
-        if (Option("weapon", "1") == "0")
-            game.Skill.RemoveSkill(game.Skill.AllSkills[0]);
-        foreach (var skill in more.Where(static it => !it.Contains('=')))
-        {
-            var parts = skill.Split(':');
-            var learned = game.Skill.LearnSkill(Table.Skill[int.Parse(parts[0])]);
-            if (parts.Length == 1)
-                continue;
-            learned._data.level = int.Parse(parts[1]);
-            game.OnRemoveSkill(learned);
-            game.CreateSkillObjects([learned]);
-        }
-        hero.MaxHp = hero.Hp = 1_000_000;
-        foreach (var group in Option("foes", "51101x30,51102x16").Split(',', StringSplitOptions.RemoveEmptyEntries))
+    /// <param name="skill">Its key, and perhaps a level.</param>
+    private static void Learn(Game game, string[] skill)
+    {
+        var learned = game.Skill.LearnSkill(Table.Skill[int.Parse(skill[0])]);
+        if (skill.Length == 1)
+            return;
+        learned._data.level = int.Parse(skill[1]);
+        game.OnRemoveSkill(learned);
+        game.CreateSkillObjects([learned]);
+    }
+
+    private static void Surround(Game game, CommandOptions options)
+    {
+        var (hero, far) = (game.CurPlayer.Position, options.Fraction("far", 4));
+        foreach (var group in options.Text("foes", "51101x30,51102x16").Split(',', StringSplitOptions.RemoveEmptyEntries))
         {
             var parts = group.Split('x');
-            game.TrySpawnMonsters(int.Parse(parts[0]), int.Parse(Option("level", "40")), int.Parse(parts[1]), hero.Position, new PositionGetter_Random(float.Parse(Option("far", "4"), CultureInfo.InvariantCulture)));
+            game.TrySpawnMonsters(int.Parse(parts[0]), options.Number("level", 40), int.Parse(parts[1]), hero, new PositionGetter_Random(far));
         }
-        if (options.TryGetValue("boss", out var key) && Option("enter", "0") == "1")
-            game.GenBoss(new BossMonsterGenData(int.Parse(key), 3, EBossType.MidBoss1, isGuardian: false) { SpawnPosition = hero.Position + new Vector2(0, 2.5f) }, showWarning: false).Forget();
-        else if (key is not null)
-            game.TrySpawnMonsters(int.Parse(key), 3, 1, hero.Position, new PositionGetter_Circle(float.Parse(Option("far", "4"), CultureInfo.InvariantCulture)));
-        hero.Movement.Front = Option("face", "right") == "left" ? -Vector2.UnitX : Vector2.UnitX;
-        hero.view!.LookAt(hero.Movement.Front);
-        if (options.TryGetValue("walk", out var way))
-            hero.SetMoveDirection(Util.AngleToVector(float.Parse(way, CultureInfo.InvariantCulture)));
+        var boss = options.Number("boss", 0);
+        if (boss == 0)
+            return;
+        if (options.Text("enter") == "1")
+            game.GenBoss(new BossMonsterGenData(boss, 3, EBossType.MidBoss1, isGuardian: false) { SpawnPosition = hero + new Vector2(0, 2.5f) }, showWarning: false).Forget();
+        else
+            game.TrySpawnMonsters(boss, 3, 1, hero, new PositionGetter_Circle(far));
+    }
 
-        var moments = Option("at", "1").Split(',').Select(static it => float.Parse(it, CultureInfo.InvariantCulture)).ToList();
-        using var sheet = new PictureSheet(moments.Count, int.Parse(Option("columns", "4")), new Vector2(int.Parse(Option("size", "720")), int.Parse(Option("size", "1280"))));
+    private static void TakePictures(Game game, string file, CommandOptions options)
+    {
+        var moments = options.Fractions("at", "1");
+        using var sheet = new PictureSheet(moments.Count, options.Number("columns", 4), new Vector2(options.Number("size", 720), options.Number("size", 1280)));
         var start = game.GameTime;
         foreach (var moment in moments)
         {
@@ -73,6 +91,5 @@ internal static class FightCommand
             sheet.Add(Picture.Take());
         }
         sheet.Save(file);
-        return true;
     }
 }

@@ -19,7 +19,7 @@ internal static class PictureCommand
     {
         if (args is not ["picture", var template, var target, .. var more])
             return false;
-        Storage.Folder = Path.Combine(Path.GetTempPath(), "emberwatch-pictures"); // a template that starts the game leaves the player's own alone
+        using var folder = new PlayerFolder(); // a template that starts the game leaves the player's own alone
         LocalizationManager.SetLanguage(more.FirstOrDefault(static it => !it.Contains('='), "en"));
         HeadlessHost.Begin();
         SamplePlayer.Enter();

@@ -1,5 +1,4 @@
 using Emberwatch.Engine;
-using Emberwatch.Game.Tests.Battle;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
@@ -13,8 +12,7 @@ public sealed class FolderTests : NetShell, IDisposable
     public FolderTests()
     {
         Current = this;
-        Project.MountContent();
-        Tables.Load();
+        Project.Load();
         ServerManager.Server = new PlayerServer();
     }
 

@@ -1,5 +1,4 @@
 using Emberwatch.Engine;
-using Emberwatch.Game.Tests.Battle;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
@@ -13,8 +12,7 @@ public abstract class Home : IDisposable
 
     protected Home()
     {
-        Project.MountContent();
-        Tables.Load();
+        Project.Load();
         HeadlessHost.Begin();
         GlobalRandom.Seed(1);
         ServerTime.Clock = Clock;
@@ -31,7 +29,7 @@ public abstract class Home : IDisposable
         Server.Calls.Clear();
     }
 
-    protected TurnedClock Clock { get; } = new();
+    protected HandClock Clock { get; } = new(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero)); // a Wednesday
 
     protected MemoryServer Stored { get; } = new();
 
@@ -71,13 +69,5 @@ public abstract class Home : IDisposable
         _log.Dispose();
         _folder.Dispose();
         GC.SuppressFinalize(this);
-    }
-
-    /// <summary>Stands still on a Wednesday noon until somebody turns it.</summary>
-    protected sealed class TurnedClock : TimeProvider
-    {
-        public DateTimeOffset Now { get; set; } = new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero);
-
-        public override DateTimeOffset GetUtcNow() => Now;
     }
 }

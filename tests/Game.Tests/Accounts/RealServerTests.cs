@@ -1,5 +1,4 @@
 using Emberwatch.Engine;
-using Emberwatch.Game.Tests.Battle;
 using Qel.Common.Network;
 
 namespace Emberwatch.Game.Tests.Accounts;
@@ -8,6 +7,12 @@ namespace Emberwatch.Game.Tests.Accounts;
 public sealed class RealServerTests : IDisposable
 {
     private readonly PlayerFolder _folder = new();
+
+    public RealServerTests()
+    {
+        Project.Load();
+        ServerManager.Server = new PlayerServer();
+    }
 
     public void Dispose()
     {
@@ -19,9 +24,6 @@ public sealed class RealServerTests : IDisposable
     [Fact]
     public void A_new_player_is_let_in_buys_something_opens_it_and_finds_everything_after_a_restart()
     {
-        Project.MountContent();
-        Tables.Load();
-        ServerManager.Server = new PlayerServer();
         Start();
         var (id, gems) = (Player.UID, Player.Currency.Get(CurrencyKey.Gem));
         Assert.NotEqual("", id);
@@ -49,9 +51,6 @@ public sealed class RealServerTests : IDisposable
     [InlineData("keychain.json")]
     public void Who_loses_a_file_of_the_device_keeps_the_account(string lost)
     {
-        Project.MountContent();
-        Tables.Load();
-        ServerManager.Server = new PlayerServer();
         Start();
         var id = Player.UID;
         for (var i = 0; i < 2; i++)

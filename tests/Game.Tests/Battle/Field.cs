@@ -10,8 +10,7 @@ public sealed class Field : IDisposable
 
     public Field(int seed = 1, int stage = 41001)
     {
-        Project.MountContent();
-        Tables.Load();
+        Project.Load();
         HeadlessHost.Begin();
         IngameScene.Register();
         Scenes.Register("Outgame", static () => { });

@@ -11,8 +11,7 @@ public sealed class Run : IDisposable
     {
         HeadlessHost.Begin();
         Scenes.Register("nowhere", static () => { });
-        Tables.Load();
-        Project.MountContent();
+        Project.Load();
         ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(Player.LoadServerData());
         GlobalRandom.Seed(seed);
@@ -50,27 +49,5 @@ public sealed class Run : IDisposable
         IngameManager.s_startData = null;
         HVT.Game.Current = null!;
         _folder.Dispose();
-    }
-}
-
-public static class Tables
-{
-    private static object? s_loaded;
-
-    /// <summary>Again, when another test has put tables of its own in their place, or only some of them.</summary>
-    public static void Load()
-    {
-        if (Table.IsLoaded && s_loaded == Table.Stage)
-            return;
-        Table.LoadPlain(Folder("content/tables"));
-        s_loaded = Table.Stage;
-    }
-
-    private static string Folder(string name)
-    {
-        for (var at = new DirectoryInfo(AppContext.BaseDirectory); at is not null; at = at.Parent)
-            if (Directory.Exists(Path.Combine(at.FullName, name)))
-                return Path.Combine(at.FullName, name);
-        throw new DirectoryNotFoundException(name);
     }
 }

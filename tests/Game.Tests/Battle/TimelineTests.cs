@@ -106,7 +106,7 @@ public sealed class ShippedActorTests
     {
         Project.MountContent();
         HeadlessHost.Begin();
-        Tables.Load();
+        Project.LoadTables();
         foreach (var folder in ActionToolResourceManager.Folders)
             ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);
         foreach (var monster in Table.Monster.Values)

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Battle;
+using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
@@ -35,13 +36,7 @@ public abstract class Screened : IDisposable
         HeadlessHost.Frames(1);
     }
 
-    protected static void Tap(Component it)
-    {
-        Input.FeedPointer(it.Object.Get<UiRect>()!.WorldRect.Center, true);
-        HeadlessHost.Frames(2);
-        Input.FeedPointer(Input.Pointer, false);
-        HeadlessHost.Frames(2);
-    }
+    protected static void Tap(Component it) => Finger.Tap(it, 0);
 
     public void Dispose()
     {

@@ -55,7 +55,7 @@ public sealed class HeroSkillTests : IDisposable
 
     public static TheoryData<int> AttackSkills()
     {
-        Battle.Tables.Load();
+        Project.LoadTables();
         return [.. Table.Skill.Values.Where(static row => row.skill_type == ESkillCategory.attack).DistinctBy(static row => row.res).Select(static row => row.key_number)];
     }
 

@@ -10,15 +10,12 @@ public abstract class InLobby : Home
     /// <param name="level">At 20 everything is open.</param>
     protected InLobby(int level = 20)
     {
-        LocalizationManager.SetLanguage("en"); // a test may have pressed another one
-        HVT.Game.StageEndData = null; // nobody comes home from the battle of another test
         OutgameManager.Register();
         Scenes.Register(nameof(ESceneName.Ingame), static () => { });
         Finish(GameManager.Instance.Initialize());
         Player.OutgamePlayer.LevelUp(level - 1);
         Save.Common.Entity.showTutorial_equip = true;
         SignCalendars();
-        HVT.Game.StageEndData = null; // nobody comes home from the battle of another test
         EnterLobby();
         Assert.True(UiManager.TopView is null, $"{UiManager.TopView?.Object} lies over the lobby.");
     }

@@ -1,6 +1,5 @@
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Accounts;
-using Emberwatch.Game.Tests.Battle;
 
 namespace Emberwatch.Game.Tests.Platform;
 
@@ -9,7 +8,7 @@ public abstract class PlayedPhone : Phone
 {
     protected PlayedPhone()
     {
-        Tables.Load();
+        Project.LoadTables();
         ServerManager.Server = new PlayerServer();
         Play();
     }

@@ -13,9 +13,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
     public AccountRoadTests()
     {
         Current = this;
-        Project.MountContent();
-        Battle.Tables.Load();
-        LocalizationManager.SetLanguage("en");
+        Project.Load();
         ServerManager.Server = new PlayerServer();
         Machine.OpenGame();
         Scenes.Register(IntroSceneManager.SceneName, static () => GameManager.Instance.Initialize().Forget());

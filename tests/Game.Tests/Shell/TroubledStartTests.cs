@@ -13,9 +13,7 @@ public sealed class TroubledStartTests : IDisposable
 
     public TroubledStartTests()
     {
-        Project.MountContent();
-        Battle.Tables.Load();
-        LocalizationManager.SetLanguage("en");
+        Project.Load();
         ServerManager.Server = new PlayerServer();
         LocalServices.Adjust = options => options with
         {

@@ -39,7 +39,7 @@ public sealed class ScreenPartTests : UiTestBase
     [Fact]
     public void A_lock_follows_what_the_player_has_opened()
     {
-        Battle.Tables.Load(); // the lock's sound
+        Project.LoadTables(); // the lock's sound
         var open = false;
         UiServices.IsContentsUnlocked = _ => open;
         SceneObject cover = new("lock"), content = new("content");

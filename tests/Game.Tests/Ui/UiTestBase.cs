@@ -9,11 +9,9 @@ public abstract class UiTestBase : IDisposable
 
     protected UiTestBase()
     {
-        if (!Assets.IsMounted)
-            Assert.True(Assets.Mount());
+        Project.MountContent();
         HeadlessHost.Begin();
         TemplateValues.Translate = LocalizationManager.GetLocalizedString;
-        LocalizationManager.SetLanguage("en");
     }
 
     protected IReadOnlyList<string> Logged => _log.Lines;

@@ -2,7 +2,6 @@ using System.Diagnostics;
 using System.Globalization;
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Accounts;
-using Emberwatch.Game.Tests.Battle;
 
 namespace Emberwatch.Game.Tests.Whole;
 
@@ -26,8 +25,7 @@ public sealed class LifeTests : IDisposable
 
     public LifeTests()
     {
-        Project.MountContent();
-        Tables.Load();
+        Project.Load();
         ServerTime.Clock = _clock;
         ServerManager.Server = new PlayerServer();
         LocalizationManager.SetLanguage("en");

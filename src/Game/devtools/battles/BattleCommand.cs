@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
-using System.Globalization;
 using System.Numerics;
 
 namespace HVT;
@@ -26,49 +25,28 @@ internal static class BattleCommand
     {
         if (args is not ["battle" or "battle-worker", var stage, .. var more])
             return false;
-        var options = more.Select(static it => it.Split('=', 2)).ToDictionary(static it => it[0], static it => it[^1]);
-        int Number(string name, int usual) => options.TryGetValue(name, out var text) ? int.Parse(text) : usual;
-
-        var (runs, first) = (Number("runs", options.ContainsKey("film") ? 1 : 20), Number("seed", 1));
+        var options = new CommandOptions(more);
         if (args[0] == "battle-worker")
-        {
-            var style = PlayStyle.Parse(options.GetValueOrDefault("player", "usual"));
-            var plan = HeroStrength.At(int.Parse(stage));
-            var strength = new HeroStrength(Number("damage", (int)plan.Damage), Number("health", (int)plan.Health));
-            Storage.Folder = Directory.CreateTempSubdirectory("emberwatch-battle").FullName;
-            IngameScene.Register();
-            if (options.TryGetValue("tables", out var tables))
-                Table.LoadPlain(tables);
-            if (options.TryGetValue("levels", out var factor))
-                ScaleLevels(int.Parse(stage), float.Parse(factor, CultureInfo.InvariantCulture));
-            LocalizationManager.SetLanguage(options.GetValueOrDefault("language", "en"));
-            if (options.ContainsKey("hud"))
-                IngameUiController.Register();
-            if (options.TryGetValue("film", out var file))
-            {
-                var moments = options.GetValueOrDefault("at", "10").Split(',').Select(static it => float.Parse(it, CultureInfo.InvariantCulture)).ToList();
-                var after = options.GetValueOrDefault("after", "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(static it => float.Parse(it, CultureInfo.InvariantCulture)).ToList();
-                var end = after.Count > 0 || moments.Exists(static it => it < 0) ? BattleRun.Play(int.Parse(stage), first, style, strength).Time : 0;
-                moments = [.. moments.Select(it => it < 0 ? end + it : it), .. after.Select(it => end + it)];
-                using var sheet = new PictureSheet(moments.Count, Number("columns", 5), new Vector2(Number("size", 720), Number("size", 720) * 16 / 9));
-                Console.WriteLine(Mark + BattleRun.Play(int.Parse(stage), first, style, strength, new Film(sheet, moments)).Write());
-                sheet.Save(file);
-                return true;
-            }
-            for (var seed = first; seed < first + runs; seed += Number("jobs", 1))
-                Console.WriteLine(Mark + BattleRun.Play(int.Parse(stage), seed, style, strength, skills: options.GetValueOrDefault("skills", "")).Write());
-            Directory.Delete(Storage.Folder, recursive: true);
-            return true;
-        }
+            Work(int.Parse(stage), options);
+        else
+            ShareOut(stage, more, options);
+        return true;
+    }
 
-        var jobs = Math.Min(runs, Number("jobs", Math.Max(1, Environment.ProcessorCount / 2)));
+    private static int Runs(CommandOptions options) => options.Number("runs", options.Has("film") ? 1 : 20);
+
+    /// <summary>Has other processes play, and sums up what they tell.</summary>
+    private static void ShareOut(string stage, string[] words, CommandOptions options)
+    {
+        var (runs, first) = (Runs(options), options.Number("seed", 1));
+        var jobs = Math.Min(runs, options.Number("jobs", Math.Max(1, Environment.ProcessorCount / 2)));
         var records = new ConcurrentBag<BattleRecord>();
         Parallel.For(0, jobs, new ParallelOptions { MaxDegreeOfParallelism = jobs }, job =>
         {
             var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardOutput = true };
             if (Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet")
                 start.ArgumentList.Add(Environment.GetCommandLineArgs()[0]);
-            foreach (var argument in (string[])["battle-worker", stage, .. more.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")),
+            foreach (var argument in (string[])["battle-worker", stage, .. words.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")),
                 $"seed={first + job}", $"runs={runs - job}", $"jobs={jobs}"])
                 start.ArgumentList.Add(argument);
             using var worker = Process.Start(start)!;
@@ -77,8 +55,44 @@ internal static class BattleCommand
                     records.Add(BattleRecord.Read(line[Mark.Length..]));
             worker.WaitForExit();
         });
-        BattleSummary.Print([.. records.OrderBy(static it => it.Seed)], runs, options.ContainsKey("each"));
-        return true;
+        BattleSummary.Print([.. records.OrderBy(static it => it.Seed)], runs, options.Has("each"));
+    }
+
+    private static void Work(int stage, CommandOptions options)
+    {
+        using var folder = new PlayerFolder();
+        IngameScene.Register();
+        if (options.Has("tables"))
+            Table.LoadPlain(options.Text("tables"));
+        if (options.Has("levels"))
+            ScaleLevels(stage, options.Fraction("levels", 1));
+        LocalizationManager.SetLanguage(options.Text("language", "en"));
+        if (options.Has("hud"))
+            IngameUiController.Register();
+
+        var style = PlayStyle.Parse(options.Text("player", "usual"));
+        var plan = HeroStrength.At(stage);
+        var strength = new HeroStrength(options.Number("damage", (int)plan.Damage), options.Number("health", (int)plan.Health));
+        var first = options.Number("seed", 1);
+        BattleRecord Play(int seed, Film? film = null) => BattleRun.Play(stage, seed, style, strength, film, options.Text("skills"));
+
+        if (options.Has("film"))
+            TakePictures(options, film => Play(first, film));
+        else
+            for (var seed = first; seed < first + Runs(options); seed += options.Number("jobs", 1))
+                Console.WriteLine(Mark + Play(seed).Write());
+    }
+
+    /// <param name="play">The same battle each time.</param>
+    private static void TakePictures(CommandOptions options, Func<Film?, BattleRecord> play)
+    {
+        var (moments, after) = (options.Fractions("at", "10"), options.Fractions("after"));
+        var end = after.Count > 0 || moments.Exists(static it => it < 0) ? play(null).Time : 0;
+        moments = [.. moments.Select(it => it < 0 ? end + it : it), .. after.Select(it => end + it)];
+        var width = options.Number("size", 720);
+        using var sheet = new PictureSheet(moments.Count, options.Number("columns", 5), new Vector2(width, width * 16 / 9));
+        Console.WriteLine(Mark + play(new Film(sheet, moments)).Write());
+        sheet.Save(options.Text("film"));
     }
 
     private static void ScaleLevels(int stage, float factor)

@@ -17,37 +17,34 @@ internal static class DaysCommand
     {
         if (args is not ["days", var days, .. var more])
             return false;
-        var options = more.Select(static it => it.Split('=', 2)).ToDictionary(static it => it[0], static it => it[^1]);
-        int Number(string name, int usual) => options.TryGetValue(name, out var text) ? int.Parse(text) : usual;
-
-        Storage.Folder = Directory.CreateTempSubdirectory("emberwatch-days").FullName;
+        var options = new CommandOptions(more);
+        using var folder = new PlayerFolder();
         Log.Sink = static (level, where, what) =>
         {
             if (level != LogLevel.Info)
                 Console.WriteLine($"{where}: {what}");
         };
         HeadlessHost.Begin();
-        if (options.TryGetValue("tables", out var tables))
-            Table.LoadPlain(tables);
+        if (options.Has("tables"))
+            Table.LoadPlain(options.Text("tables"));
         var clock = new HandClock(new DateTimeOffset(2026, 3, 2, 8, 0, 0, TimeSpan.Zero)); // a Monday
         ServerTime.Clock = clock;
         ServerManager.Server = new MemoryServer();
         Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"Refused: {error}."));
-        GlobalRandom.Seed(Number("seed", 1));
+        GlobalRandom.Seed(options.Number("seed", 1));
         HeadlessHost.Finish(GameManager.Instance.Initialize());
 
         Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  beacon        won    damage         health         guide asks         opened");
         var player = new SteadyPlayer(clock);
-        var page = Number("ledger", int.MaxValue);
+        var page = options.Number("ledger", int.MaxValue);
         for (var day = 1; day <= int.Parse(days); day++)
         {
             var (gold, gems) = (player.Ledger.Brought("gold"), player.Ledger.Brought("gem"));
-            player.LiveDay(Number("battles", 8));
+            player.LiveDay(options.Number("battles", 8));
             Tell(day, player, player.Ledger.Brought("gold") - gold, player.Ledger.Brought("gem") - gems);
             if (day % page == 0)
                 player.Ledger.Close(page);
         }
-        Directory.Delete(Storage.Folder, recursive: true);
         return true;
     }
 

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>Stands still until somebody turns it.</summary>
-internal sealed class HandClock(DateTimeOffset now) : TimeProvider
+public sealed class HandClock(DateTimeOffset now) : TimeProvider
 {
     public DateTimeOffset Now { get; set; } = now;
 

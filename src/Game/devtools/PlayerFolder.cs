@@ -1,13 +1,11 @@
-using Emberwatch.Engine;
+namespace HVT;
 
-namespace Emberwatch.Game.Tests;
-
-/// <summary>An empty folder in the place of the player's.</summary>
+/// <summary>An empty folder in the place of the player's, until it is disposed.</summary>
 public sealed class PlayerFolder : IDisposable
 {
     private readonly string _before = Storage.Folder;
 
-    public string Path { get; } = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
+    public string Path { get; } = Directory.CreateTempSubdirectory("emberwatch-").FullName;
 
     public PlayerFolder()
     {
