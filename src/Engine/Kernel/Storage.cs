@@ -13,7 +13,7 @@ public static class Storage
     {
         get => s_folder ??= Make(Environment.GetEnvironmentVariable("EMBERWATCH_DATA") is { Length: > 0 } chosen
             ? chosen
-            : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), AppName));
+            : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), AppName));
         set => s_folder = Make(value);
     }
 

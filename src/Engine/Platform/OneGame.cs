@@ -62,7 +62,7 @@ public static class OneGame
                 MainThread.Post(static () => Device.ShowWindow?.Invoke());
             }
         }
-        catch (Exception error) when (s_door != door && error is IOException or ObjectDisposedException or OperationCanceledException)
+        catch (Exception) when (s_door != door)
         {
             // The game ends.
         }

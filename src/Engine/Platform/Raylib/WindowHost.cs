@@ -48,6 +48,12 @@ public static class WindowHost
         // Ctrl+C in the terminal, or the system shutting down: there is still time to save.
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
+        // The terminal closes, or a desktop logs out: there it follows SIGTERM at once and means nothing more.
+        using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, static signal =>
+        {
+            signal.Cancel = true;
+            App.Quit();
+        });
 
         AudioDevice.Open();
         Loop.Reset();
