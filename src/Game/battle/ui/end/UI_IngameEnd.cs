@@ -72,8 +72,13 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         Pop(obj_goldAndKill);
         textGold.CountTo(earned);
         textKill.CountTo(run.Score);
-        BattleSound.CountTick.Play();
-        yield return Wait.RealSeconds(Step);
+        for (var beads = 4; beads > 0; beads--)
+        {
+            BattleSound.CountTick.Play();
+            yield return Wait.RealSeconds(Step / 4);
+        }
+        if (earned > 0 && !isResearch)
+            UiSound.Coin.Play();
         Pop(obj_level);
         yield return Wait.RealSeconds(Step);
         if (rewards.Count == 0)
