@@ -40,6 +40,14 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
             item.Object.SetActive(true);
     }
 
+    /// <summary>One slot for each thing, in the same order.</summary>
+    public void Fill<TThing>(IReadOnlyList<TThing> things, Action<T, TThing> show)
+    {
+        SetSize(things.Count);
+        for (var i = 0; i < things.Count; i++)
+            show(items[i], things[i]);
+    }
+
     /// <summary>Clears what the template shows as an example, and hides the slot that is copied.</summary>
     public void DestroyAllChildren(params SceneObject?[]? ignoreOrNull)
     {

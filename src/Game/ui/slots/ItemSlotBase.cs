@@ -58,12 +58,7 @@ public abstract class ItemSlotBase : Component
 public static class ItemSlots
 {
     /// <summary>One slot for each item.</summary>
-    public static void Fill(this SizeSetter<ItemSlotBase> slots, List<ItemData> items)
-    {
-        slots.SetSize(items.Count);
-        for (var i = 0; i < items.Count; i++)
-            slots[i].Setup(items[i]);
-    }
+    public static void Fill(this SizeSetter<ItemSlotBase> slots, List<ItemData> items) => slots.Fill(items, static (slot, item) => slot.Setup(item));
 }
 
 /// <summary>One frame for each rank, of which the item's own shows.</summary>

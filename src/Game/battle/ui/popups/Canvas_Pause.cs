@@ -36,9 +36,7 @@ public sealed class Canvas_Pause : UiView
         if (stageBuffSlots.Count == 0)
         {
             var buffs = run.StageBuff.GetStageBuffs();
-            stageBuffSlots.SetSize(buffs.Count);
-            for (var i = 0; i < buffs.Count; i++)
-                stageBuffSlots[i].SetUp(SpriteAtlasManager.Get(buffs[i].resource_icon));
+            stageBuffSlots.Fill(buffs, static (slot, buff) => slot.SetUp(SpriteAtlasManager.Get(buff.resource_icon)));
         }
         noOmens.SetActive(stageBuffSlots.Count == 0);
         btnStageBuff.button!.Interactable = stageBuffSlots.Count > 0;

@@ -53,9 +53,7 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
 
         static void Show(SizeSetter<Pause_SkillSlot> slots, List<SkillLearnData> skills)
         {
-            slots.SetSize(skills.Count);
-            for (var i = 0; i < skills.Count; i++)
-                slots[i].SetSkill(skills[i]);
+            slots.Fill(skills, static (slot, skill) => slot.SetSkill(skill));
         }
     }
 
