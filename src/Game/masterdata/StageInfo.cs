@@ -75,6 +75,10 @@ public sealed class StageInfo : TableInfo<int>
 
     public string StageName_Localized => GetStageName_Localized();
     public string StageDesc_Localized => LocalizationManager.GetLocalizedString(desc);
+
+    /// <summary>Where every new player begins.</summary>
+    public bool IsFirstOfAll => this is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 };
+
     /// <summary>The one stage whose creatures leave points for the camp's research in the place of gold.</summary>
     public bool PaysForResearch => key_number == 42301;
 

@@ -99,7 +99,7 @@ public sealed class PlayerStage
 
     public void HandleStageStartTrackingEvent(StageInfo info)
     {
-        if (info is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 })
+        if (info.IsFirstOfAll)
             TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_04_first_stage_start);
     }
 

@@ -53,7 +53,7 @@ public sealed partial class Game_Normal : Game
 
         InitMagneticField(CurStage);
         ShowTheWay();
-        if (CurStage is { chapter_num: 1, stage_num: 1 })
+        if (CurStage.IsFirstOfAll)
             CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_way", 20));
         else if (CurStage is { chapter_num: 1, stage_num: 2 })
             CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_magnetic_field", 1.5f));

@@ -89,7 +89,7 @@ public abstract partial class Game
     {
         if (!win)
             TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_update, CurStage.key_number, "fail", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
-        else if (CurStage is { chapter_num: 1, stage_num: 1 })
+        else if (CurStage.IsFirstOfAll)
         {
             TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_16_first_stage_clear);
             TrackingEventManager.Instance.SendTrackingEventDefault(AFDefaultEventType.af_tutorial_completion);

@@ -9,9 +9,6 @@ public abstract partial class Game
 
     protected int playerDamageForTrackingEvent { get; private set; }
 
-    /// <summary>The very first battle of a new player.</summary>
-    protected bool IsFirstStage => CurStage is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 };
-
     /// <summary>Builds the run. The order is binding: each step uses what the earlier ones have set up.</summary>
     public virtual void Initialize(GameInitData data)
     {
@@ -58,7 +55,7 @@ public abstract partial class Game
         playerMaxHpForTrackingEvent = main.MaxHp;
         playerDamageForTrackingEvent = (int)main.Status.GetValue(EStat.Damage);
         // A run that goes on may have taken the weapon as far as it goes, or to its evolved form.
-        if (IsFirstStage && IngameSkill.GetCurrentWeaponSkillOrDefault() is { } weapon && Skill.GetSkillOrNull(weapon) is { IsMaxLevel: false })
+        if (CurStage.IsFirstOfAll && IngameSkill.GetCurrentWeaponSkillOrDefault() is { } weapon && Skill.GetSkillOrNull(weapon) is { IsMaxLevel: false })
             Skill.skill_tan.Add(new SkillLearnData(weapon, 2));
     }
 

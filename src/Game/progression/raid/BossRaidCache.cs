@@ -17,6 +17,9 @@ public sealed class BossRaidCache(BossSeasonInfo seasonInfo, Challenge_BossRaidD
     public int MaxTryCount => Table.Currency[enterCurrencyKey].charge_max;
     public int PlayedCount => SeasonData.playCount;
 
+    /// <summary>For hunting often enough, in the order in which they are claimed.</summary>
+    public List<BossPlayRewardInfo> PlayRewards => Table.BossPlayReward[SeasonInfo.play_reward];
+
     /// <summary>-1 before the first.</summary>
     public int PlayRewardReceivedIndex => SeasonData.receivedPlayRewardCount;
 

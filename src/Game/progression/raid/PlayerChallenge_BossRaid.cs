@@ -88,7 +88,7 @@ public sealed partial class PlayerChallenge_BossRaid
     public async Task<List<ItemData>?> SendRequest_ReceiveBossPlayReward(BossPlayRewardInfo reward)
     {
         var record = _currentSeasonCache?.SeasonData;
-        var index = _currentSeasonCache is { } season ? Table.BossPlayReward[season.SeasonInfo.play_reward].IndexOf(reward) : -1;
+        var index = _currentSeasonCache?.PlayRewards.IndexOf(reward) ?? -1;
         var error = record is null ? EPlayerError._Unknown
             : record.receivedPlayRewardCount >= index ? EPlayerError._AlreadyReceived
             : record.playCount < reward.play_time ? EPlayerError.BossRaid_RequirePlayCount

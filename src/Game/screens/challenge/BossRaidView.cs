@@ -17,6 +17,21 @@ public abstract class BossRaidView : UiView
     protected static string LeftOfSeason(TimeSpan left) => LocalizationManager.Format(
         "outgame_challenge_bossraid_season_left", UiStringConverter.TimeToString(left < TimeSpan.Zero ? TimeSpan.Zero : left, false));
 
+    /// <summary>False when it is out of reach: what was known stays.</summary>
+    protected static async Task<bool> LoadRanking()
+    {
+        try
+        {
+            await Player.Challenge_BossRaid.SendRequest_LoadRankData(false);
+            return true;
+        }
+        catch (RankingException error)
+        {
+            Log.Warning("BossRaid", error.Message);
+            return false;
+        }
+    }
+
     public void BossRaidSeasonChanged()
     {
         ToastMessageUtil.DoMessageByKey("toast_popup_bossraid_season_changed");

@@ -80,7 +80,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
             Serve(UiManager.Get<Canvas_BossRaidSelectSkill>(), static () => Game.Current.Skill.HasPendingBuild, UiManager.Add).Forget();
         OpenSkillCanvasIfPointExist().Forget();
         OpenTreasureBoxCanvas().Forget();
-        if (run.CurStage is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 })
+        if (run.CurStage.IsFirstOfAll)
             new SceneObject("move guide", Object).Add<MovementGuide>();
     }
 

@@ -58,7 +58,7 @@ public sealed class Canvas_SelectSkill : UiView
         if (!_isFirstSelection)
             return;
         TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_06_first_skill_select_show);
-        if (guide is not null || Game.Current.CurStage is not { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 })
+        if (guide is not null || !Game.Current.CurStage.IsFirstOfAll)
             return;
         guide = UiGuide_Chr.Say(Object, "ingame_guide_skill_select", 4);
         guide.Object.LocalPosition += new System.Numerics.Vector2(0, GuideBelowCards);
