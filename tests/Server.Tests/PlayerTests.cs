@@ -166,6 +166,7 @@ public sealed class PlayerTests : Services
 
         // The device still has its custom token: it must not be shut out, and must find nothing of the old player.
         Assert.NotEqual(id, LogIn().UserPublic.PublicUserId);
+        Assert.False(HasLostSomething);
         Assert.Empty(Reply(Api.Data.LoadMainCategoryAsync(["Stage"])).LoadDataInfos);
     }
 

@@ -29,6 +29,8 @@ public abstract class Services : NetShell, IDisposable
         NetSettings.Current = new NetSettings { PassPhrase = PassPhrase, StoreUrl = "https://store.example/game" };
     }
 
+    protected bool HasLostSomething => _server?.Restored is not null;
+
     protected string ServerFolder => Path.Combine(_folder, "services");
 
     protected GuestPlatform Till { get; } = new();

@@ -29,12 +29,14 @@ internal static class Users
     public static long ByPublicId(Database db, string id) =>
         db.Value<long>("SELECT id FROM users WHERE public_id = $1 AND deleted IS NULL", id.Trim().ToUpperInvariant());
 
-    /// <summary>Everything of the player goes. The bare row stays for a while, to know a repeated deletion.</summary>
+    /// <summary>
+    /// Everything of the player goes. The bare row and its tokens stay for a while: they open nothing, but tell a repeated
+    /// deletion, and a device that closed before it heard of the first one.
+    /// </summary>
     public static void Delete(Database db, long user, long now)
     {
         foreach (var table in new[] { "slots", "wallets", "gifts", "links", "purchases", "ranks", "replies" })
             db.Execute($"DELETE FROM {table} WHERE user = $1", user);
-        db.Execute("DELETE FROM tokens WHERE user = $1 AND kind <> $2", user, (int)TokenKind.Auth);
         db.Execute("UPDATE users SET deleted = $2, sign_in = NULL, password_hash = NULL, password_salt = NULL, birth_year = 0, birth_month = 0 WHERE id = $1",
             user, now);
     }

@@ -50,17 +50,18 @@ internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBa
     }
 
     /// <summary>
-    /// The custom token names the player. One that is unknown comes from a device whose server lost its data: it begins
-    /// anew with it, for the client would bring it again at every start.
+    /// The custom token names the player. One that is unknown comes from a device whose server lost its data. Like that of
+    /// a deleted player it begins anew, for the client would bring it again at every start.
     /// </summary>
     private static long FindOrCreate(Call call, string customToken, string? signIn)
     {
         if (customToken.Length > 0)
         {
-            var (user, _) = Tokens.Find(call.Db, customToken, TokenKind.Custom, call.Now);
-            if (user != 0)
+            var (user, deleted) = Tokens.Find(call.Db, customToken, TokenKind.Custom, call.Now);
+            if (user != 0 && !deleted)
                 return user;
-            call.Db.Restored ??= new Restored(null);
+            if (!deleted)
+                call.Db.Restored ??= new Restored(null);
             Tokens.Add(call.Db, customToken, TokenKind.Custom, user = Users.Create(call.Db, call.Now));
             return user;
         }
