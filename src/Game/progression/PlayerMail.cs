@@ -36,8 +36,7 @@ public sealed class PlayerMail
     public void GrantUnpaid()
     {
         foreach (var mail in Player.DbContext.Mail.Values)
-            if (mail.hidden)
-                Player.Shop.Own(mail.message ?? "");
+            Player.Shop.Own(mail.message ?? "");
         var unpaid = Player.DbContext.Database.UnpaidMails;
         foreach (var mail in unpaid)
             new MailCache(mail).Grant();

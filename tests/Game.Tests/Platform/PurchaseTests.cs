@@ -32,6 +32,7 @@ public sealed class PurchaseTests : PlayedPhone
             {
                 Play();
                 Assert.True((isPaid ? 1 : 0) == Player.Mail.MailCaches.Count, $"Ended at {at}, start {start}: {Player.Mail.MailCaches.Count} gifts.");
+                Assert.Equal(isPaid, Player.Shop.GetProductCache(Product).WasBought());
             }
             Assert.Empty(Finish(TarnSdk.Purchase.GetPendingProductsAsync()));
         }

@@ -35,11 +35,12 @@ public sealed class PlayerShop
         && product.GetLeftBuyCount() > 0
         && (product.Info.category != EProductCategory.Shop_Daily || _dailyProducts.Contains(product)));
 
-    /// <summary>Of what has no goods to send, the purchase itself is all: it counts also when the game ended before it was saved.</summary>
-    public void Own(string shopItem)
+    /// <summary>A purchase counts also when the game ended before it was saved: what is sold once stays so.</summary>
+    /// <param name="gift">The store's name of what was bought, or the text that names its parcel.</param>
+    public void Own(string gift)
     {
         foreach (var product in m_productCache.Values)
-            if (product.Info.shop_item_id == shopItem)
+            if (product.Info is { pay_type: EPayType.IAP, refresh_type: null or ERefreshType.None } row && (row.shop_item_id == gift || row.name == gift))
                 product.Own();
     }
 

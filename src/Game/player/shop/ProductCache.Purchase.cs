@@ -57,6 +57,7 @@ public sealed partial class ProductCache
             return;
         CountPurchase();
         onProductChanged?.Invoke(this);
+        Player.Shop.UpdateAlert();
     }
 
     private void CountPurchase()
