@@ -15,10 +15,7 @@ public class BagBenchmark
     [GlobalSetup]
     public void Begin()
     {
-        if (!Assets.IsMounted && !Assets.Mount())
-            throw new InvalidOperationException("Build the game first: its content is missing.");
-        Storage.Folder = Directory.CreateTempSubdirectory("emberwatch-").FullName;
-        HeadlessHost.Begin();
+        Fresh.Begin();
         ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
         var rows = Table.Equip.Values.ToList();

@@ -80,10 +80,7 @@ internal static class Battle
 {
     public static void Begin(int seed)
     {
-        if (!Assets.IsMounted && !Assets.Mount())
-            throw new InvalidOperationException("Build the game first: its content is missing.");
-        Storage.Folder = Directory.CreateTempSubdirectory("emberwatch-benchmark").FullName;
-        HeadlessHost.Begin();
+        Fresh.Begin();
         if (Table.Stage.Count == 0)
             HeadlessHost.Finish(Table.LoadAsync());
         GlobalRandom.Seed(seed);

@@ -19,8 +19,7 @@ public class DrawingBenchmark
     [GlobalSetup]
     public void Build()
     {
-        Assets.Mount();
-        HeadlessHost.Begin();
+        Fresh.Begin();
         new SceneObject("Camera").Add<Camera>();
         var drawings = Assets.Pages.Take(6).SelectMany(page => Assets.Sprites.Where(sprite => sprite.Page == page.Id).Take(20)).ToArray();
         for (var i = 0; i < Sprites; i++)

@@ -7,17 +7,11 @@ namespace Benchmarks;
 /// <summary>From the login of a player who has been here before to the whole state of the lobby, on the loopback: at most 150 ms.</summary>
 public class LoginBenchmark
 {
-    private string _folder = "";
-
     [GlobalSetup]
     public void Begin()
     {
-        if (!Assets.IsMounted && !Assets.Mount())
-            throw new InvalidOperationException("Build the game first: its content is missing.");
-        _folder = Directory.CreateTempSubdirectory("emberwatch-").FullName;
         Log.Sink = static (_, _, _) => { };
-        Storage.Folder = _folder;
-        HeadlessHost.Begin();
+        Fresh.Begin();
         HeadlessHost.Finish(Table.LoadAsync());
         ServerManager.Server = new PlayerServer();
         LoginToLoaded();
@@ -31,7 +25,7 @@ public class LoginBenchmark
     {
         Player.Leave();
         HeadlessHost.Finish(LocalServices.StopAsync());
-        Directory.Delete(_folder, recursive: true);
+        Fresh.End();
     }
 
     /// <summary>What every action costs the frame in which it is saved: at most 4 ms.</summary>

@@ -15,9 +15,7 @@ public class RigBenchmark
     [GlobalSetup]
     public void Fill()
     {
-        if (!Assets.Mount())
-            throw new InvalidOperationException("Build the game first, its content is needed.");
-        HeadlessHost.Begin();
+        Fresh.Begin();
         new SceneObject("camera").Add<Camera>();
         var random = new Random(1);
         for (var i = 0; i < 1000; i++)

@@ -10,16 +10,13 @@ namespace Benchmarks;
 public class SaveBenchmark
 {
     private const int Documents = 19;
-    private string _folder = "";
     private SaveRequestData[] _save = [];
 
     [GlobalSetup]
     public void LogIn()
     {
-        _folder = Directory.CreateTempSubdirectory("emberwatch-").FullName;
         Log.Sink = static (_, _, _) => { };
-        Storage.Folder = _folder;
-        HeadlessHost.Begin();
+        Fresh.Begin();
         HeadlessHost.Finish(SignIn.ConnectAsync());
         HeadlessHost.Finish(SignIn.LogInAsync());
         // Most documents are small, the equipment and the missions of a late player are not.
@@ -35,7 +32,7 @@ public class SaveBenchmark
     public void End()
     {
         HeadlessHost.Finish(LocalServices.StopAsync());
-        Directory.Delete(_folder, recursive: true);
+        Fresh.End();
     }
 
     [Benchmark]

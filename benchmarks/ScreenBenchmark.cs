@@ -14,8 +14,7 @@ public class ScreenBenchmark
     [GlobalSetup]
     public void Start()
     {
-        Assets.Mount();
-        HeadlessHost.Begin();
+        Fresh.Begin();
         _canvas = new SceneObject("Canvas").Add<Canvas>().Object;
         Template.Create("Dev/Widgets", _canvas);
         Still();
