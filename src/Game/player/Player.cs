@@ -49,7 +49,30 @@ public static partial class Player
         await QelShop.LoadQelShopItemList();
         if (login.IsCancellationRequested)
             return false;
-        // In this order: later ones read what earlier ones have set up.
+        Init();
+        Mail.GrantUnpaid();
+        await IngamePlayer.Data.Load();
+        if (login.IsCancellationRequested)
+            return false;
+        if (IngameData.Stamp == DbContext.Database.PaidRun)
+            IngamePlayer.Data.RemoveData();
+        var isFirst = DbContext.Common.Entity.IsFirst;
+        DbContext.Common.Entity.IsFirst = false;
+        Time.StartTimer();
+        try
+        {
+            await DbContext.SaveChanges(isFirst);
+        }
+        catch (OperationCanceledException)
+        {
+            return false;
+        }
+        return !login.IsCancellationRequested;
+    }
+
+    /// <summary>In this order: later ones read what earlier ones have set up.</summary>
+    private static void Init()
+    {
         Time.Init();
         Currency.Init();
         Unlock.Init();
@@ -70,24 +93,6 @@ public static partial class Player
         Camp_Growth.Init();
         Camp_Research.Init();
         Camp_Expedition.Init();
-        Mail.GrantUnpaid();
-        await IngamePlayer.Data.Load();
-        if (login.IsCancellationRequested)
-            return false;
-        if (IngameData.Stamp == DbContext.Database.PaidRun)
-            IngamePlayer.Data.RemoveData();
-        var isFirst = DbContext.Common.Entity.IsFirst;
-        DbContext.Common.Entity.IsFirst = false;
-        Time.StartTimer();
-        try
-        {
-            await DbContext.SaveChanges(isFirst);
-        }
-        catch (OperationCanceledException)
-        {
-            return false;
-        }
-        return !login.IsCancellationRequested;
     }
 
     private static void Clear()

@@ -31,6 +31,8 @@ public sealed class PlayerCamp_Growth
         UpdateAlert();
     }
 
+    public static TalentInfo? TalentOrNull(ETalentType type, int order) => Chain(type).FirstOrDefault(row => row.order == order);
+
     public bool IsLearned(int talentKey) => IsLearned(Table.Talent[talentKey]);
 
     /// <summary>-1 for what is no chain.</summary>
@@ -63,9 +65,9 @@ public sealed class PlayerCamp_Growth
     public int GetAllLearnedLevel()
     {
         var last = Record.lastOrder_Basic;
-        if (BasicOrNull(last) is not { } learned)
+        if (TalentOrNull(ETalentType.Basic, last) is not { } learned)
             return 0;
-        return BasicOrNull(last + 1)?.talent_level == learned.talent_level ? learned.talent_level - 1 : learned.talent_level;
+        return TalentOrNull(ETalentType.Basic, last + 1)?.talent_level == learned.talent_level ? learned.talent_level - 1 : learned.talent_level;
     }
 
     public async Task<bool> SendRequest_LearnTalent(int talentKey)
@@ -140,9 +142,7 @@ public sealed class PlayerCamp_Growth
     /// <summary>Lit when the account's level allows the next talent, whatever it costs.</summary>
     public void UpdateAlert()
     {
-        var next = Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth)
-            ? Table.Talent.Values.FirstOrDefault(static row => row.order == Record.lastOrder_Basic + 1)
-            : null;
+        var next = Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth) ? TalentOrNull(ETalentType.Basic, Record.lastOrder_Basic + 1) : null;
         AlertManager.SetAlert(eAlertType.Camp_Growth, next is not null && CanLearnTalent(next, out _, checkOrder: true));
     }
 
@@ -171,6 +171,4 @@ public sealed class PlayerCamp_Growth
     }
 
     private static IEnumerable<TalentInfo> Chain(ETalentType type) => Table.Talent.Values.Where(row => row.talent_type == type);
-
-    private static TalentInfo? BasicOrNull(int order) => Chain(ETalentType.Basic).FirstOrDefault(row => row.order == order);
 }

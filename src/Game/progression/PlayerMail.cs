@@ -15,7 +15,8 @@ public sealed class PlayerMail
     public void UpdateCaches()
     {
         MailCaches.Clear();
-        MailCaches.AddRange(Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(static mail => new MailCache(mail)).Where(static mail => !mail.HasExpired));
+        var shown = Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(static mail => new MailCache(mail));
+        MailCaches.AddRange(shown.Where(static mail => !mail.HasExpired));
     }
 
     public void UpdateAlert() =>

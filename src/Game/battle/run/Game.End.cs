@@ -87,21 +87,14 @@ public abstract partial class Game
 
     private async Task EndGame_internal(bool win, bool endByUser)
     {
-        if (!win)
-            TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_update, CurStage.key_number, "fail", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
-        else if (CurStage.IsFirstOfAll)
-        {
-            TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_16_first_stage_clear);
-            TrackingEventManager.Instance.SendTrackingEventDefault(AFDefaultEventType.af_tutorial_completion);
-        }
-
+        TrackEnd(win);
         IngameManager.Instance.Pause(this);
         IsGameEnd = true;
         Win = win;
         SetGameState(EGameState.End);
         Screens?.ShowLowHealth(false);
 
-        var end = new StageEndDTO
+        var end = StageEndData = new StageEndDTO
         {
             lastPlayedStage = CurStage,
             win = win,
@@ -109,18 +102,29 @@ public abstract partial class Game
             prevLevel = Player.OutgamePlayer.Level,
             prevExp = Player.OutgamePlayer.Exp,
         };
-        StageEndData = end;
-        var unlocked = new HashSet<EUnlockContent>(Player.Unlock._unlockedContents);
+        var unlocked = Player.Unlock._unlockedContents.ToHashSet();
         if (win)
         {
             CurBossType = EBossType.FinalBoss;
             JudgeProgress(end);
         }
+        if (!await PayOut())
+            return;
 
+        end.curLevel = Player.OutgamePlayer.Level;
+        end.curExp = Player.OutgamePlayer.Exp;
+        end.newlyUnlockedContents.AddRange(Player.Unlock._unlockedContents.Except(unlocked));
+        if (Screens is { } screens)
+            await screens.ShowEnd(end);
+    }
+
+    /// <summary>The player gets what the run brought home. False when that failed, or the player has left meanwhile.</summary>
+    private async Task<bool> PayOut()
+    {
         var scene = CTS.Token;
         try
         {
-            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason);
+            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason);
         }
         catch (Exception error)
         {
@@ -130,23 +134,27 @@ public abstract partial class Game
                 Log.Error("Game", error);
                 Screens?.ShowEndFailure();
             }
-            return;
+            return false;
         }
         if (scene.IsCancellationRequested)
-            return; // the server is gone and the game on its way to the title, where the run can be taken up again
+            return false; // the server is gone and the game on its way to the title, where the run can be taken up again
         // If the server has not heard of the rewards, the run's file is all that a restart could get them from. By then it
         // may have been paid after all, which the save tells.
         IngamePlayer.DbContext = null;
         if (!Player.DbContext.HasUnsaved)
             IngamePlayer.Data.RemoveData();
+        return true;
+    }
 
-        end.curLevel = Player.OutgamePlayer.Level;
-        end.curExp = Player.OutgamePlayer.Exp;
-        foreach (var content in Player.Unlock._unlockedContents)
-            if (!unlocked.Contains(content))
-                end.newlyUnlockedContents.Add(content);
-        if (Screens is { } screens)
-            await screens.ShowEnd(end);
+    private void TrackEnd(bool win)
+    {
+        if (!win)
+            TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_update, CurStage.key_number, "fail", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
+        else if (CurStage.IsFirstOfAll)
+        {
+            TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_16_first_stage_clear);
+            TrackingEventManager.Instance.SendTrackingEventDefault(AFDefaultEventType.af_tutorial_completion);
+        }
     }
 
     /// <summary>Reads the player's progress before the end of the stage changes it.</summary>

@@ -79,11 +79,8 @@ public sealed class Camp_Growth_Level : ListCell
     private static void Fill(Slider bar, float from, float to, float seconds) =>
         Tween.Value(from, to, it => bar.Value = it).With(Ease.Linear).In(seconds).On(bar.Object);
 
-    private static int LevelOfLastEpic()
-    {
-        var order = Player.Camp_Growth.GetLastLearnOrder(ETalentType.Epic);
-        return Table.Talent.Values.FirstOrDefault(talent => talent.talent_type == ETalentType.Epic && talent.order == order)?.talent_level ?? 0;
-    }
+    private static int LevelOfLastEpic() =>
+        PlayerCamp_Growth.TalentOrNull(ETalentType.Epic, Player.Camp_Growth.GetLastLearnOrder(ETalentType.Epic))?.talent_level ?? 0;
 }
 
 /// <summary>What a talent does, and what it costs to learn it.</summary>

@@ -24,7 +24,7 @@ public sealed partial class Canvas_Camp_Growth
     /// <summary>Shows where it goes on after a basic talent.</summary>
     public void JumpScrollToNextTalent(TalentInfo talent)
     {
-        if (talent.talent_type == ETalentType.Basic && talent.talent_level < _talentGroup.Count && BasicOrNull(talent.order + 1) is { } next)
+        if (talent.talent_type == ETalentType.Basic && talent.talent_level < _talentGroup.Count && PlayerCamp_Growth.TalentOrNull(ETalentType.Basic, talent.order + 1) is { } next)
             JumpScrollToSlotWithinRange(next, 0.3f, 0.1f, keepWhenInside: true);
     }
 
