@@ -95,6 +95,18 @@ public sealed class ControlTests : Screened
     }
 
     [Fact]
+    public void Nothing_goes_on_without_a_player_who_left_while_the_fight_stood_still()
+    {
+        IngameManager.Instance.Pause(this);
+        App.ReportFocus(false);
+        IngameManager.Instance.UnPause(this);
+        HeadlessHost.Frames(2);
+        App.ReportFocus(true);
+
+        Assert.Equal((true, 0), (IsOpen<Canvas_Pause>(), Time.Scale));
+    }
+
+    [Fact]
     public void The_lesson_of_walking_goes_when_the_player_walks_and_comes_back_when_he_rests()
     {
         HeadlessHost.Run(1.2f);

@@ -14,6 +14,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
 
     private readonly HashSet<UiView> _served = [];
     private bool _hasBegun; // before, whatever waits for the player waits on
+    private bool _leftAlone; // the player turned to another window, and the battle has yet to stop for it
     private Canvas_IngameWorld _world = null!;
 
     /// <summary>From now on battles have screens.</summary>
@@ -23,6 +24,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     protected override void OnCreate()
     {
         _world = Template.Create("UI/Ingame/Canvas_IngameWorld").Get<Canvas_IngameWorld>()!;
+        _leftAlone = !App.IsFocused;
         App.FocusChanged += OnFocusChanged;
     }
 
@@ -163,13 +165,22 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     {
         if (Input.Down(Key.Escape) && !Bramwick.BackButton.Back())
             Pause();
+        PauseWhenLeft();
     }
 
-    /// <summary>Who turns to another window finds the battle as it was left.</summary>
-    private static void OnFocusChanged(bool focused)
+    private void OnFocusChanged(bool focused)
     {
-        if (!focused && IngameManager.GetInstanceOrNull() is { Initialized: true, IsPaused: false })
-            Pause();
+        _leftAlone = !focused;
+        PauseWhenLeft();
+    }
+
+    /// <summary>Who turns to another window finds the battle as it was left, also one that had yet to begin or to go on.</summary>
+    private void PauseWhenLeft()
+    {
+        if (!_leftAlone || IngameManager.GetInstanceOrNull() is not { Initialized: true, IsPaused: false })
+            return;
+        _leftAlone = false;
+        Pause();
     }
 
     private static void Pause()
