@@ -36,6 +36,9 @@ public sealed class HeldWeapon : RendererBase
         }
     }
 
+    /// <summary>Where it points.</summary>
+    public Vector2 Way => _aim ?? _hero?.Movement.Front ?? Vector2.UnitX;
+
     /// <summary>The hero's drawing, whoever carries the weapon now.</summary>
     public RigView? Rig => _rig.Alive() ? _rig : null;
 
@@ -138,7 +141,6 @@ public sealed class SniperView : Component, IWeaponWithGuide
     public void AimAt(Vector2 way)
     {
         (_held.Aim, _rest) = (way, Rest);
-        anchor.SetRotationWithFlip(way);
         Follow();
     }
 
@@ -153,7 +155,11 @@ public sealed class SniperView : Component, IWeaponWithGuide
 
     protected override void OnLateUpdate() => Follow();
 
-    private void Follow() => anchor.Position = firePos.Position = _held.ProjFirePosition;
+    private void Follow()
+    {
+        anchor.Position = firePos.Position = _held.ProjFirePosition;
+        anchor.SetRotationWithFlip(_held.Way);
+    }
 }
 
 /// <summary>One of two pistols, each for its own side. The hand that holds it reaches to where it shoots.</summary>
