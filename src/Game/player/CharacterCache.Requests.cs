@@ -6,7 +6,7 @@ public sealed partial class CharacterCache
     {
         var answer = CanLevelUp();
         if (answer != ELevelUpResponse.Success)
-            return Refuse(answer switch
+            return Player.Refuse(answer switch
             {
                 ELevelUpResponse.Fail_MaxLevel => EPlayerError._MaxLevel,
                 ELevelUpResponse.Fail_Cost => EPlayerError._ShortCurrency,
@@ -24,7 +24,7 @@ public sealed partial class CharacterCache
     {
         var answer = CanRankUp();
         if (answer != ERankUpResponse.Success)
-            return Refuse(answer switch
+            return Player.Refuse(answer switch
             {
                 ERankUpResponse.Fail_MaxRank => EPlayerError._MaxRank,
                 ERankUpResponse.Fail_Cost => EPlayerError._ShortCurrency,
@@ -42,7 +42,7 @@ public sealed partial class CharacterCache
     {
         var answer = CanUnlock();
         if (answer != EUnlockResponse.Success)
-            return Refuse(answer switch
+            return Player.Refuse(answer switch
             {
                 EUnlockResponse.Fail_AlreadyUnlocked => EPlayerError._AlreadyBought,
                 EUnlockResponse.Fail_Cost => EPlayerError._ShortCurrency,
@@ -112,12 +112,6 @@ public sealed partial class CharacterCache
         var profile = Table.CharacterProfile.Values.FirstOrDefault(row => row.get_type == EProfileUnlockType.character && row.get_key == Key);
         if (profile is not null)
             Player.OutgamePlayer.UnlockProfile(profile.key_number);
-    }
-
-    private static bool Refuse(EPlayerError error)
-    {
-        Player.HandleError(error);
-        return false;
     }
 
     private static async Task<bool> Save()

@@ -138,9 +138,5 @@ public sealed class EquipmentCache
         QuestProgress.Set(EQuestConditionType.achieve_equip_level, Level);
     }
 
-    private static Task<bool> Refuse(EPlayerError error)
-    {
-        Player.HandleError(error);
-        return Task.FromResult(false);
-    }
+    private static Task<bool> Refuse(EPlayerError error) => Task.FromResult(Player.Refuse(error));
 }

@@ -37,16 +37,16 @@ public sealed class MailCache(MailData data)
     public async Task<bool> SendRequest_ReceiveReward()
     {
         if (Received || _claiming)
-            return Refuse(EPlayerError._AlreadyReceived);
+            return Player.Refuse(EPlayerError._AlreadyReceived);
         if (!HasReward())
-            return Refuse(EPlayerError.Mail_NoRewards);
+            return Player.Refuse(EPlayerError.Mail_NoRewards);
         if (HasExpired)
-            return Refuse(EPlayerError._Unknown); // the server's own refusal would lead to the title
+            return Player.Refuse(EPlayerError._Unknown); // the server's own refusal would lead to the title
         _claiming = true;
         var handedOver = await Player.DbContext.Database.ReceiveGift(_data);
         _claiming = false;
         if (!handedOver)
-            return Refuse(EPlayerError._Unknown);
+            return Player.Refuse(EPlayerError._Unknown);
         if (_data.serverMoney is not null)
             Player.Currency.Notify_CurrencyChanged();
         Grant();
@@ -64,11 +64,5 @@ public sealed class MailCache(MailData data)
             return;
         _data.rolledRewards = Player.Currency.RollRandomScroll(_data.rewards);
         Player.Add(_data.rolledRewards);
-    }
-
-    private static bool Refuse(EPlayerError error)
-    {
-        Player.HandleError(error);
-        return false;
     }
 }

@@ -20,6 +20,13 @@ public static partial class Player
             DefaultErrorHandler(error);
     }
 
+    /// <summary>Says why an action is refused. Always false, which is then the action's own answer.</summary>
+    public static bool Refuse(EPlayerError error, PlayerErrorHandleDelegate? handler = null)
+    {
+        HandleError(error, handler);
+        return false;
+    }
+
     public static void Add(ItemData[] items) => Add(items.ToList());
 
     /// <summary>

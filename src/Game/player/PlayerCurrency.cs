@@ -117,7 +117,7 @@ public sealed partial class PlayerCurrency
                 Player.OutgamePlayer.AddExp(amount);
                 break;
             case ECurrencySubType.relic:
-                for (var left = amount; left > 0 && Player.Camp_Research.AddRelicItem(key, out _); left--) { }
+                Player.Camp_Research.AddRelicItems(key, amount);
                 break;
             default:
                 RecordOf(key).amount += amount;

@@ -51,10 +51,7 @@ public sealed class PlayerStage
     {
         var cost = new ItemData(CurrencyKey.Energy, info.cost_energy);
         if (!Player.Currency.HasCurrency(cost))
-        {
-            Player.HandleError(EPlayerError._ShortCurrency);
-            return false;
-        }
+            return Player.Refuse(EPlayerError._ShortCurrency);
         Player.Currency.Consume(cost);
         HandleStageStartTrackingEvent(info);
         await Player.DbContext.SaveChanges(false);

@@ -34,19 +34,13 @@ public sealed class EventDungeonCache(StageInfo info, EventDungeonData data)
     public async Task<bool> SendRequest_Play()
     {
         if (!IsTargetDay() || LeftCount < 1)
-            return Refuse(EPlayerError.Dungeon_CannotToday);
+            return Player.Refuse(EPlayerError.Dungeon_CannotToday);
         var cost = GetCost();
         if (!Player.Currency.TryConsume(cost.key, cost.amount))
-            return Refuse(EPlayerError._ShortCurrency);
+            return Player.Refuse(EPlayerError._ShortCurrency);
         m_data.playCount++;
         Player.EventDungeon.UpdateAlert();
         await Player.DbContext.SaveChanges(false);
         return true;
-
-        static bool Refuse(EPlayerError error)
-        {
-            Player.HandleError(error);
-            return false;
-        }
     }
 }

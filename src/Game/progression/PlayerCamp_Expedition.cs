@@ -54,10 +54,7 @@ public sealed class PlayerCamp_Expedition
             : SlotOf(expedition) is null ? EPlayerError._Unknown
             : EPlayerError.None;
         if (error != EPlayerError.None)
-        {
-            Player.HandleError(error);
-            return false;
-        }
+            return Player.Refuse(error);
         expedition.StartExpedition(heroes.ConvertAll(static hero => hero.Key));
         NotificationManager_HVT.Instance.SendNotification(
             LocalizationManager.GetLocalizedString("outgame_common_push_expedition_title"),

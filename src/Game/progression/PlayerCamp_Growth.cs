@@ -75,10 +75,7 @@ public sealed class PlayerCamp_Growth
         var talent = Table.Talent[talentKey];
         var cost = talent.GetCost();
         if (!CanLearnTalent(talent, out var error, checkOrder: true) || !Player.Currency.HasCurrency(cost))
-        {
-            Player.HandleError(error == EPlayerError.None ? EPlayerError._ShortCurrency : error);
-            return false;
-        }
+            return Player.Refuse(error == EPlayerError.None ? EPlayerError._ShortCurrency : error);
         await Learn(talent, cost, count: 1);
         return true;
     }
@@ -93,10 +90,7 @@ public sealed class PlayerCamp_Growth
         while (count < open.Count && Player.Currency.HasCurrency(CurrencyKey.Gold, total + open[count].currency_amount))
             total += open[count++].currency_amount;
         if (count == 0)
-        {
-            Player.HandleError(open.Count > 0 ? EPlayerError._ShortCurrency : EPlayerError.Camp_Growth_AlreadyLearn);
-            return false;
-        }
+            return Player.Refuse(open.Count > 0 ? EPlayerError._ShortCurrency : EPlayerError.Camp_Growth_AlreadyLearn);
         await Learn(open[count - 1], new ItemData(CurrencyKey.Gold, total), count);
         return true;
     }

@@ -69,7 +69,8 @@ public sealed class PlayerCamp_Research
         return relics == 0 || relics <= FreePlaces;
     }
 
-    public void AddRelicItems(int relicKey, int amount)
+    /// <summary>As many as the shelf has room for.</summary>
+    public void AddRelicItems(int relicKey, long amount)
     {
         while (amount-- > 0 && AddRelicItem(relicKey, out _)) { }
     }
@@ -98,10 +99,7 @@ public sealed class PlayerCamp_Research
     public async Task<bool> SendRequest_SetRelicToSlot(RelicItemCache relic, int slotIdx)
     {
         if (slotIdx < 0 || slotIdx >= RelicSlots.Count || relic.EquippedOnSlot || RelicSlots[slotIdx].HasRelic || !AllRelics.Contains(relic))
-        {
-            Player.HandleError(EPlayerError._Unknown);
-            return false;
-        }
+            return Player.Refuse(EPlayerError._Unknown);
         RelicSlots[slotIdx].SetRelic(relic);
         relic.StartResearching();
         NotificationManager_HVT.Instance.SendNotification(

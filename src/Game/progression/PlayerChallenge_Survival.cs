@@ -46,10 +46,7 @@ public sealed class PlayerChallenge_Survival
     public async Task<bool> SendRequest_Play()
     {
         if (!Player.Currency.TryConsume(enterCurrencyKey, 1))
-        {
-            Player.HandleError(EPlayerError._ShortCurrency);
-            return false;
-        }
+            return Player.Refuse(EPlayerError._ShortCurrency);
         await Player.DbContext.SaveChanges(false);
         return true;
     }

@@ -25,10 +25,7 @@ public sealed class PlayerEventGrowth
     public async Task<bool> SendRequest_ReceiveReward(int level, bool isPremiumReward, PlayerErrorHandleDelegate? errorHandler = null)
     {
         if (Refusal(level, isPremiumReward) is var refusal and not EPlayerError.None)
-        {
-            Player.HandleError(refusal, errorHandler);
-            return false;
-        }
+            return Player.Refuse(refusal, errorHandler);
         var row = Table.EventGrowth[level];
         Player.Add(GetRewards(row, isPremiumReward));
         if (isPremiumReward)

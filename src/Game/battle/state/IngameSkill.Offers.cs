@@ -176,10 +176,7 @@ public sealed partial class IngameSkill
     {
         var price = GetRerollCost(RerollCount);
         if (!Player.Currency.TryConsume(CurrencyKey.Gem, price))
-        {
-            Player.HandleError(EPlayerError._ShortGems);
-            return false;
-        }
+            return Player.Refuse(EPlayerError._ShortGems);
         _data.skillRerollCnt++;
         RollSelection();
         if (price < 1)

@@ -15,12 +15,12 @@ public sealed partial class ProductCache
         if (m_processingPurchase)
         {
             m_processingPurchase = false;
-            return Refuse(EPlayerError.Purchase_Processing);
+            return Player.Refuse(EPlayerError.Purchase_Processing, errorHandler);
         }
         if (GetLeftBuyCount() == 0)
-            return Refuse(EPlayerError._AlreadyBought);
+            return Player.Refuse(EPlayerError._AlreadyBought, errorHandler);
         if (Info.reward_type == ERewardType.Item && !Player.Camp_Research.HasRoomFor(m_rewards.initItems))
-            return Refuse(EPlayerError.Camp_Research_ShelfFull);
+            return Player.Refuse(EPlayerError.Camp_Research_ShelfFull, errorHandler);
         bool paid;
         m_processingPurchase = true;
         GameManager.Instance.SetUserInputBlock(true);
@@ -38,16 +38,10 @@ public sealed partial class ProductCache
             GameManager.Instance.SetUserInputBlock(false);
         }
         if (!paid)
-            return Refuse(m_payment.PayFailReason);
+            return Player.Refuse(m_payment.PayFailReason, errorHandler);
         onProductChanged?.Invoke(this);
         UiEvents.Raise(UiEvent.PurchaseProduct, this);
         return true;
-
-        bool Refuse(EPlayerError error)
-        {
-            Player.HandleError(error, errorHandler);
-            return false;
-        }
     }
 
     /// <summary>The player has paid for it, also if nobody came to count that.</summary>

@@ -74,10 +74,7 @@ public sealed partial class PlayerChallenge_BossRaid
             return false;
         var cost = new ItemData(season.enterCurrencyKey, 1);
         if (!Player.Currency.HasCurrency(cost))
-        {
-            Player.HandleError(EPlayerError._ShortCurrency);
-            return false;
-        }
+            return Player.Refuse(EPlayerError._ShortCurrency);
         Player.Currency.Consume(cost);
         season.SeasonData.playCount++;
         await Player.DbContext.SaveChanges(false);
