@@ -10,7 +10,7 @@ namespace HVT;
 /// battle 41001 runs=50 player=usual jobs=4 seed=1 tables=content/tables levels=0.9 damage=116 health=1000 skills=62003:5 each=1
 /// </code>
 /// Players are new, usual and skilled. Without damage and health the heroes are as strong as the design plans them for
-/// that beacon; "tables" takes the rows from plain files, so that a change can be tried before anything is built;
+/// that beacon, cave or night; "tables" takes the rows from plain files, so that a change can be tried before anything is built;
 /// "skills" are learned from the start (a colon gives the level); "each" tells of every battle. One battle fills a process, so others play at its side.
 /// <code>
 /// battle 41001 seed=7 film=film.png at=60,200,-3,-2,-1 hud=1 size=480 columns=5 language=de

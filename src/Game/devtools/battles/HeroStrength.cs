@@ -10,9 +10,18 @@ internal readonly record struct HeroStrength(float Damage, float Health)
         (25, 970, 9189), (30, 1316, 12124), (35, 1640, 14919), (40, 2023, 18168), (45, 2488, 22061), (50, 3011, 25948),
     ];
 
+    /// <summary>The beacon that a stage is as hard as; caves of the evening are for about watch level 12, those of midnight for 37.</summary>
+    public static int BeaconOf(int stage) => stage switch
+    {
+        > 42500 => 5 + (stage - 42501) * 45 / 29, // the vigil's nights
+        >= 42207 and <= 42212 => 38,
+        >= 42201 and < 42207 => 12,
+        _ => Math.Clamp(stage - 41000, 1, 50),
+    };
+
     public static HeroStrength At(int stage)
     {
-        var beacon = Math.Clamp(stage - 41000, 1, 50);
+        var beacon = BeaconOf(stage);
         var next = Array.FindIndex(s_plan, row => row.Beacon >= beacon);
         if (s_plan[next].Beacon == beacon)
             return new(s_plan[next].Damage, s_plan[next].Health);

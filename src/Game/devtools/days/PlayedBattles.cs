@@ -6,7 +6,6 @@ internal sealed class PlayedBattles(Ledger ledger)
     public const int FirstBeacon = 41001, LastBeacon = 41050;
 
     private const int Vigil = 42500; // and the number of the night
-    private const int Midnight = 42207; // from here on the weekday dungeons are the strong ones
     private const float Fair = 0.6f; // share of won tries that makes it worth going there again and again
 
     // Brought home from the crowd and the bosses on the way, by chapter, as measured with the battle command.
@@ -68,8 +67,7 @@ internal sealed class PlayedBattles(Ledger ledger)
             foreach (var dungeon in Player.EventDungeon.GetAllCaches())
             {
                 var isLibrary = dungeon.Info.stage_type == EStageType.daily_main;
-                // Evenings are for about watch level 12, midnights for 37.
-                var chance = isLibrary ? 0.6f : Chance(dungeon.Key < Midnight ? 12 : 38, now);
+                var chance = isLibrary ? 0.6f : Chance(HeroStrength.BeaconOf(dungeon.Key), now);
                 if (chance > Fair / 2 && dungeon.IsTargetDay() && dungeon.LeftCount > 0 && Player.Currency.HasCurrency(dungeon.GetCost()))
                     yield return (isLibrary ? "library" : "caves", async () =>
                     {
@@ -81,7 +79,7 @@ internal sealed class PlayedBattles(Ledger ledger)
             yield break;
         var (vigil, hunt) = (Player.Challenge_Survival, Player.Challenge_BossRaid);
         var night = vigil.CompletedStep + 1;
-        var wins = Chance(5 + (night - 1) * 45 / 29, now);
+        var wins = Chance(HeroStrength.BeaconOf(Vigil + night), now);
         if (wins > Fair / 2 && vigil.PossibleTryCount > 0 && night <= vigil.MaxStep)
             yield return ("vigil", async () =>
             {
