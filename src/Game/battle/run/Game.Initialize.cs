@@ -1,3 +1,4 @@
+using System.Numerics;
 using HVT.AutoMove;
 
 namespace HVT;
@@ -27,24 +28,14 @@ public abstract partial class Game
         SoundController.Instance.PlaySoundByKey(map.bgm_key);
 
         var main = Character.GetMainCharacter() ?? throw new InvalidOperationException($"Stage {data.StageKey} was started without a hero.");
-        Characters = CreatePcObjects([main]);
-        CurPlayer = Characters[0];
-        CurPlayer.SetPosition(data.FromSavedData ? new(save.posX, save.posY) : CurrentMap.GetPosition(EMapPosition.PlayerStartPosition));
-        var camera = IngameManager.Instance.Cam;
-        camera.Target = CurPlayer;
-        camera.Object.Position = CurPlayer.Position;
-
+        BringIn(main, data.FromSavedData ? new(save.posX, save.posY) : CurrentMap.GetPosition(EMapPosition.PlayerStartPosition));
         CreateSkillObjects(Skill.AllSkills);
-        for (var i = 0; i < health.Count; i++)
-            if (Character.PcCaches[i].IsMain)
-                CurPlayer.Restore(health[i]);
-            else
-                Character.PcCaches[i].Restore(health[i]);
+        RestoreHealth(health);
         Skill.OnNewSkillLearn += OnLearnNewSkill;
         Skill.OnSkillLevelUp += OnLevelupSkill;
         Skill.OnRemoveSkill += OnRemoveSkill;
 
-        CurrentMap.GenerateMapObjects(camera.Object, CurPlayer.Object);
+        CurrentMap.GenerateMapObjects(IngameManager.Instance.Cam.Object, CurPlayer.Object);
 
         foreach (var key in CurStage.buff_default)
             if (Table.StageBuff.TryGetValue(key, out var buff))
@@ -59,6 +50,26 @@ public abstract partial class Game
             Skill.skill_tan.Add(new SkillLearnData(weapon, 2));
     }
 
+    private void BringIn(IngameCharacterCache hero, Vector2 place)
+    {
+        Characters = CreatePcObjects([hero]);
+        CurPlayer = Characters[0];
+        CurPlayer.SetPosition(place);
+        var camera = IngameManager.Instance.Cam;
+        camera.Target = CurPlayer;
+        camera.Object.Position = CurPlayer.Position;
+    }
+
+    /// <param name="health">Of the whole party, in its order.</param>
+    private void RestoreHealth(List<int> health)
+    {
+        for (var i = 0; i < health.Count; i++)
+            if (Character.PcCaches[i].IsMain)
+                CurPlayer.Restore(health[i]);
+            else
+                Character.PcCaches[i].Restore(health[i]);
+    }
+
     /// <summary>After the screens exist and the first save is written.</summary>
     public virtual void OnStarted()
     {
@@ -71,42 +82,21 @@ public abstract partial class Game
 
     public void ApplyStageBuff(StageBuffInfo info)
     {
-        switch (info.type)
+        (EGlobalStat Stat, int Amount)[] changes = info.type switch
         {
-            case EStageBuffType.magnetic_field:
-                Add(EGlobalStat.Magnetic, info.amount);
-                break;
-            case EStageBuffType.mon_hp_up:
-                Add(EGlobalStat.MonsterHpIncrement, info.amount);
-                break;
-            case EStageBuffType.mon_atk_up:
-                Add(EGlobalStat.MonsterDamageIncrement, info.amount);
-                break;
-            case EStageBuffType.mon_speed_up:
-                Add(EGlobalStat.MonsterSpeedIncrement, info.amount);
-                break;
-            case EStageBuffType.trap_atk_up:
-                Add(EGlobalStat.TrapDamageIncrement, info.amount);
-                break;
-            case EStageBuffType.char_xp_down:
-                Add(EGlobalStat.PlayerXpDown, info.amount);
-                break;
-            case EStageBuffType.char_sight_down:
-                Add(EGlobalStat.PlayerSightDown, info.amount);
-                break;
-            case EStageBuffType.char_skill_buff_up:
-                Add(EGlobalStat.PlayerSkillBuffUp, info.amount);
-                break;
-            case EStageBuffType.mon_all_up:
-                Add(EGlobalStat.MonsterHpIncrement, info.amount);
-                Add(EGlobalStat.MonsterDamageIncrement, info.param1);
-                break;
-            case EStageBuffType.skill_weapon_up:
-                Add(EGlobalStat.WeaponSkillRateIncrement, info.amount);
-                break;
-        }
-
-        void Add(EGlobalStat stat, int amount) =>
+            EStageBuffType.magnetic_field => [(EGlobalStat.Magnetic, info.amount)],
+            EStageBuffType.mon_hp_up => [(EGlobalStat.MonsterHpIncrement, info.amount)],
+            EStageBuffType.mon_atk_up => [(EGlobalStat.MonsterDamageIncrement, info.amount)],
+            EStageBuffType.mon_speed_up => [(EGlobalStat.MonsterSpeedIncrement, info.amount)],
+            EStageBuffType.trap_atk_up => [(EGlobalStat.TrapDamageIncrement, info.amount)],
+            EStageBuffType.char_xp_down => [(EGlobalStat.PlayerXpDown, info.amount)],
+            EStageBuffType.char_sight_down => [(EGlobalStat.PlayerSightDown, info.amount)],
+            EStageBuffType.char_skill_buff_up => [(EGlobalStat.PlayerSkillBuffUp, info.amount)],
+            EStageBuffType.mon_all_up => [(EGlobalStat.MonsterHpIncrement, info.amount), (EGlobalStat.MonsterDamageIncrement, info.param1)],
+            EStageBuffType.skill_weapon_up => [(EGlobalStat.WeaponSkillRateIncrement, info.amount)],
+            _ => [],
+        };
+        foreach (var (stat, amount) in changes)
             GlobalStageStatus.AddModifier(stat, new StatModifier(amount.ToRate(), EModifierType.Flat, info));
     }
 
