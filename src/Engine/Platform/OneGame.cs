@@ -76,9 +76,9 @@ public static class OneGame
             pipe.Connect(200);
             return true;
         }
-        catch (Exception error) when (error is TimeoutException or IOException or UnauthorizedAccessException)
+        catch (Exception error) when (error is TimeoutException or IOException or UnauthorizedAccessException or ArgumentOutOfRangeException)
         {
-            return false;
+            return false; // it ends just now, or the path of the system's temporary folder is too long for a pipe
         }
     }
 }
