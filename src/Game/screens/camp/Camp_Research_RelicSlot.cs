@@ -60,10 +60,8 @@ public sealed class Camp_Research_RelicSlot : Component
         if (Cache.IsUnlocked)
             return;
         var cost = Cache.ProductCache.GetCost()!.Value;
-        var question = UiManager.AddPopup<Popup_Common>();
-        question.SetTitleText(LocalizationManager.GetLocalizedString("outgame_camp_research_relic_unlock_title"));
-        question.SetMessageText(LocalizationManager.Format(
-            cost.key == CurrencyKey.Gem ? "outgame_camp_research_relic_unlock_desc_gem" : "outgame_camp_research_relic_unlock_desc", cost.amount));
+        var question = Popup_Common.Say("outgame_camp_research_relic_unlock_title",
+            cost.key == CurrencyKey.Gem ? "outgame_camp_research_relic_unlock_desc_gem" : "outgame_camp_research_relic_unlock_desc", cost.amount);
         question.buttonOk.SetListener(question.Once(async () =>
         {
             if (!await Player.Camp_Research.SendRequest_BuyRelicSlot(Cache.Index))

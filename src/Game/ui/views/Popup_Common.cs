@@ -18,6 +18,15 @@ public sealed class Popup_Common : Popup
     public BackButton back_close = null!;
     public BackButton back_nothing = null!;
 
+    /// <summary>Opens one with these words, by their keys.</summary>
+    public static Popup_Common Say(string titleKey, string messageKey, params object[] values)
+    {
+        var popup = UiManager.AddPopup<Popup_Common>();
+        popup.SetTitleText(LocalizationManager.GetLocalizedString(titleKey));
+        popup.SetMessageText(LocalizationManager.Format(messageKey, values));
+        return popup;
+    }
+
     public void EnableBg(bool enable) => buttonBg.Enabled = enable;
 
     public void EnableBackButton(bool enable)

@@ -88,9 +88,7 @@ public sealed partial class IngameUiController
     public void ShowEndFailure()
     {
         UiManager.Clear();
-        var notice = UiManager.AddPopup<Popup_Common>();
-        notice.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_error_title"));
-        notice.SetMessageText(LocalizationManager.GetLocalizedString("toast_popup_common_network"));
+        var notice = Popup_Common.Say("ui_popup_error_title", "toast_popup_common_network");
         notice.WaitForAnswer();
         notice.buttonCancel.Object.SetActive(false);
         notice.buttonOk.SetListener(static () => GameManager.Instance.Restart()); // what was granted, but not stored, is forgotten

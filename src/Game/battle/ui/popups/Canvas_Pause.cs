@@ -76,10 +76,8 @@ public sealed class Canvas_Pause : UiView
 
     public void OnClick_Home()
     {
-        var question = UiManager.AddPopup<Popup_Common>();
-        question.SetTitleText(LocalizationManager.GetLocalizedString("ingame_menu_popup_exit_title"));
-        question.SetMessageText(LocalizationManager.GetLocalizedString(
-            Game.Current.CurStage.stage_type == EStageType.normal ? "ingame_menu_popup_exit_desc" : "ingame_menu_popup_exit_desc_trial"));
+        var isTrial = Game.Current.CurStage.stage_type != EStageType.normal;
+        var question = Popup_Common.Say("ingame_menu_popup_exit_title", isTrial ? "ingame_menu_popup_exit_desc_trial" : "ingame_menu_popup_exit_desc");
         question.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
         question.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         question.buttonOk.SetListener(() =>
