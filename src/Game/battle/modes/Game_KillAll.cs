@@ -7,7 +7,9 @@ public sealed class Game_KillAll : Game
 {
     private const int Few = 5; // so many left are worth a search
     private const float Patience = 10; // seconds without a step towards the hero
+    private const float PatienceInSight = 20; // the hero may still walk round the wall, or an archer keep his distance
     private const float InSight = 9;
+    private const float AtHand = 2;
 
     // Water or a wall may hold them back, for they only know the straight way.
     private readonly Dictionary<MonsterController, (float Distance, float Since)> _nearest = [];
@@ -39,9 +41,9 @@ public sealed class Game_KillAll : Game
         foreach (var monster in allMonsters)
         {
             var distance = Vector2.Distance(monster.Position, hero);
-            if (!_nearest.TryGetValue(monster, out var best) || distance < best.Distance - 0.5f || distance < InSight)
+            if (!_nearest.TryGetValue(monster, out var best) || distance < best.Distance - 0.5f || distance < AtHand)
                 _nearest[monster] = (distance, Time.Now);
-            else if (Time.Now - best.Since > Patience)
+            else if (Time.Now - best.Since > (distance < InSight ? PatienceInSight : Patience))
             {
                 monster.SetPosition(GetSpawnPosition(hero, new PositionGetter_Random(InSight), 0, 1));
                 Effects.Play("Effect/Monster_Skills/fx_mon_spawn_00", monster.Position);
