@@ -70,9 +70,7 @@ public sealed partial class GameManager
 
     private static Popup_Common Notice(string title, string message)
     {
-        var popup = UiManager.AddPopup<Popup_Common>();
-        popup.SetTitleText(Text(title));
-        popup.SetMessageText(Text(message));
+        var popup = Popup_Common.Say(title, message);
         popup.buttonCancel.Object.SetActive(false);
         return popup;
     }

@@ -63,9 +63,7 @@ public sealed partial class GameManager
     /// <param name="again">From the title on if nothing is said.</param>
     internal void ShowUnexpectedErrorPopup(string message, Action? again = null)
     {
-        var popup = UiManager.AddPopup<Popup_Common>();
-        popup.SetTitleText(Text("ui_popup_error_title"));
-        popup.SetMessageText(Text(message));
+        var popup = Popup_Common.Say("ui_popup_error_title", message);
         popup.WaitForAnswer();
         popup.buttonOk.SetString(Text("button_common_refresh"));
         popup.buttonOk.SetListener(() =>

@@ -91,9 +91,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             tabs.SelectTab(Canvas_Bottom.EBottomTab.World);
             return;
         }
-        var popup = UiManager.AddPopup<Popup_Common>();
-        popup.SetTitleText(LocalizationManager.GetLocalizedString("ui_popup_quit_application_title"));
-        popup.SetMessageText(LocalizationManager.GetLocalizedString("ui_popup_quit_application_desc"));
+        var popup = Popup_Common.Say("ui_popup_quit_application_title", "ui_popup_quit_application_desc");
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
         popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         popup.buttonOk.SetListener(GameManager.Instance.Quit);
@@ -114,9 +112,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             IngamePlayer.Data.RemoveData();
             return;
         }
-        var popup = UiManager.AddPopup<Popup_Common>();
-        popup.SetTitleText(LocalizationManager.GetLocalizedString("outgame_menu_popup_continue_play_title"));
-        popup.SetMessageText(LocalizationManager.GetLocalizedString("outgame_menu_popup_continue_play_desc"));
+        var popup = Popup_Common.Say("outgame_menu_popup_continue_play_title", "outgame_menu_popup_continue_play_desc");
         popup.WaitForAnswer(); // a tap beside the window must not cost a fight
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_giveup"));

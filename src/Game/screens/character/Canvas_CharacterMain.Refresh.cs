@@ -82,16 +82,8 @@ public sealed partial class Canvas_CharacterMain
         }
     }
 
-    public void Refresh_CharacterSkill(CharacterCache hero)
-    {
-        ReadOnlySpan<int> ranks = [1, 3, 5];
-        skillSlots.SetSize(ranks.Length);
-        for (var i = 0; i < ranks.Length; i++)
-        {
-            var rank = ranks[i];
-            skillSlots[i].Setup(hero.upgradeRankData.First(row => row.rank == rank), hero.Unlocked ? hero.Rank : 0);
-        }
-    }
+    public void Refresh_CharacterSkill(CharacterCache hero) => skillSlots.Fill(
+        [1, 3, 5], (slot, rank) => slot.Setup(hero.upgradeRankData.First(row => row.rank == rank), hero.Unlocked ? hero.Rank : 0));
 
     public void Refresh_EnhanceObjects(CharacterCache hero)
     {
@@ -122,28 +114,23 @@ public sealed partial class Canvas_CharacterMain
     public void Refresh_CharacterSlots(CharacterCache hero)
     {
         var heroes = Player.Character.CharacterCaches.OrderByDescending(static it => it.Unlocked).ToList();
-        characterSlots.SetSize(heroes.Count);
-        for (var i = 0; i < heroes.Count; i++)
+        characterSlots.Fill(heroes, (slot, shown) =>
         {
-            characterSlots[i].Setup(heroes[i]);
-            characterSlots[i].SetSelection(heroes[i] == hero);
-            characterSlots[i].SetListener(OnClick_CharacterSlot);
-        }
+            slot.Setup(shown);
+            slot.SetSelection(shown == hero);
+            slot.SetListener(OnClick_CharacterSlot);
+        });
     }
 
     public void Refresh_LevelSlots(CharacterCache hero)
     {
-        levelSlots.SetSize(hero.upgradeLevelData.Count);
-        for (var i = 0; i < levelSlots.Count; i++)
-            levelSlots[i].Setup(hero.upgradeLevelData[i], hero.Level);
+        levelSlots.Fill(hero.upgradeLevelData, (slot, row) => slot.Setup(row, hero.Level));
         ShowNext(scroll_levels, hero.upgradeLevelData.Count(row => row.level <= hero.Level), levelSlots.Count);
     }
 
     public void Refresh_RankSlots(CharacterCache hero)
     {
-        rankSlots.SetSize(hero.upgradeRankData.Count);
-        for (var i = 0; i < rankSlots.Count; i++)
-            rankSlots[i].Setup(hero.upgradeRankData[i], hero.Rank);
+        rankSlots.Fill(hero.upgradeRankData, (slot, row) => slot.Setup(row, hero.Rank));
         ShowNext(scroll_ranks, hero.upgradeRankData.Count(row => row.rank <= hero.Rank), rankSlots.Count);
     }
 

@@ -59,6 +59,8 @@ public static class ItemSlots
 {
     /// <summary>One slot for each item.</summary>
     public static void Fill(this SizeSetter<ItemSlotBase> slots, List<ItemData> items) => slots.Fill(items, static (slot, item) => slot.Setup(item));
+
+    public static void Fill(this SizeSetter<ItemSlotBase> slots, List<EquipmentItem> items) => slots.Fill(items, static (slot, item) => slot.Setup(item));
 }
 
 /// <summary>One frame for each rank, of which the item's own shows.</summary>
