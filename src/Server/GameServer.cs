@@ -89,26 +89,7 @@ public sealed class GameServer : IAsyncDisposable
             });
             kestrel.Listen(IPAddress.Loopback, FilePort(options.Folder), static listen => listen.Protocols = HttpProtocols.Http1);
         });
-        builder.Services.AddRoutingCore();
-        builder.Services.AddGrpc(grpc =>
-        {
-            grpc.MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
-            grpc.MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
-            grpc.Interceptors.Add<CallPipeline>();
-        });
-        // The host's own lifetime would take the signals that end the game.
-        builder.Services.AddSingleton<IHostLifetime, GuestLifetime>();
-        builder.Services.Configure<HostOptions>(static host => host.ShutdownTimeout = TimeSpan.FromSeconds(1));
-        builder.Services.AddSingleton(options);
-        builder.Services.AddSingleton<MasterFiles>();
-        builder.Services.AddSingleton<Seasons>();
-        builder.Services.AddSingleton<SeasonRewards>();
-        builder.Services.AddSingleton(_ => opening.GetAwaiter().GetResult());
-        builder.Services.AddSingleton<IPlatform>(static services => services.GetRequiredService<ServerOptions>().Platform ?? new LocalPlatform(services.GetRequiredService<Database>()));
-        builder.Services.AddSingleton<PlatformDesk>();
-        builder.Services.AddSingleton<Goods>();
-        builder.Services.AddSingleton<CallPipeline>();
-        AddServices(builder.Services);
+        AddServices(builder.Services, options, opening);
 
         var app = builder.Build();
         MapServices(app);
@@ -141,8 +122,27 @@ public sealed class GameServer : IAsyncDisposable
         }
     }
 
-    private static void AddServices(IServiceCollection services)
+    private static void AddServices(IServiceCollection services, ServerOptions options, Task<Database> opening)
     {
+        services.AddRoutingCore();
+        services.AddGrpc(grpc =>
+        {
+            grpc.MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
+            grpc.MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
+            grpc.Interceptors.Add<CallPipeline>();
+        });
+        // The host's own lifetime would take the signals that end the game.
+        services.AddSingleton<IHostLifetime, GuestLifetime>();
+        services.Configure<HostOptions>(static host => host.ShutdownTimeout = TimeSpan.FromSeconds(1));
+        services.AddSingleton(options);
+        services.AddSingleton<MasterFiles>();
+        services.AddSingleton<Seasons>();
+        services.AddSingleton<SeasonRewards>();
+        services.AddSingleton(_ => opening.GetAwaiter().GetResult());
+        services.AddSingleton<IPlatform>(provider => options.Platform ?? new LocalPlatform(provider.GetRequiredService<Database>()));
+        services.AddSingleton<PlatformDesk>();
+        services.AddSingleton<Goods>();
+        services.AddSingleton<CallPipeline>();
         services.AddSingleton<AuthService>();
         services.AddSingleton<DataService>();
         services.AddSingleton<GiftService>();

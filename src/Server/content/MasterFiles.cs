@@ -92,9 +92,6 @@ internal sealed record StoreItem(
     string Id, string Android_product_id, string Ios_product_id, string Onestore_product_id, string Item,
     long Paid_dia_amount, long Paid_ruby_amount, long Paid_stone_amount, long Free_dia_amount, long Free_ruby_amount, long Free_stone_amount)
 {
-    /// <summary>Stands in the place of <see cref="Item"/>.</summary>
-    public const string NoGoods = "hidden";
-
     private static readonly Lazy<StoreItem[]> s_all = new(static () => ContentFiles.Rows<StoreItem>(ContentFiles.Master("shop_item"), "shop_item"));
 
     public static StoreItem[] All => s_all.Value;

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Runtime.InteropServices;
 using Microsoft.Data.Sqlite;
 using SQLitePCL;
@@ -24,14 +25,15 @@ public sealed partial class Database
 
     private string CopyPath => _path + ".copy";
 
-    private SqliteConnection OpenWhole()
+    [MemberNotNull(nameof(_connection))]
+    private void OpenWhole()
     {
         var copy = SafeCopy.Read(CopyPath);
         if (copy is null && !File.Exists(_path))
         {
             _connection = Open();
             CopyNow();
-            return _connection;
+            return;
         }
         var log = new FileInfo(_path + "-wal");
         var (logHeldMore, logIsBroken) = (log is { Exists: true, Length: > 0 }, WriteAheadLog.IsBroken(log.FullName));
@@ -47,7 +49,7 @@ public sealed partial class Database
                     Tell("Its log is damaged", Saved());
                 if (copy?.Changes != changes)
                     CopyNow();
-                return _connection;
+                return;
             }
             fault = found;
         }
@@ -55,13 +57,14 @@ public sealed partial class Database
         {
             fault = e.Message;
         }
-        return Replace(fault, copy, nothingLost: changes <= copy?.Changes && !logHeldMore);
+        Replace(fault, copy, nothingLost: changes <= copy?.Changes && !logHeldMore);
     }
 
     /// <summary>Damage that shows only while the game runs: the next call finds the last good state.</summary>
     private void Repair(string fault) => Replace(fault, SafeCopy.Read(CopyPath), nothingLost: false);
 
-    private SqliteConnection Replace(string fault, SafeCopy? copy, bool nothingLost)
+    [MemberNotNull(nameof(_connection))]
+    private void Replace(string fault, SafeCopy? copy, bool nothingLost)
     {
         // Written before anything is moved: without room for it, all stays as it is for another try.
         var fresh = _path + ".fresh";
@@ -81,7 +84,6 @@ public sealed partial class Database
         _connection = Open();
         if (copy is null)
             CopyNow();
-        return _connection;
     }
 
     private void Tell(string fault, DateTimeOffset? from)

@@ -19,7 +19,7 @@ public sealed partial class Database : IDisposable
     public Database(string path, Action<string> log)
     {
         (_path, _log) = (path, log);
-        _connection = OpenWhole();
+        OpenWhole();
     }
 
     /// <summary>

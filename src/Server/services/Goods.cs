@@ -36,8 +36,7 @@ internal sealed class Goods(IPlatform platform)
         }
         GiftService.Post(call, call.User, new UserGift
         {
-            // What has no goods is never shown, but tells the game what the player owns.
-            Message = item.Item == StoreItem.NoGoods ? item.Id : item.Name,
+            Message = item.Item == UserGift.Hidden ? item.Id : item.Name,
             Item = item.Item,
             PaidDiaAmount = item.Paid_dia_amount,
             PaidRubyAmount = item.Paid_ruby_amount,

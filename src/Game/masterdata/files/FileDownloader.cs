@@ -79,11 +79,7 @@ public sealed class FileDownloader : IFileDownloader
         {
             return new FileDownloadError(url, "Request timeout", false, true);
         }
-        catch (HttpRequestException error)
-        {
-            return new FileDownloadError(url, error.Message, false, true);
-        }
-        catch (HttpIOException error)
+        catch (Exception error) when (error is HttpRequestException or HttpIOException)
         {
             return new FileDownloadError(url, error.Message, false, true);
         }

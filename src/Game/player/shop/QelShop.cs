@@ -1,5 +1,6 @@
 using System.Globalization;
 using Newtonsoft.Json.Linq;
+using Qels.Common.Proto.Transaction;
 
 namespace HVT;
 
@@ -49,7 +50,7 @@ public static class QelShop
     }
 
     public static bool ValidateShopReward(MasterShopItem item) =>
-        string.IsNullOrEmpty(item.RewardItem) || item.RewardItem == "hidden" || StringItemConverter.TryConvert(item.RewardItem, out _);
+        string.IsNullOrEmpty(item.RewardItem) || item.RewardItem == UserGift.Hidden || StringItemConverter.TryConvert(item.RewardItem, out _);
 
     private static MasterShopItem Read(JToken row, int place)
     {

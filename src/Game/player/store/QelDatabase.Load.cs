@@ -6,7 +6,6 @@ namespace HVT;
 public sealed partial class QelDatabase
 {
     private const string Tag = "Save";
-    private const string HiddenItem = "hidden";
 
     // What was in the box before it is filled anew, by the gifts' ids.
     private readonly Dictionary<string, MailData> _earlierMails = [];
@@ -93,7 +92,7 @@ public sealed partial class QelDatabase
     {
         try
         {
-            var mail = new MailData { id = gift.GiftId, message = gift.Message, hidden = gift.Item == HiddenItem };
+            var mail = new MailData { id = gift.GiftId, message = gift.Message, hidden = gift.Item == UserGift.Hidden };
             if (!mail.hidden && StringItemConverter.TryConvert(gift.Item, out var items))
                 mail.rewards.AddRange(items.Where(static item => item.key != CurrencyKey.Gem)); // which the server pays, from the fields below
             if (gift.FreeDiaAmount + gift.PaidDiaAmount is >= 1 and var gems)

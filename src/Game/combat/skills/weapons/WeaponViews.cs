@@ -66,7 +66,7 @@ public sealed class HeldWeapon : RendererBase
         if (!aims || _hero is null || Rig is not { } rig)
             return;
         var way = _aim is { } shot ? new Vector2(shot.X * Facing, shot.Y) : new Vector2(MathF.Abs(_hero.Movement.Front.X), _hero.Movement.Front.Y);
-        rig.Turn("armFront", MathF.Atan2(way.Y, way.X) * (180 / MathF.PI));
+        rig.Turn("armFront", Util.SignedAngle(way));
     }
 
     private void Hold()
@@ -236,7 +236,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
             return;
         var front = side.X * _held.Facing > 0;
         // At rest the front arm hangs 62 degrees below the way the hero looks, the other one 122.
-        var angle = MathF.Atan2(_aim.Y, _aim.X * _held.Facing) * (180 / MathF.PI);
+        var angle = Util.SignedAngle(new Vector2(_aim.X * _held.Facing, _aim.Y));
         rig.Turn(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
         if (rig.TryGetAnchor(front ? "weapon" : "weaponBack", out var hand))
             Object.Position = hand;

@@ -1,0 +1,7 @@
+namespace Qels.Common.Proto.Transaction;
+
+public sealed partial class UserGift
+{
+    /// <summary>In the place of the items: the mail is never shown, but tells the game what the player owns.</summary>
+    public const string Hidden = "hidden";
+}
