@@ -15,7 +15,6 @@ public sealed class IntroSceneManager : Component
 {
     public const string SceneName = "Intro";
 
-    private const int TitleMusic = 420001;
     private const float LastStretch = 4; // share of the bar a second: the rest of it holds nobody up
 
     private static readonly string[] s_filmPages = ["scene_intro_1", "scene_intro_2", "scene_intro_3", "scene_intro_4", "scene_intro_5", "scene_intro_6"];
@@ -131,7 +130,7 @@ public sealed class IntroSceneManager : Component
     private static void PlayMusic()
     {
         SoundManager.Instance.StopBgmAll();
-        SoundController.Instance.PlaySoundByKey(TitleMusic);
+        UiSound.TitleMusic.Play();
     }
 
     /// <summary>Whoever slows the start down shall see it.</summary>

@@ -7,7 +7,6 @@ internal enum BattleSound
     Victory = 420005,
     Defeat = 420006,
     BoomerangCatch = 421024,
-    Reveal = 422008,
     ChestOpens = 422009,
     LevelUp = 422021,
     SkillOffer = 422022,

@@ -1,17 +1,22 @@
 namespace HVT;
 
-/// <summary>Sounds of the lobby and of all windows, by their keys in the sound table.</summary>
+/// <summary>Sounds of the title, the lobby and all windows, by their keys in the sound table.</summary>
 internal enum UiSound
 {
+    TitleMusic = 420001,
     LobbyMusic = 420002,
     CampMusic = 420003,
     GoodsFly = 422003,
+    Equip = 422004,
+    Unequip = 422005,
+    Reveal = 422008,
     StepBack = 422011,
     WindowOpens = 422013,
     WindowCloses = 422014,
     Toast = 422015,
     Refusal = 422016,
     Purchase = 422017,
+    LevelUp = 422021,
     Coin = 422027,
     Gem = 422028,
 }

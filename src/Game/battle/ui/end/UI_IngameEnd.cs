@@ -107,7 +107,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
             ItemSlot.DoAnim_SlotActive(slot.Object, slot.Object);
             ShowHalo(slot.Object, i == best);
             Pop(slot.Object);
-            BattleSound.Reveal.Play();
+            UiSound.Reveal.Play();
             yield return Wait.RealSeconds(0.1f);
         }
         yield return Wait.RealSeconds(Step);

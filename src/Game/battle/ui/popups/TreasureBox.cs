@@ -81,7 +81,7 @@ public sealed class Canvas_TreasureBox : UiView
         var starts = new List<Vector2>();
         for (var i = 0; i < slots.Length && i < rewards.Count; i++)
         {
-            BattleSound.Reveal.Play();
+            UiSound.Reveal.Play();
             var it = slots[i].Object;
             it.SetActive(true);
             slots[i].slot.Setup(SpriteAtlasManager.Get(rewards[i].skillInfo.res_image), "");
