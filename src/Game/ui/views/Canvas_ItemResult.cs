@@ -68,11 +68,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
         slotController.Setup(items, showInterval);
     }
 
-    public void Setup(List<EquipmentItem> items)
-    {
-        Spread(items.Count);
-        slotController.Setup(items, showInterval);
-    }
+    public void Setup(List<EquipmentItem> items) => Setup(items, [], []);
 
     public void Setup(List<EquipmentItem> equipments, List<ItemData> equipTypes, List<ItemData> currency)
     {
