@@ -102,7 +102,7 @@ internal static class Deeds
         ["claims a hunter's reward"] = async () =>
         {
             var season = Player.Challenge_BossRaid.CurrentSeasonCache!;
-            var reward = Table.BossPlayReward[season.SeasonInfo.play_reward].ElementAtOrDefault(season.PlayRewardReceivedIndex + 1);
+            var reward = season.PlayRewards.ElementAtOrDefault(season.PlayRewardReceivedIndex + 1);
             return reward is null ? [] : await Player.Challenge_BossRaid.SendRequest_ReceiveBossPlayReward(reward) ?? [];
         },
         ["claims a daily mission"] = () => Claim(EMissionPlace.daily),

@@ -9,7 +9,7 @@ public sealed class RaidTests : Home
     private static PlayerChallenge_BossRaid Raid => Player.Challenge_BossRaid;
     private static BossRaidCache Season => Raid.CurrentSeasonCache!;
     private static string Id => Season.SeasonInfo.season_id;
-    private static List<BossPlayRewardInfo> Rewards => Table.BossPlayReward[Season.SeasonInfo.play_reward];
+    private static List<BossPlayRewardInfo> Rewards => Season.PlayRewards;
 
     [Fact]
     public void A_try_costs_an_entry_and_rewards_come_in_their_order()

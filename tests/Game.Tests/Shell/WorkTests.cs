@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Shell;
 public sealed class WorkTests : UiTestBase
 {
     [Fact]
-    public void Work_is_done_by_time_or_by_its_owner_and_each_is_told_once()
+    public void A_bar_fills_by_itself_or_at_once_and_either_is_told_once()
     {
         var told = new List<(EWorkEvent, WorkItem)>();
         Action<WorkItem> done = work => told.Add((EWorkEvent.OnWorkDone, work)), completed = work => told.Add((EWorkEvent.OnWorkCompleted, work));

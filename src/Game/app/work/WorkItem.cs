@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Something in the game that gets ready by itself as time passes.</summary>
+/// <summary>A bar that fills up by itself as the seconds pass.</summary>
 public sealed class WorkItem(float totalWork, float currentWork)
 {
     public float TotalWork = totalWork;
@@ -9,10 +9,10 @@ public sealed class WorkItem(float totalWork, float currentWork)
 
     public float CurrentWork { get; set; } = currentWork;
 
-    /// <summary>How much gets ready in a second.</summary>
+    /// <summary>How far it fills in a second.</summary>
     public float WorkSpeed { get; set; } = 1;
 
-    /// <summary>The player did not wait for it.</summary>
+    /// <summary>It was filled before its time.</summary>
     public bool IsCompleted { get; private set; }
 
     public float RemainWork => TotalWork - CurrentWork;
@@ -21,7 +21,7 @@ public sealed class WorkItem(float totalWork, float currentWork)
 
     public float Progress => CurrentWork / TotalWork;
 
-    /// <returns>Whether it is ready.</returns>
+    /// <returns>Whether it is full.</returns>
     public bool Update(float seconds)
     {
         if (IsCompleted)

@@ -4,14 +4,14 @@ namespace HVT;
 
 public enum EWorkEvent
 {
-    /// <summary>Its time has passed.</summary>
+    /// <summary>It has filled up by itself.</summary>
     OnWorkDone = 0,
 
-    /// <summary>The player did not wait for it.</summary>
+    /// <summary>It was filled before its time.</summary>
     OnWorkCompleted = 1,
 }
 
-/// <summary>Lets what takes time go on in every frame, in all scenes.</summary>
+/// <summary>Fills its bars in every frame, in all scenes.</summary>
 public sealed class WorkManager : Component
 {
     private static readonly Dictionary<EWorkEvent, List<Action<WorkItem>>> _actionDic = [];

@@ -113,7 +113,7 @@ internal static class Gifts
     {
         if (Player.Challenge_BossRaid.CurrentSeasonCache is not { } season)
             return;
-        foreach (var reward in Table.BossPlayReward[season.SeasonInfo.play_reward].Skip(season.PlayRewardReceivedIndex + 1))
+        foreach (var reward in season.PlayRewards.Skip(season.PlayRewardReceivedIndex + 1))
             if (season.PlayedCount >= reward.play_time)
                 await Player.Challenge_BossRaid.SendRequest_ReceiveBossPlayReward(reward);
     }

@@ -72,10 +72,8 @@ public sealed partial class PlayerChallenge_BossRaid
     {
         if (_currentSeasonCache is not { } season)
             return false;
-        var cost = new ItemData(season.enterCurrencyKey, 1);
-        if (!Player.Currency.HasCurrency(cost))
+        if (!Player.Currency.TryConsume(season.enterCurrencyKey, 1))
             return Player.Refuse(EPlayerError._ShortCurrency);
-        Player.Currency.Consume(cost);
         season.SeasonData.playCount++;
         await Player.DbContext.SaveChanges(false);
         return true;
