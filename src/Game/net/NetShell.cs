@@ -26,6 +26,9 @@ public class NetShell
 
     public virtual CultureInfo SystemLanguage => CultureInfo.CurrentUICulture;
 
+    /// <summary>The language that the player has chosen in the game.</summary>
+    public virtual string ChosenLanguage => LocalizationManager.GetCurrentLanguageCode();
+
     /// <summary>Text of the string table in the chosen language.</summary>
     public virtual string GetLocalizedString(string key) => LocalizationManager.GetLocalizedString(key);
 

@@ -42,8 +42,14 @@ public static class ServerManager
             db.Equipments.Add(new EquipmentData(int.Parse(key, CultureInfo.InvariantCulture)));
     }
 
-    public static string CreateRandomNickname() => $"{Pick("nickname_prefix")} {Pick("nickname_suffix")}";
+    /// <summary>In the player's language; some write no blank between words.</summary>
+    public static string CreateRandomNickname()
+    {
+        var language = LocalizationManager.GetCurrentLanguageCode();
+        return Pick("nickname_prefix", language) + (language is "ja-JP" or "zh-CN" or "zh-TW" or "th" ? "" : " ") + Pick("nickname_suffix", language);
+    }
 
-    private static string Pick(string asset) =>
-        (ResourceManager.LoadAsset<string>(asset) ?? throw new FileNotFoundException($"The text \"{asset}\" is missing.")).Split(',').SelectRandom()!.Trim();
+    private static string Pick(string asset, string language) =>
+        (ResourceManager.LoadAsset<string>($"{asset}.{language}") ?? ResourceManager.LoadAsset<string>(asset)
+            ?? throw new FileNotFoundException($"The text \"{asset}\" is missing.")).Split(',').SelectRandom()!.Trim();
 }

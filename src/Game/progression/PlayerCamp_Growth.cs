@@ -80,8 +80,8 @@ public sealed class PlayerCamp_Growth
         return true;
     }
 
-    /// <summary>Learns basic talents as far as level and gold reach.</summary>
-    public async Task<bool> SendRequest_LearnTalentAll()
+    /// <summary>The basic talents that the level allows, how many of them the gold pays for, and what those cost.</summary>
+    public (List<TalentInfo> Open, int Count, long Cost) GetLearnable()
     {
         var last = Record.lastOrder_Basic;
         var open = Chain(ETalentType.Basic).Where(talent => talent.order > last).OrderBy(static talent => talent.order)
@@ -89,6 +89,13 @@ public sealed class PlayerCamp_Growth
         var (count, total) = (0, 0L);
         while (count < open.Count && Player.Currency.HasCurrency(CurrencyKey.Gold, total + open[count].currency_amount))
             total += open[count++].currency_amount;
+        return (open, count, total);
+    }
+
+    /// <summary>Learns basic talents as far as level and gold reach.</summary>
+    public async Task<bool> SendRequest_LearnTalentAll()
+    {
+        var (open, count, total) = GetLearnable();
         if (count == 0)
             return Player.Refuse(open.Count > 0 ? EPlayerError._ShortCurrency : EPlayerError.Camp_Growth_AlreadyLearn);
         await Learn(open[count - 1], new ItemData(CurrencyKey.Gold, total), count);

@@ -37,10 +37,20 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
             headers["x-error-code"] = ((int)refusal.Code).ToString(CultureInfo.InvariantCulture);
             if (refusal.Action is not null)
                 headers["x-error-action"] = refusal.Action;
-            headers["x-error-message-bin"] = Convert.ToBase64String(Encoding.UTF8.GetBytes(refusal.TextIn(context.Header("x-system-language"))));
+            headers["x-error-message-bin"] = Convert.ToBase64String(Encoding.UTF8.GetBytes(refusal.TextIn(Language(context))));
             throw new RpcException(new Status(StatusCode.FailedPrecondition, refusal.Code.ToString()));
         }
     }
+
+    /// <summary>What the player chose in the game, or else what his system speaks.</summary>
+    private static string Language(ServerCallContext context) => context.Header("accept-language") switch
+    {
+        "" => context.Header("x-system-language"),
+        "ko" => "kr",
+        "ja-JP" => "jp",
+        "zh-TW" => "tw",
+        var chosen => chosen,
+    };
 
     private async Task<TResponse> Serve<TRequest, TResponse>(
         TRequest request, ServerCallContext context, UnaryServerMethod<TRequest, TResponse> continuation, IHeaderDictionary headers)

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Emberwatch.Server.Content;
 
-/// <summary>What the server says to players, in the language that their game names ("en", "kr", "jp", "tw").</summary>
+/// <summary>What the server says to players, in the language of their game: "en", "kr", "jp", "tw", or the game's own code ("de", "zh-CN").</summary>
 internal static class Texts
 {
     private const string English = "en";

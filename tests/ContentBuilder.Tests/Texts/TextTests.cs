@@ -67,19 +67,19 @@ public partial class TextTests
                     faults.Need(English.ContainsKey(key.Groups[1].Value), $"{Path.GetFileName(file)}: there is no text '{key.Groups[1].Value}'");
     }
 
-    [Fact]
-    public void Suggested_names_are_allowed_names()
+    [Theory, MemberData(nameof(Languages))]
+    public void Suggested_names_are_allowed_names(string language)
     {
         using var faults = new Faults();
-        string[] Parts(string file) => File.ReadAllText(Path.Combine(GameContent.Folder, "texts", file + ".txt")).Split(',');
+        string[] Parts(string file) => File.ReadAllText(Path.Combine(GameContent.Folder, "texts", language == "en" ? file + ".txt" : $"{file}.{language}.txt")).Split(',');
         var (first, second) = (Parts("nickname_prefix"), Parts("nickname_suffix"));
-        foreach (var part in first.Concat(second)) faults.Need(part.Length > 0 && part.All(char.IsLetterOrDigit), $"'{part}' is empty or holds a forbidden character");
+        foreach (var part in first.Concat(second)) faults.Need(part.Length > 0 && part.Trim() == part && !PlayerOutgamePlayer.CheckingSpecialText(part), $"'{part}' is empty or holds a forbidden character");
         faults.Need(first.Max(part => part.Length) + 1 + second.Max(part => part.Length) <= 15, "the longest pair is too long");
 
         // The game splits the list at these three and takes each piece, so that an empty one makes every name bad.
         var bad = File.ReadAllText(Path.Combine(GameContent.Folder, "texts", "badWords.txt")).Split(',', ' ', '\n');
         faults.Need(bad.All(word => word.Length > 0 && !word.Contains('\r')), "badWords.txt: an empty entry");
-        foreach (var name in first.SelectMany(_ => second, (a, b) => a + b)) faults.Need(!bad.Any(name.Contains), $"'{name}' holds a bad word");
+        foreach (var name in first.SelectMany(_ => second, (a, b) => (a + b).Replace(" ", ""))) faults.Need(!bad.Any(name.Contains), $"'{name}' holds a bad word");
     }
 
     private static Dictionary<string, string> Read(string language) =>

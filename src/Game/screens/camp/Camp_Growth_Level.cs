@@ -107,6 +107,8 @@ public sealed class Camp_Growth_Desc : Component
         if (btn_cost is null)
             return;
         var cost = talent.GetCost();
+        if (cost.key == CurrencyKey.ResearchPoint)
+            text_desc.Value += "\n" + LocalizationManager.GetLocalizedString("outgame_talent_price_insight");
         btn_cost.SetString(LocalizationManager.GetLocalizedString("outgame_camp_growth_learn"));
         btn_cost.SetCurrency(cost.key, cost.amount);
         btn_cost.currency.text.Color = Player.Currency.HasCurrency(cost) ? Color.White : PriceColor.Short;

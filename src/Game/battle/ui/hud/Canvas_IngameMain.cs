@@ -154,7 +154,13 @@ public sealed class Canvas_IngameMain : UiView
         SetSpeedText(speed);
     }
 
-    public void OnClick_Tag() => Game.Current.TrySwitchPlayer();
+    public void OnClick_Tag()
+    {
+        if (Game.Current.Character.CheckSwitchCooltimePassed())
+            Game.Current.TrySwitchPlayer();
+        else
+            obj_tag.Get<Canvas_TagBubble>()?.ShowChatbubble(LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_wait"), 1);
+    }
 
     public void SetSpeedText(EGameSpeed speed)
     {
