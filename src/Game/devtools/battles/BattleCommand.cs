@@ -70,6 +70,10 @@ internal static class BattleCommand
         if (options.Has("hud"))
             IngameUiController.Register();
 
+        BattleRun.Hero = options.Number("hero", 30001);
+        BattleRun.HeroLevel = options.Number("herolevel", 1);
+        BattleRun.HeroRank = options.Number("herorank", 1);
+        BattleRun.Weapon = options.Number("weapon", 0);
         var style = PlayStyle.Parse(options.Text("player", "usual"));
         var plan = HeroStrength.At(stage);
         var strength = new HeroStrength(options.Number("damage", (int)plan.Damage), options.Number("health", (int)plan.Health));

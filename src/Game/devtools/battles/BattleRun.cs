@@ -25,15 +25,38 @@ internal sealed class BattleRun
         HeadlessHost.Begin();
         GlobalRandom.Seed(seed);
         IngamePlayer.DbContext = null;
-        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = [30001, 30002] };
+        Dress();
+        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = [Hero, Hero == 30002 ? 30001 : 30002] };
         Scenes.Load(IngameScene.Name);
         HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5);
+        if (Hero != 30001)
+        {
+            var (one, rowan) = (Table.Character[Hero], Table.Character[30001]);
+            strength = new(strength.Damage + (one.dmg - rowan.dmg) + (one.level_dmg - rowan.level_dmg) * HeroLevel, strength.Health + (one.hp - rowan.hp) + (one.level_hp - rowan.level_hp) * HeroLevel);
+        }
         strength.ApplyTo(Game.Current);
         Game.Current.EnableReviveSystem = false;
         foreach (var skill in skills.Split(',', StringSplitOptions.RemoveEmptyEntries))
             QaFunction_Ingame.LearnSkill(int.Parse(skill.Split(':')[0]), skill.Contains(':') ? int.Parse(skill[(skill.IndexOf(':') + 1)..]) : 1);
         _ = new AutoPlayer(Game.Current, style, seed);
         return new BattleRun(Game.Current).Play(seed, film);
+    }
+
+    public static int Hero = 30001, HeroLevel = 1, HeroRank = 1, Weapon;
+
+    private static void Dress()
+    {
+        if (Weapon > 0)
+        {
+            var piece = Player.Equipment.AddItemsToInventory([new EquipmentData(Weapon)])[0];
+            HeadlessHost.Finish(piece.SendRequest_EquipItem());
+        }
+        foreach (var hero in Player.Character.CharacterCaches)
+        {
+            var data = (CharacterData)typeof(CharacterCache).GetField("_data", System.Reflection.BindingFlags.NonPublic | System.Reflection.BindingFlags.Instance)!.GetValue(hero)!;
+            if (hero.Key == Hero)
+                (data.rank, data.unlocked, data.level) = (HeroRank, true, HeroLevel);
+        }
     }
 
     private BattleRecord Play(int seed, Film? film)

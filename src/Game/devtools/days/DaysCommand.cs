@@ -35,6 +35,8 @@ internal static class DaysCommand
         HeadlessHost.Finish(GameManager.Instance.Initialize());
 
         Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  beacon        won    damage         health         guide asks         opened");
+        SteadyPlayer.Live = options.Has("live");
+        LiveBattle.SeedBase = options.Number("seed", 1);
         var player = new SteadyPlayer(clock);
         var page = options.Number("ledger", int.MaxValue);
         for (var day = 1; day <= int.Parse(days); day++)
@@ -42,6 +44,8 @@ internal static class DaysCommand
             var (gold, gems) = (player.Ledger.Brought("gold"), player.Ledger.Brought("gem"));
             player.LiveDay(options.Number("battles", 8));
             Tell(day, player, player.Ledger.Brought("gold") - gold, player.Ledger.Brought("gem") - gems);
+            if (day % options.Number("heroes", 1000) == 0)
+                Console.WriteLine("    heroes " + string.Join(", ", Player.Character.CharacterCaches.Select(static it => $"{it.Key} rank {(it.Unlocked ? it.Rank : 0)} level {it.Level} tokens {Player.Currency.Get(it.Info.piece_currency)} damage {it.CreateFullStatus().GetValue(EStat.Damage):0} health {it.CreateFullStatus().GetValue(EStat.MaxHp):0}")) + $"; vigil {Player.Challenge_Survival.CompletedStep}");
             if (day % page == 0)
                 player.Ledger.Close(page);
         }

@@ -11,6 +11,9 @@ internal sealed class PlayedBattles(Ledger ledger)
     // Brought home from the crowd and the bosses on the way, by chapter, as measured with the battle command.
     private static readonly int[] s_gold = [580, 1270, 2450, 4000, 5000], s_scrolls = [2, 4, 4, 4, 4];
 
+    private static readonly float[] s_half = Environment.GetEnvironmentVariable("EW_HALF") is { Length: > 0 } file
+        ? [.. File.ReadAllText(file).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Select(static it => float.Parse(it, System.Globalization.CultureInfo.InvariantCulture))] : [];
+
     public Ledger Ledger => ledger;
 
     /// <summary>From 0, the first evening, to 1: the hand knows what to do.</summary>
@@ -97,6 +100,11 @@ internal sealed class PlayedBattles(Ledger ledger)
     /// <summary>How often heroes of that strength win a beacon, or what is as hard as one.</summary>
     private float Chance(int beacon, HeroStrength now)
     {
+        if (s_half.Length > 0)
+        {
+            var ideal = HeroStrength.At(FirstBeacon - 1 + beacon);
+            return 1 / (1 + MathF.Exp(-s_half[0] * (0.5f * MathF.Log(now.Damage / ideal.Damage * (now.Health / ideal.Health)) - s_half[beacon])));
+        }
         const float Steepness = 9; // a quarter weaker than planned: one win in three or four, as the battle command tells
         var plan = HeroStrength.At(FirstBeacon - 1 + beacon);
         var wins = (beacon % 10 == 0 ? 0.75f : 0.875f) - 0.2f * (1 - Practice);

@@ -24,6 +24,7 @@ internal sealed class SteadyPlayer(HandClock clock)
     public void LiveDay(int battles)
     {
         (Played, Won) = (0, 0);
+        LiveBattle.Day++;
         Opened.Clear();
         var morning = clock.Now;
         Visit(battles - battles / 2);
@@ -42,7 +43,7 @@ internal sealed class SteadyPlayer(HandClock clock)
         TakeAndSpend();
         for (var lost = 0; battles > 0; battles--)
         {
-            if (PlayedBattles.NextBeacon <= PlayedBattles.LastBeacon && lost < Patience && HeadlessHost.Finish(_battles.Beacon(PlayedBattles.NextBeacon, Strength)) is { } won)
+            if (PlayedBattles.NextBeacon <= PlayedBattles.LastBeacon && lost < Patience && Try(PlayedBattles.NextBeacon) is { } won)
                 (Played, Won, lost) = (Played + 1, Won + (won ? 1 : 0), won ? 0 : lost + 1);
             else if (!HeadlessHost.Finish(_battles.Another(Strength)))
                 break;
@@ -51,6 +52,27 @@ internal sealed class SteadyPlayer(HandClock clock)
         }
         HeadlessHost.Run(1.1f); // new trails are found
         TakeAndSpend();
+    }
+
+    public static bool Live;
+
+    private bool? Try(int key)
+    {
+        if (!Live)
+            return HeadlessHost.Finish(_battles.Beacon(key, Strength));
+        var stage = Table.Stage[key];
+        if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
+            return null;
+        HeadlessHost.Finish(Ledger.Note("beacons", () => Player.Stage.SendRequest_StageStart(stage)));
+        QuestProgress.Add(EQuestConditionType.play_stage);
+        LiveBattle.Practice = _battles.Practice;
+        var win = false;
+        HeadlessHost.Finish(Ledger.Note("beacons", () =>
+        {
+            win = LiveBattle.Play(key, Strength);
+            return Task.CompletedTask;
+        }));
+        return win;
     }
 
     private void TakeAndSpend()
