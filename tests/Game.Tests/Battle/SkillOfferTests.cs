@@ -156,6 +156,18 @@ public sealed class SkillOfferTests : IDisposable
     }
 
     [Fact]
+    public void A_forced_card_that_has_become_impossible_is_not_offered()
+    {
+        var weapon = Skill.AttackSkills[0].Info;
+        Skill.skill_tan.Add(new SkillLearnData(weapon, 2));
+        while (!Skill.GetSkillOrNull(weapon)!.IsMaxLevel)
+            Skill.LearnSkill(weapon);
+        Skill.AddPoint(1);
+        Assert.DoesNotContain(weapon, Skill.GetCurrentSelections());
+        Assert.Equal(3, Skill.GetCurrentSelections().Count);
+    }
+
+    [Fact]
     public void A_full_build_replaces_everything_once()
     {
         _run.Learn(Thunder);

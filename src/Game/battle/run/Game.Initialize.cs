@@ -45,8 +45,7 @@ public abstract partial class Game
 
         playerMaxHpForTrackingEvent = main.MaxHp;
         playerDamageForTrackingEvent = (int)main.Status.GetValue(EStat.Damage);
-        // A run that goes on may have taken the weapon as far as it goes, or to its evolved form.
-        if (CurStage.IsFirstOfAll && IngameSkill.GetCurrentWeaponSkillOrDefault() is { } weapon && Skill.GetSkillOrNull(weapon) is { IsMaxLevel: false })
+        if (CurStage.IsFirstOfAll && IngameSkill.GetCurrentWeaponSkillOrDefault() is { } weapon)
             Skill.skill_tan.Add(new SkillLearnData(weapon, 2));
     }
 

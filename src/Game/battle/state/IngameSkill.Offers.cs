@@ -88,6 +88,8 @@ public sealed partial class IngameSkill
     public void RollSelection()
     {
         var candidates = CalcPossibleSelections();
+        // A chest, or a run that goes on, may have taken the skill of a forced card as far as it goes.
+        skill_tan.RemoveAll(forced => !candidates.Exists(card => card.skillInfo == forced.skillInfo));
         if (_data.skillAcceptCount < Table.Const.skill_only_weapon_count)
             candidates.RemoveAll(card => card.skillInfo.skill_type != ESkillCategory.attack);
 
