@@ -12,7 +12,9 @@ internal static class AfterTheLastFrame
     private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(8);
 
     [ModuleInitializer]
-    internal static void Watch() => new Thread(static () =>
+    internal static void Watch() => new Thread(Look) { IsBackground = true }.Start();
+
+    private static void Look()
     {
         for (var seen = -1; ;)
         {
@@ -21,5 +23,5 @@ internal static class AfterTheLastFrame
                 new Thread(MainThread.Pump) { IsBackground = true }.Start(); // the runner may go on with its next tests there
             seen = Time.Frame;
         }
-    }) { IsBackground = true }.Start();
+    }
 }

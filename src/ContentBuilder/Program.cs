@@ -16,7 +16,8 @@ const string usage = """
 try
 {
     var folders = new ContentFolders();
-    if (args is ["sounds", .. var sounds]) return SoundsCommand.Run(Path.Combine(folders.Content, "audio"), sounds);
+    if (args is ["sounds", .. var sounds])
+        return SoundsCommand.Run(Path.Combine(folders.Content, "audio"), sounds);
     if (args is not ([] or ["sheet", _] or ["strip", _, _, _, ..]))
     {
         Console.Error.WriteLine(usage);
@@ -24,13 +25,16 @@ try
     }
 
     BuildCommand.Run(folders);
-    if (args.Length > 0 && !Assets.Mount(folders.Data)) return 1;
-    if (args is ["sheet", var target]) SheetCommand.Run(target);
+    if (args.Length > 0 && !Assets.Mount(folders.Data))
+        return 1;
+    if (args is ["sheet", var target])
+        SheetCommand.Run(target);
     return args is ["strip", .. var words] ? StripCommand.Run(words) : 0;
 }
 catch (Exception error) when (Faults(error) is { Count: > 0 } faults)
 {
-    foreach (var fault in faults.Distinct()) Console.Error.WriteLine(fault);
+    foreach (var fault in faults.Distinct())
+        Console.Error.WriteLine(fault);
     return 1;
 }
 

@@ -9,7 +9,8 @@ internal sealed class Faults : IDisposable
     /// <summary>Returns whether it holds, for checks that build on it.</summary>
     public bool Need(bool holds, string fault)
     {
-        if (!holds) faults.Add(fault);
+        if (!holds)
+            faults.Add(fault);
         return holds;
     }
 

@@ -29,10 +29,18 @@ public sealed class DamageTests : IDisposable
             var bytes = whole.ToArray();
             switch (round % 4)
             {
-                case 0: bytes[chance.Next(bytes.Length)] ^= 16; break;
-                case 1: bytes.AsSpan(chance.Next(bytes.Length / 4096) * 4096, 4096).Clear(); break;
-                case 2: bytes = bytes[..chance.Next(bytes.Length)]; break;
-                default: bytes = []; break;
+                case 0:
+                    bytes[chance.Next(bytes.Length)] ^= 16;
+                    break;
+                case 1:
+                    bytes.AsSpan(chance.Next(bytes.Length / 4096) * 4096, 4096).Clear();
+                    break;
+                case 2:
+                    bytes = bytes[..chance.Next(bytes.Length)];
+                    break;
+                default:
+                    bytes = [];
+                    break;
             }
             await System.IO.File.WriteAllBytesAsync(ending.Length == 0 ? File + ".copy" : File, other);
             if (round == 3)

@@ -56,7 +56,8 @@ internal static class ActorStep
     private static JObject Event(string type, float time, params (string Name, JToken Value)[] rest)
     {
         var record = new JObject { ["$type"] = $"{type}, {Module}", ["Time"] = time };
-        foreach (var (name, value) in rest) record[name] = value;
+        foreach (var (name, value) in rest)
+            record[name] = value;
         return record;
     }
 }

@@ -30,11 +30,13 @@ internal sealed class ClipLibrary(string folder)
     /// <param name="name">"Monster/wolf". A drawing without a file of its own has no clips.</param>
     public Moves Load(string name)
     {
-        if (!File.Exists(FileOf(name))) return Moves.None;
+        if (!File.Exists(FileOf(name)))
+            return Moves.None;
         var files = Lineage(name).ToList();
 
         var joints = new Dictionary<string, string>();
-        foreach (var joint in files.SelectMany(file => Members(file.Root, "joints"))) joints.TryAdd(joint.Name, joint.Value.GetString()!);
+        foreach (var joint in files.SelectMany(file => Members(file.Root, "joints")))
+            joints.TryAdd(joint.Name, joint.Value.GetString()!);
 
         var clips = files.SelectMany(file => file.Clips).Select(clip => clip.Name).Distinct().Select(clip => Build(files, clip, 0, 0)).ToList();
         return new Moves(files[0].File, joints, Members(files[0].Root, "holds").Select(held => ReadHeld(files[0], held)).ToList(), clips);
@@ -43,7 +45,8 @@ internal sealed class ClipLibrary(string folder)
     /// <summary>Parts that the rig's own file moves, with the clip and the line: a family may move parts that some rigs lack.</summary>
     public IEnumerable<(string Clip, string Part, int Line)> OwnTargets(string name)
     {
-        if (!File.Exists(FileOf(name))) yield break;
+        if (!File.Exists(FileOf(name)))
+            yield break;
         var own = Lineage(name).First();
         foreach (var clip in own.Clips)
             foreach (var track in Members(clip.Value, "tracks"))
@@ -58,7 +61,8 @@ internal sealed class ClipLibrary(string folder)
         for (string? next = name; next != null;)
         {
             var file = FileOf(next);
-            if (!File.Exists(file)) throw new ContentFault(FileOf(name), $"there is no family '{next}'.");
+            if (!File.Exists(file))
+                throw new ContentFault(FileOf(name), $"there is no family '{next}'.");
             var text = File.ReadAllText(file);
             var source = new Source(file, text, Json.Parse(file, text));
             yield return source;
@@ -72,11 +76,14 @@ internal sealed class ClipLibrary(string folder)
     /// </summary>
     private static ClipData Build(List<Source> files, string clip, int level, int depth)
     {
-        while (level < files.Count && files[level].Clips.All(item => item.Name != clip)) level++;
-        if (level == files.Count) throw new ContentFault(files[0].File, files[0].LineOf("clips"), $"clip '{clip}' does not exist, yet another one is made from it.");
+        while (level < files.Count && files[level].Clips.All(item => item.Name != clip))
+            level++;
+        if (level == files.Count)
+            throw new ContentFault(files[0].File, files[0].LineOf("clips"), $"clip '{clip}' does not exist, yet another one is made from it.");
 
         var file = files[level];
-        if (depth > 16) throw new ContentFault(file.File, file.LineOf(clip), $"clip '{clip}' is made from itself.");
+        if (depth > 16)
+            throw new ContentFault(file.File, file.LineOf(clip), $"clip '{clip}' is made from itself.");
         var json = file.Root.GetProperty("clips").GetProperty(clip);
         ClipData? start = null;
         if (json.TryGetProperty("from", out var from))
@@ -101,39 +108,48 @@ internal sealed class ClipLibrary(string folder)
         ContentFault Fault(string member, string message) => new(file.File, file.LineOf(member), $"clip '{name}': {message}");
 
         var tracks = Members(json, "tracks").Select(track => ReadTrack(track, message => Fault(track.Name, message))).ToList();
-        if (start != null) tracks.InsertRange(0, start.Tracks.Where(old => !tracks.Exists(track => track.Part == old.Part && track.Property == old.Property)));
+        if (start != null)
+            tracks.InsertRange(0, start.Tracks.Where(old => !tracks.Exists(track => track.Part == old.Part && track.Property == old.Property)));
 
         var events = json.TryGetProperty("events", out var list)
             ? [.. list.EnumerateArray().Select(item => new ClipEvent(item[0].GetSingle(), item[1].GetString()!))]
             : start?.Events ?? [];
         var length = json.TryGetProperty("length", out var seconds) ? seconds.GetSingle() : start?.Length ?? throw Fault(name, "has no length.");
         var loop = json.TryGetProperty("loop", out var loops) ? loops.GetBoolean() : start?.Loop ?? false;
-        if (length <= 0) throw Fault(name, "the length must be above 0.");
+        if (length <= 0)
+            throw Fault(name, "the length must be above 0.");
 
         foreach (var track in tracks)
         {
             var target = $"{track.Part}.{char.ToLowerInvariant(track.Property.ToString()[0])}{track.Property.ToString()[1..]}";
-            if (track.Keys.Any(key => key.Time < 0 || key.Time > length)) throw Fault(target, $"{target}: a key lies outside the clip.");
-            if (track.Keys.Zip(track.Keys.Skip(1)).Any(pair => pair.First.Time >= pair.Second.Time)) throw Fault(target, $"{target}: keys must rise in time.");
+            if (track.Keys.Any(key => key.Time < 0 || key.Time > length))
+                throw Fault(target, $"{target}: a key lies outside the clip.");
+            if (track.Keys.Zip(track.Keys.Skip(1)).Any(pair => pair.First.Time >= pair.Second.Time))
+                throw Fault(target, $"{target}: keys must rise in time.");
         }
 
-        if (events.FirstOrDefault(item => item.Time < 0 || item.Time > length) is { Name: not null } late) throw Fault(name, $"event '{late.Name}' lies outside the clip.");
+        if (events.FirstOrDefault(item => item.Time < 0 || item.Time > length) is { Name: not null } late)
+            throw Fault(name, $"event '{late.Name}' lies outside the clip.");
         return new ClipData(name, length, loop, [.. tracks.Where(track => track.Keys.Length > 0)], events);
     }
 
     private static ClipTrack ReadTrack(JsonProperty track, Func<string, ContentFault> fault)
     {
         var dot = track.Name.IndexOf('.', StringComparison.Ordinal);
-        if (dot < 0) throw fault($"track '{track.Name}' is not 'part.property'.");
-        if (!Enum.TryParse<ClipProperty>(track.Name[(dot + 1)..], ignoreCase: true, out var property)) throw fault($"{track.Name}: no such property.");
+        if (dot < 0)
+            throw fault($"track '{track.Name}' is not 'part.property'.");
+        if (!Enum.TryParse<ClipProperty>(track.Name[(dot + 1)..], ignoreCase: true, out var property))
+            throw fault($"{track.Name}: no such property.");
         return new ClipTrack(track.Name[..dot], property, [.. track.Value.EnumerateArray().Select(key => ReadKey(key, track.Name, fault))]);
     }
 
     private static ClipKey ReadKey(JsonElement key, string track, Func<string, ContentFault> fault)
     {
-        if (key.GetArrayLength() is < 2 or > 3) throw fault($"{track}: a key is [time, value] or [time, value, ease].");
+        if (key.GetArrayLength() is < 2 or > 3)
+            throw fault($"{track}: a key is [time, value] or [time, value, ease].");
         var ease = ClipEase.InOut;
-        if (key.GetArrayLength() == 3 && !Enum.TryParse(key[2].GetString(), ignoreCase: true, out ease)) throw fault($"{track}: there is no ease '{key[2]}'.");
+        if (key.GetArrayLength() == 3 && !Enum.TryParse(key[2].GetString(), ignoreCase: true, out ease))
+            throw fault($"{track}: there is no ease '{key[2]}'.");
         return new ClipKey(key[0].GetSingle(), key[1].GetSingle(), ease);
     }
 

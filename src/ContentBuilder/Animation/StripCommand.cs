@@ -9,7 +9,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
 {
     private static readonly SKColor Grass = new(0x5d, 0x8a, 0x4a);
     private static readonly SKColor Shade = new(0x4b, 0x74, 0x3e);
-    private readonly PageImages pages = new();
+    private readonly PageImages _pages = new();
 
     /// <param name="words">Picture, rigs, clips; then options.</param>
     public static int Run(string[] words)
@@ -41,16 +41,18 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
         return 0;
     }
 
-    public void Dispose() => pages.Dispose();
+    public void Dispose() => _pages.Dispose();
 
     /// <param name="hold">"whip:Attack" plays that clip on top; several with "+" between them. Empty for bare hands.</param>
     private static (RigData Rig, string[] Clips)? Row(string name, string clip, string hold)
     {
-        if (Assets.Rig(name) is not { } rig || !rig.Clips.ContainsKey(clip)) return null;
+        if (Assets.Rig(name) is not { } rig || !rig.Clips.ContainsKey(clip))
+            return null;
         var clips = new List<string> { clip };
         foreach (var held in hold.Split('+', StringSplitOptions.RemoveEmptyEntries))
         {
-            if (held.Split(':') is not [var weapon, var action] || Assets.Rig("Weapons/" + weapon) is not { } arm || !arm.Clips.ContainsKey(action)) return null;
+            if (held.Split(':') is not [var weapon, var action] || Assets.Rig("Weapons/" + weapon) is not { } arm || !arm.Clips.ContainsKey(action))
+                return null;
             rig = rig.Arm(arm);
             clips.Add(action);
         }
@@ -63,7 +65,8 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
         using var bitmap = new SKBitmap(frames * cell, rows.Count * cell);
         using var canvas = new SKCanvas(bitmap);
         canvas.Clear(Grass);
-        for (var row = 0; row < rows.Count; row++) Draw(canvas, row, rows[row].Rig, rows[row].Clips);
+        for (var row = 0; row < rows.Count; row++)
+            Draw(canvas, row, rows[row].Rig, rows[row].Clips);
         using var file = File.Create(path);
         bitmap.Encode(file, SKEncodedImageFormat.Png, 100);
     }
@@ -79,7 +82,8 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
         for (var frame = 0; frame < frames; frame++)
         {
             var player = new RigPlayer(rig);
-            for (var layer = 0; layer < clips.Length; layer++) player.Play(clips[layer], layer, clip.Length * frame / steps);
+            for (var layer = 0; layer < clips.Length; layer++)
+                player.Play(clips[layer], layer, clip.Length * frame / steps);
             player.Solve();
 
             canvas.Save();
@@ -97,11 +101,12 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
         {
             var part = player.Rig.Parts[index];
             var frame = player.Frames[index];
-            if (part.Sprite == null || frame.Alpha <= 0) continue;
+            if (part.Sprite == null || frame.Alpha <= 0)
+                continue;
             var m = frame.Matrix;
             canvas.Save();
             canvas.Concat(new SKMatrix(m.M11, -m.M21, m.M31, -m.M12, m.M22, -m.M32, 0, 0, 1)); // From y up to y down.
-            pages.Draw(canvas, part.Sprite, part.Pivot, frame.Alpha);
+            _pages.Draw(canvas, part.Sprite, part.Pivot, frame.Alpha);
             canvas.Restore();
         }
     }

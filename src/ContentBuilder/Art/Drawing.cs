@@ -12,18 +12,19 @@ namespace Emberwatch.ContentBuilder;
 /// </summary>
 internal sealed class Drawing
 {
-    private readonly string file;
-    private readonly XElement root;
-    private readonly List<XElement> groups;
+    private readonly string _file;
+    private readonly XElement _root;
+    private readonly List<XElement> _groups;
 
     private Drawing(string atlas, string name, string file, XElement root)
     {
-        (Atlas, Name, this.file, this.root) = (atlas, name, file, root);
+        (Atlas, Name, _file, _root) = (atlas, name, file, root);
         var box = Numbers(root, "viewBox", 4) ?? throw Fault(root, "has no viewBox.");
-        if (box[0] != 0 || box[1] != 0) throw Fault(root, "the viewBox must begin at 0 0.");
+        if (box[0] != 0 || box[1] != 0)
+            throw Fault(root, "the viewBox must begin at 0 0.");
         Size = new Vector2(box[2], box[3]);
 
-        groups = root.Elements().Where(element => element.Name.LocalName == "g" && element.Attribute("id") != null && element.Attribute("data-pivot") != null).ToList();
+        _groups = root.Elements().Where(element => element.Name.LocalName == "g" && element.Attribute("id") != null && element.Attribute("data-pivot") != null).ToList();
         Anchors = root.Attributes().Where(attribute => attribute.Name.LocalName.StartsWith("data-anchor-", StringComparison.Ordinal))
             .ToDictionary(attribute => attribute.Name.LocalName["data-anchor-".Length..], attribute => Point(root, attribute.Name.LocalName)!.Value);
     }
@@ -34,16 +35,16 @@ internal sealed class Drawing
     public IReadOnlyDictionary<string, Vector2> Anchors { get; }
 
     public string SpriteName => $"{Atlas}.{Name}";
-    public Vector2? Pivot => Point(root, "data-pivot");
+    public Vector2? Pivot => Point(_root, "data-pivot");
     public Borders Slice => Borders("data-slice");
     public Borders Fill => Borders("data-fill");
-    public float Advance => Numbers(root, "data-advance", 1)?[0] ?? 0;
+    public float Advance => Numbers(_root, "data-advance", 1)?[0] ?? 0;
 
     /// <summary>It fills its box and continues on the other side.</summary>
-    public bool Repeats => root.Attribute("data-repeat") != null;
+    public bool Repeats => _root.Attribute("data-repeat") != null;
 
     /// <summary>Names of the parts in drawing order; none for a drawing in one piece.</summary>
-    public IEnumerable<string> Parts => groups.Select(group => group.Attribute("id")!.Value);
+    public IEnumerable<string> Parts => _groups.Select(group => group.Attribute("id")!.Value);
 
     public Vector2 PartPivot(string part) => Point(Group(part), "data-pivot")!.Value;
 
@@ -84,25 +85,27 @@ internal sealed class Drawing
     /// <summary>The drawing as SVG text, whole or one part alone.</summary>
     public string Svg(string? part)
     {
-        if (part == null) return root.ToString(SaveOptions.DisableFormatting);
+        if (part == null)
+            return _root.ToString(SaveOptions.DisableFormatting);
         var shown = new XElement(Group(part));
         shown.SetAttributeValue("display", null); // It hides the part from plain viewers only.
 
         // The other parts stay as definitions: a part may use shapes of its neighbours.
-        var others = groups.Where(group => group != Group(part));
-        var alone = new XElement(root.Name, root.Attributes(), root.Elements().Except(groups), new XElement(root.Name.Namespace + "defs", others), shown);
+        var others = _groups.Where(group => group != Group(part));
+        var alone = new XElement(_root.Name, _root.Attributes(), _root.Elements().Except(_groups), new XElement(_root.Name.Namespace + "defs", others), shown);
         return alone.ToString(SaveOptions.DisableFormatting);
     }
 
-    private XElement Group(string part) => groups.Find(group => group.Attribute("id")!.Value == part) ?? throw Fault(root, $"has no part '{part}'.");
+    private XElement Group(string part) => _groups.Find(group => group.Attribute("id")!.Value == part) ?? throw Fault(_root, $"has no part '{part}'.");
 
-    private Borders Borders(string attribute) => Numbers(root, attribute, 4) is { } n ? new Borders(n[0], n[1], n[2], n[3]) : default;
+    private Borders Borders(string attribute) => Numbers(_root, attribute, 4) is { } n ? new Borders(n[0], n[1], n[2], n[3]) : default;
 
     private Vector2? Point(XElement element, string attribute) => Numbers(element, attribute, 2) is { } n ? new Vector2(n[0], Size.Y - n[1]) : null;
 
     private float[]? Numbers(XElement element, string attribute, int count)
     {
-        if (element.Attribute(attribute) is not { } text) return null;
+        if (element.Attribute(attribute) is not { } text)
+            return null;
         var words = text.Value.Split([' ', ','], StringSplitOptions.RemoveEmptyEntries);
         var numbers = new float[words.Length];
         for (var i = 0; i < words.Length; i++)
@@ -111,5 +114,5 @@ internal sealed class Drawing
         return numbers.Length == count ? numbers : throw Fault(element, $"{attribute} '{text.Value}' must be {count} numbers.");
     }
 
-    private ContentFault Fault(XElement element, string message) => new(file, ((IXmlLineInfo)element).LineNumber, message);
+    private ContentFault Fault(XElement element, string message) => new(_file, ((IXmlLineInfo)element).LineNumber, message);
 }

@@ -16,8 +16,10 @@ internal static class Packer
         while (left.Count > 0)
         {
             var page = Widths(left.Select(i => sizes[i]).ToList()).Select(width => Fill(sizes, left, width)).MinBy(page => (page.Others.Count, page.Size.Width * page.Size.Height));
-            if (page.Others.Count == left.Count) throw new InvalidOperationException($"A drawing has more than {Largest} pixels on a side.");
-            foreach (var (i, x, y) in page.Placed) places[i] = new Place(pages.Count, x, y);
+            if (page.Others.Count == left.Count)
+                throw new InvalidOperationException($"A drawing has more than {Largest} pixels on a side.");
+            foreach (var (i, x, y) in page.Placed)
+                places[i] = new Place(pages.Count, x, y);
             pages.Add(page.Size);
             left = page.Others;
         }
@@ -58,7 +60,8 @@ internal static class Packer
             yield break;
         }
 
-        for (var width = widest; width <= Math.Min(Largest, sizes.Sum(size => size.Width)); width += 32) yield return width;
+        for (var width = widest; width <= Math.Min(Largest, sizes.Sum(size => size.Width)); width += 32)
+            yield return width;
     }
 
     /// <summary>Slides a window of the given width over the skyline; a queue keeps the highest point inside it at hand.</summary>
@@ -68,11 +71,14 @@ internal static class Packer
         var highest = new LinkedList<int>();
         for (var x = 0; x < skyline.Length; x++)
         {
-            while (highest.Last is { } last && skyline[last.Value] <= skyline[x]) highest.RemoveLast();
+            while (highest.Last is { } last && skyline[last.Value] <= skyline[x])
+                highest.RemoveLast();
             highest.AddLast(x);
-            if (highest.First!.Value <= x - width) highest.RemoveFirst();
+            if (highest.First!.Value <= x - width)
+                highest.RemoveFirst();
             var y = skyline[highest.First!.Value];
-            if (x + 1 >= width && y < bestY) (bestX, bestY) = (x + 1 - width, y);
+            if (x + 1 >= width && y < bestY)
+                (bestX, bestY) = (x + 1 - width, y);
         }
 
         return (bestX, bestY);

@@ -8,12 +8,13 @@ namespace Emberwatch.ContentBuilder;
 internal sealed class PageImages : IDisposable
 {
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
-    private readonly Dictionary<int, SKImage> images = [];
+    private readonly Dictionary<int, SKImage> _images = [];
 
     /// <summary>The canvas stands at the sprite's pivot, y downwards, in units of the drawing.</summary>
     public void Draw(SKCanvas canvas, Sprite sprite, Vector2 pivot, float alpha = 1)
     {
-        if (!images.TryGetValue(sprite.Page, out var page)) images[sprite.Page] = page = Open(Assets.Pages[sprite.Page]);
+        if (!_images.TryGetValue(sprite.Page, out var page))
+            _images[sprite.Page] = page = Open(Assets.Pages[sprite.Page]);
         var source = new SKRect(sprite.Left * page.Width, sprite.Top * page.Height, sprite.Right * page.Width, sprite.Bottom * page.Height);
         var place = new SKRect(sprite.Min.X - pivot.X, pivot.Y - sprite.Max.Y, sprite.Max.X - pivot.X, pivot.Y - sprite.Min.Y);
         using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White.WithAlpha((byte)(255 * alpha)) };
@@ -22,7 +23,8 @@ internal sealed class PageImages : IDisposable
 
     public void Dispose()
     {
-        foreach (var image in images.Values) image.Dispose();
+        foreach (var image in _images.Values)
+            image.Dispose();
     }
 
     private static SKImage Open(AtlasPage page) =>

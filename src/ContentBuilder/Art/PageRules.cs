@@ -9,7 +9,7 @@ namespace Emberwatch.ContentBuilder;
 /// </summary>
 internal sealed class PageRules
 {
-    private readonly List<(string Pattern, string Pages, float Scale)> rules = [];
+    private readonly List<(string Pattern, string Pages, float Scale)> _rules = [];
 
     public PageRules(string file)
     {
@@ -17,10 +17,14 @@ internal sealed class PageRules
         for (var i = 0; i < lines.Length; i++)
         {
             var words = lines[i].Split('#')[0].Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            if (words.Length == 0) continue;
-            if (words is [var pattern, "-"]) rules.Add((pattern, "-", 0));
-            else if (words is [_, _, var size] && float.TryParse(size, CultureInfo.InvariantCulture, out var scale)) rules.Add((words[0], words[1], scale));
-            else throw new ContentFault(file, i + 1, "a rule is a pattern, the name of the pages and the pixels for each unit; or a pattern and '-'.");
+            if (words.Length == 0)
+                continue;
+            if (words is [var pattern, "-"])
+                _rules.Add((pattern, "-", 0));
+            else if (words is [_, _, var size] && float.TryParse(size, CultureInfo.InvariantCulture, out var scale))
+                _rules.Add((words[0], words[1], scale));
+            else
+                throw new ContentFault(file, i + 1, "a rule is a pattern, the name of the pages and the pixels for each unit; or a pattern and '-'.");
         }
     }
 
@@ -29,7 +33,7 @@ internal sealed class PageRules
     public (string Pages, float Scale)? Find(string name)
     {
         var parts = name.Count(letter => letter == '/');
-        var (_, pages, scale) = rules.FindLast(rule => rule.Pattern.Count(letter => letter == '/') == parts && FileSystemName.MatchesSimpleExpression(rule.Pattern, name, ignoreCase: false));
+        var (_, pages, scale) = _rules.FindLast(rule => rule.Pattern.Count(letter => letter == '/') == parts && FileSystemName.MatchesSimpleExpression(rule.Pattern, name, ignoreCase: false));
         return pages is null or "-" ? null : (pages.Replace("*", name.Split('/')[1]), scale);
     }
 }

@@ -42,7 +42,8 @@ internal static class PageStep
             var pixels = new byte[width * height * 4];
             for (var i = 0; i < items.Count; i++)
             {
-                if (places[i].Page != page) continue;
+                if (places[i].Page != page)
+                    continue;
                 var drawing = drawings[items[i].File];
                 Copy(pictures[i], pixels, width, places[i].X + Padding, places[i].Y + Padding, drawing.Repeats);
                 output.Index.Sprites.Add(Describe(drawing, items[i], pictures[i], places[i], width, height));
@@ -80,9 +81,15 @@ internal static class PageStep
             Size = drawing.Size,
             Min = new Vector2(picture.X / scale, drawing.Size.Y - (picture.Y + picture.Height) / scale),
             Max = new Vector2((picture.X + picture.Width) / scale, drawing.Size.Y - picture.Y / scale),
-            Left = x / pageWidth, Top = y / pageHeight, Right = (x + picture.Width) / pageWidth, Bottom = (y + picture.Height) / pageHeight,
+            Left = x / pageWidth,
+            Top = y / pageHeight,
+            Right = (x + picture.Width) / pageWidth,
+            Bottom = (y + picture.Height) / pageHeight,
             Pivot = (part == null ? drawing.Pivot : drawing.PartPivot(part)) ?? drawing.Size / 2,
-            Slice = drawing.Slice, Fill = drawing.Fill, Advance = drawing.Advance, Anchors = drawing.Anchors,
+            Slice = drawing.Slice,
+            Fill = drawing.Fill,
+            Advance = drawing.Advance,
+            Anchors = drawing.Anchors,
         };
     }
 }

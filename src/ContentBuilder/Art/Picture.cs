@@ -39,7 +39,8 @@ internal sealed record Picture(int X, int Y, int Width, int Height, byte[] Pixel
         {
             for (var x = 0; x < width; x++)
             {
-                if (pixels[(y * width + x) * 4 + 3] == 0) continue;
+                if (pixels[(y * width + x) * 4 + 3] == 0)
+                    continue;
                 left = Math.Min(left, x);
                 right = Math.Max(right, x + 1);
                 top = Math.Min(top, y);
@@ -47,7 +48,8 @@ internal sealed record Picture(int X, int Y, int Width, int Height, byte[] Pixel
             }
         }
 
-        if (right == 0) (left, top, right, bottom) = (0, 0, 1, 1);
+        if (right == 0)
+            (left, top, right, bottom) = (0, 0, 1, 1);
         (left, top) = (Math.Max(0, left - Soft), Math.Max(0, top - Soft));
         (right, bottom) = (Math.Min(width, right + Soft), Math.Min(height, bottom + Soft));
 

@@ -15,7 +15,8 @@ internal static class BuildCommand
         var aliases = JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(Path.Combine(folders.Content, "art", "aliases.json")))!;
         var steps = Steps(folders).ToList();
         var made = new Workshop(folders.Data, folders.Memory).Run(steps, aliases);
-        if (made > 0) Console.WriteLine($"Content: {made} of {steps.Count} pieces made anew in {watch.Elapsed.TotalSeconds:0.0} s.");
+        if (made > 0)
+            Console.WriteLine($"Content: {made} of {steps.Count} pieces made anew in {watch.Elapsed.TotalSeconds:0.0} s.");
     }
 
     private static IEnumerable<Step> Steps(ContentFolders folders)

@@ -11,7 +11,8 @@ internal static class Json
         try
         {
             using var json = JsonDocument.Parse(text);
-            if (Repeated(text) is var (name, line)) throw new ContentFault(file, line, $"'{name}' stands here for the second time.");
+            if (Repeated(text) is var (name, line))
+                throw new ContentFault(file, line, $"'{name}' stands here for the second time.");
             return json.RootElement.Clone();
         }
         catch (JsonException error)

@@ -30,9 +30,12 @@ internal static class TextStep
             var map = Path.GetFileName(Path.GetDirectoryName(file))!;
             var name = Path.GetFileNameWithoutExtension(file);
             var kind = name[(name.LastIndexOf('_') + 1)..];
-            if (kind == "data") Copy(file, "MapData/" + map, output);
-            else if (MapTexts.Contains(kind)) Copy(file, $"Maps/{map}/{name}", output);
-            else throw new ContentFault(file, "is none of a map's four files.");
+            if (kind == "data")
+                Copy(file, "MapData/" + map, output);
+            else if (MapTexts.Contains(kind))
+                Copy(file, $"Maps/{map}/{name}", output);
+            else
+                throw new ContentFault(file, "is none of a map's four files.");
         });
 
         // With the folders on the way, without the ending.
@@ -50,7 +53,8 @@ internal static class TextStep
     private static void Copy(string file, string path, StepOutput output)
     {
         var bytes = File.ReadAllBytes(file);
-        if (file.EndsWith(".json", StringComparison.Ordinal)) Json.Parse(file, Encoding.UTF8.GetString(bytes));
+        if (file.EndsWith(".json", StringComparison.Ordinal))
+            Json.Parse(file, Encoding.UTF8.GetString(bytes));
         output.Add(path, path + Path.GetExtension(file), bytes);
     }
 }

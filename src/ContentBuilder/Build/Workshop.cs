@@ -11,7 +11,7 @@ namespace Emberwatch.ContentBuilder;
 /// </summary>
 internal sealed class Workshop(string data, string memory)
 {
-    private readonly ConcurrentDictionary<string, byte[]> hashes = new();
+    private readonly ConcurrentDictionary<string, byte[]> _hashes = new();
 
     /// <summary>Returns how many steps had to run.</summary>
     public int Run(IReadOnlyList<Step> steps, IReadOnlyDictionary<string, string> aliases)
@@ -57,11 +57,13 @@ internal sealed class Workshop(string data, string memory)
         try
         {
             var path = Path.Combine(memory, step.Name);
-            if (!File.Exists(path)) return null;
+            if (!File.Exists(path))
+                return null;
             using var file = File.OpenRead(path);
             var hash = new byte[32];
             file.ReadExactly(hash);
-            if (!hash.AsSpan().SequenceEqual(Hash(step))) return null;
+            if (!hash.AsSpan().SequenceEqual(Hash(step)))
+                return null;
             var index = ContentIndex.Read(file);
             var files = index.Files.Values.Concat(index.Pages.Select(page => page.File));
             return files.All(name => File.Exists(Path.Combine(data, name))) ? index : null;
@@ -86,7 +88,7 @@ internal sealed class Workshop(string data, string memory)
         foreach (var input in step.Inputs)
         {
             all.AppendData(Encoding.UTF8.GetBytes(Path.GetFileName(input)));
-            all.AppendData(hashes.GetOrAdd(input, static path => SHA256.HashData(File.ReadAllBytes(path))));
+            all.AppendData(_hashes.GetOrAdd(input, static path => SHA256.HashData(File.ReadAllBytes(path))));
         }
 
         return all.GetHashAndReset();
@@ -101,13 +103,15 @@ internal sealed class Workshop(string data, string memory)
             index.Pages.AddRange(part.Pages.Select(page => new AtlasPage { Id = first + page.Id, Name = page.Name, Width = page.Width, Height = page.Height }));
             index.Sprites.AddRange(part.Sprites.Select(sprite => sprite.As(sprite.Name, first + sprite.Page)));
             index.Sounds.AddRange(part.Sounds);
-            foreach (var (path, file) in part.Files) index.Files.Add(path, file);
+            foreach (var (path, file) in part.Files)
+                index.Files.Add(path, file);
         }
 
         var known = index.Sprites.ToDictionary(sprite => sprite.Name);
         foreach (var (alias, name) in aliases)
         {
-            if (!known.TryGetValue(name, out var sprite)) throw new ContentFault("content/art/aliases.json", $"'{alias}' stands for '{name}', which no drawing has.");
+            if (!known.TryGetValue(name, out var sprite))
+                throw new ContentFault("content/art/aliases.json", $"'{alias}' stands for '{name}', which no drawing has.");
             index.Sprites.Add(sprite.As(alias, sprite.Page));
         }
 

@@ -48,7 +48,8 @@ internal static partial class SoundStep
         for (var i = 0; i < clip.Length; i++)
         {
             samples[i * channels] = Round(clip.Left[i]);
-            if (channels == 2) samples[i * 2 + 1] = Round(clip.Right[i]);
+            if (channels == 2)
+                samples[i * 2 + 1] = Round(clip.Right[i]);
         }
 
         return Qoa.Encode(samples, channels, Clip.Rate);

@@ -19,12 +19,14 @@ internal static class SoundsCommand
             return 1;
         }
 
-        if (to != null) Directory.CreateDirectory(to);
+        if (to != null)
+            Directory.CreateDirectory(to);
         Console.WriteLine(SoundReport.Heading);
         foreach (var kind in clips.GroupBy(studio.IsMusic))
         {
             var together = kind.Key ? 3 : Environment.ProcessorCount;
-            foreach (var report in kind.AsParallel().AsOrdered().WithDegreeOfParallelism(together).Select(name => Render(studio, name, to))) Console.WriteLine(report);
+            foreach (var report in kind.AsParallel().AsOrdered().WithDegreeOfParallelism(together).Select(name => Render(studio, name, to)))
+                Console.WriteLine(report);
         }
 
         return 0;
@@ -33,7 +35,8 @@ internal static class SoundsCommand
     private static string Render(Studio studio, string name, string? to)
     {
         var clip = studio.Render(name);
-        if (to != null) Wav.Write(clip, Path.Combine(to, name + ".wav"));
+        if (to != null)
+            Wav.Write(clip, Path.Combine(to, name + ".wav"));
         return SoundReport.Of(name, clip);
     }
 }

@@ -91,9 +91,11 @@ public static class Assets
     /// <summary>"Sounds/whip". Music is large: who plays it keeps it, for running music is known by the same object.</summary>
     public static SoundData? Sound(string path)
     {
-        if (s_effects.TryGetValue(path, out var known)) return known;
+        if (s_effects.TryGetValue(path, out var known))
+            return known;
         var found = ReadSound(path);
-        if (found is not { Loops: true }) s_effects.TryAdd(path, found);
+        if (found is not { Loops: true })
+            s_effects.TryAdd(path, found);
         return found;
     }
 
@@ -118,7 +120,8 @@ public static class Assets
     /// <summary>Says so once, however often it happens.</summary>
     internal static void Report(string message)
     {
-        if (s_reported.TryAdd(message, true)) Log.Warning("Assets", message);
+        if (s_reported.TryAdd(message, true))
+            Log.Warning("Assets", message);
     }
 
     private static SoundData? ReadSound(string path) => s_sounds.TryGetValue(path, out var about)
@@ -151,11 +154,13 @@ public static class Assets
     private static string? Find()
     {
         var beside = Path.Combine(AppContext.BaseDirectory, "data");
-        if (File.Exists(Path.Combine(beside, ContentIndex.FileName))) return beside;
+        if (File.Exists(Path.Combine(beside, ContentIndex.FileName)))
+            return beside;
         for (var folder = new DirectoryInfo(AppContext.BaseDirectory); folder != null; folder = folder.Parent)
         {
             var built = Path.Combine(folder.FullName, "artifacts", "data");
-            if (File.Exists(Path.Combine(built, ContentIndex.FileName))) return built;
+            if (File.Exists(Path.Combine(built, ContentIndex.FileName)))
+                return built;
         }
 
         return null;

@@ -16,10 +16,13 @@ public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Key
     {
         var keys = Keys;
         var next = 0;
-        while (next < keys.Length && keys[next].Time <= time) next++;
+        while (next < keys.Length && keys[next].Time <= time)
+            next++;
 
-        if (next > 0 && next < keys.Length) return Between(keys[next - 1], keys[next], keys[next].Time, time);
-        if (!loop || keys.Length == 1) return keys[next == 0 ? 0 : ^1].Value;
+        if (next > 0 && next < keys.Length)
+            return Between(keys[next - 1], keys[next], keys[next].Time, time);
+        if (!loop || keys.Length == 1)
+            return keys[next == 0 ? 0 : ^1].Value;
 
         // In a loop the last key travels on to the first one of the next round.
         return Between(keys[^1], keys[0], keys[0].Time + length, next == 0 ? time + length : time);

@@ -43,8 +43,10 @@ internal sealed class ContentIndex
         {
             file.Write(sprite.Name);
             file.Write(sprite.Page);
-            foreach (var point in (Vector2[])[sprite.Size, sprite.Min, sprite.Max, sprite.Pivot]) Write(file, point);
-            foreach (var number in (float[])[sprite.Left, sprite.Top, sprite.Right, sprite.Bottom, sprite.Advance]) file.Write(number);
+            foreach (var point in (Vector2[])[sprite.Size, sprite.Min, sprite.Max, sprite.Pivot])
+                Write(file, point);
+            foreach (var number in (float[])[sprite.Left, sprite.Top, sprite.Right, sprite.Bottom, sprite.Advance])
+                file.Write(number);
             Write(file, sprite.Slice);
             Write(file, sprite.Fill);
             Write(file, sprite.Anchors);
@@ -57,7 +59,8 @@ internal sealed class ContentIndex
             file.Write(scale);
             file.Write(loops);
             file.Write(clips.Length);
-            foreach (var clip in clips) file.Write(clip);
+            foreach (var clip in clips)
+                file.Write(clip);
         }
 
         file.Write(Files.Count);
@@ -71,7 +74,8 @@ internal sealed class ContentIndex
     public static ContentIndex Read(Stream stream)
     {
         using var file = new BinaryReader(stream);
-        if (file.ReadInt32() != Magic || file.ReadInt32() != Version) throw new InvalidDataException("It was made by another version of the content builder.");
+        if (file.ReadInt32() != Magic || file.ReadInt32() != Version)
+            throw new InvalidDataException("It was made by another version of the content builder.");
         var index = new ContentIndex();
 
         for (var count = file.ReadInt32(); count > 0; count--)
@@ -83,10 +87,20 @@ internal sealed class ContentIndex
         {
             index.Sprites.Add(new Sprite
             {
-                Name = file.ReadString(), Page = file.ReadInt32(),
-                Size = ReadPoint(file), Min = ReadPoint(file), Max = ReadPoint(file), Pivot = ReadPoint(file),
-                Left = file.ReadSingle(), Top = file.ReadSingle(), Right = file.ReadSingle(), Bottom = file.ReadSingle(), Advance = file.ReadSingle(),
-                Slice = ReadBorders(file), Fill = ReadBorders(file), Anchors = ReadAnchors(file),
+                Name = file.ReadString(),
+                Page = file.ReadInt32(),
+                Size = ReadPoint(file),
+                Min = ReadPoint(file),
+                Max = ReadPoint(file),
+                Pivot = ReadPoint(file),
+                Left = file.ReadSingle(),
+                Top = file.ReadSingle(),
+                Right = file.ReadSingle(),
+                Bottom = file.ReadSingle(),
+                Advance = file.ReadSingle(),
+                Slice = ReadBorders(file),
+                Fill = ReadBorders(file),
+                Anchors = ReadAnchors(file),
             });
         }
 
@@ -94,11 +108,13 @@ internal sealed class ContentIndex
         {
             var (name, scale, loops) = (file.ReadString(), file.ReadBoolean(), file.ReadBoolean());
             var clips = new string[file.ReadInt32()];
-            for (var i = 0; i < clips.Length; i++) clips[i] = file.ReadString();
+            for (var i = 0; i < clips.Length; i++)
+                clips[i] = file.ReadString();
             index.Sounds.Add((name, clips, scale, loops));
         }
 
-        for (var count = file.ReadInt32(); count > 0; count--) index.Files.Add(file.ReadString(), file.ReadString());
+        for (var count = file.ReadInt32(); count > 0; count--)
+            index.Files.Add(file.ReadString(), file.ReadString());
         return index;
     }
 
@@ -112,7 +128,8 @@ internal sealed class ContentIndex
 
     private static void Write(BinaryWriter file, Borders borders)
     {
-        foreach (var number in (float[])[borders.Left, borders.Top, borders.Right, borders.Bottom]) file.Write(number);
+        foreach (var number in (float[])[borders.Left, borders.Top, borders.Right, borders.Bottom])
+            file.Write(number);
     }
 
     private static Borders ReadBorders(BinaryReader file) => new(file.ReadSingle(), file.ReadSingle(), file.ReadSingle(), file.ReadSingle());
@@ -130,9 +147,11 @@ internal sealed class ContentIndex
     internal static IReadOnlyDictionary<string, Vector2> ReadAnchors(BinaryReader file)
     {
         var count = file.ReadInt32();
-        if (count == 0) return Sprite.NoAnchors;
+        if (count == 0)
+            return Sprite.NoAnchors;
         var anchors = new Dictionary<string, Vector2>(count);
-        for (; count > 0; count--) anchors.Add(file.ReadString(), ReadPoint(file));
+        for (; count > 0; count--)
+            anchors.Add(file.ReadString(), ReadPoint(file));
         return anchors;
     }
 }

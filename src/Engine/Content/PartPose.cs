@@ -14,14 +14,32 @@ internal struct PartPose
     {
         switch (property)
         {
-            case ClipProperty.Rotation: Rotation += value; break;
-            case ClipProperty.X: X += value; break;
-            case ClipProperty.Y: Y += value; break;
-            case ClipProperty.ScaleX: ScaleX *= value; break;
-            case ClipProperty.ScaleY: ScaleY *= value; break;
-            case ClipProperty.Scale: ScaleX *= value; ScaleY *= value; break;
-            case ClipProperty.Stretch: ScaleX /= value; ScaleY *= value; break;
-            case ClipProperty.Front: Front += value; break;
+            case ClipProperty.Rotation:
+                Rotation += value;
+                break;
+            case ClipProperty.X:
+                X += value;
+                break;
+            case ClipProperty.Y:
+                Y += value;
+                break;
+            case ClipProperty.ScaleX:
+                ScaleX *= value;
+                break;
+            case ClipProperty.ScaleY:
+                ScaleY *= value;
+                break;
+            case ClipProperty.Scale:
+                ScaleX *= value;
+                ScaleY *= value;
+                break;
+            case ClipProperty.Stretch:
+                ScaleX /= value;
+                ScaleY *= value;
+                break;
+            case ClipProperty.Front:
+                Front += value;
+                break;
             case ClipProperty.Alpha:
                 Alpha *= value;
                 HasAlpha = true;

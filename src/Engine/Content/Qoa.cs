@@ -19,10 +19,12 @@ public static class Qoa
 
     public static (int Channels, int Rate, int Frames) Header(ReadOnlySpan<byte> file)
     {
-        if (file.Length < FileHeader + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic) throw new InvalidDataException("It is no QOA sound.");
+        if (file.Length < FileHeader + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic)
+            throw new InvalidDataException("It is no QOA sound.");
         var frame = BinaryPrimitives.ReadUInt32BigEndian(file[FileHeader..]);
         var (channels, rate, frames) = ((int)(frame >> 24), (int)(frame & 0xffffff), BinaryPrimitives.ReadInt32BigEndian(file[4..]));
-        if (channels is not (1 or 2) || rate == 0 || frames <= 0 || file.Length < (long)frames * channels * 8 / SliceLength) throw new InvalidDataException("It is cut short.");
+        if (channels is not (1 or 2) || rate == 0 || frames <= 0 || file.Length < (long)frames * channels * 8 / SliceLength)
+            throw new InvalidDataException("It is cut short.");
         return (channels, rate, frames);
     }
 
@@ -46,7 +48,8 @@ public static class Qoa
     internal static (int Bytes, int Length) DecodeFrame(ReadOnlySpan<byte> data, Span<short> samples, int channels)
     {
         var length = BinaryPrimitives.ReadUInt16BigEndian(data[4..]);
-        if (data[0] != channels || length == 0) throw new InvalidDataException("Its samples are damaged.");
+        if (data[0] != channels || length == 0)
+            throw new InvalidDataException("Its samples are damaged.");
         Span<Predictor> predictors = stackalloc Predictor[channels];
         var at = 8;
         foreach (ref var predictor in predictors)
@@ -98,7 +101,8 @@ public static class Qoa
             BinaryPrimitives.WriteUInt16BigEndian(word[4..], (ushort)length);
             BinaryPrimitives.WriteUInt16BigEndian(word[6..], (ushort)(8 + channels * (16 + slices * 8)));
             file.Write(word);
-            foreach (ref readonly var predictor in predictors) predictor.Write(file);
+            foreach (ref readonly var predictor in predictors)
+                predictor.Write(file);
 
             for (var slice = start; slice < start + length; slice += SliceLength)
             {
@@ -134,7 +138,8 @@ public static class Qoa
                 var guess = trial.Next();
                 var rest = wanted - guess;
                 var ratio = (int)Math.Clamp((rest * inverse + (1 << 15)) >> 16, -8, 8);
-                if (ratio == 0 && rest < 0) ratio = -1; // There is no step of 0: take the one on the right side.
+                if (ratio == 0 && rest < 0)
+                    ratio = -1; // There is no step of 0: take the one on the right side.
                 var code = s_nearest[ratio + 8];
                 var sample = Math.Clamp(guess + steps[code], short.MinValue, short.MaxValue);
                 long off = wanted - sample;
@@ -144,7 +149,8 @@ public static class Qoa
                 bits = bits << 3 | code;
             }
 
-            if (fault >= best) continue;
+            if (fault >= best)
+                continue;
             (best, bestPredictor, bestScale) = (fault, trial, scale);
             bestBits = bits << (SliceLength - count) * 3;
         }
@@ -180,8 +186,14 @@ public static class Qoa
             static int At(ReadOnlySpan<byte> data, int i) => BinaryPrimitives.ReadInt16BigEndian(data[(i * 2)..]);
             return new Predictor
             {
-                h0 = At(data, 0), h1 = At(data, 1), h2 = At(data, 2), h3 = At(data, 3),
-                w0 = At(data, 4), w1 = At(data, 5), w2 = At(data, 6), w3 = At(data, 7),
+                h0 = At(data, 0),
+                h1 = At(data, 1),
+                h2 = At(data, 2),
+                h3 = At(data, 3),
+                w0 = At(data, 4),
+                w1 = At(data, 5),
+                w2 = At(data, 6),
+                w3 = At(data, 7),
             };
         }
 
@@ -189,7 +201,8 @@ public static class Qoa
         {
             Span<byte> data = stackalloc byte[16];
             ReadOnlySpan<int> state = [h0, h1, h2, h3, w0, w1, w2, w3];
-            for (var i = 0; i < 8; i++) BinaryPrimitives.WriteInt16BigEndian(data[(i * 2)..], (short)state[i]);
+            for (var i = 0; i < 8; i++)
+                BinaryPrimitives.WriteInt16BigEndian(data[(i * 2)..], (short)state[i]);
             file.Write(data);
         }
     }

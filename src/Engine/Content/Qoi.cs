@@ -26,7 +26,8 @@ public static class Qoi
         {
             if (pixel.Value == last.Value)
             {
-                if (++run < 62) continue;
+                if (++run < 62)
+                    continue;
                 data[at++] = (byte)(0xc0 | (run - 1));
                 run = 0;
                 continue;
@@ -71,14 +72,16 @@ public static class Qoi
             last = pixel;
         }
 
-        if (run > 0) data[at++] = (byte)(0xc0 | (run - 1));
+        if (run > 0)
+            data[at++] = (byte)(0xc0 | (run - 1));
         data[at + 7] = 1;
         return data[..(at + 8)];
     }
 
     public static byte[] Decode(ReadOnlySpan<byte> data, out int width, out int height)
     {
-        if (data.Length < Header + 8 || BinaryPrimitives.ReadUInt32BigEndian(data) != Magic) throw new InvalidDataException("It is no QOI picture.");
+        if (data.Length < Header + 8 || BinaryPrimitives.ReadUInt32BigEndian(data) != Magic)
+            throw new InvalidDataException("It is no QOI picture.");
         width = BinaryPrimitives.ReadInt32BigEndian(data[4..]);
         height = BinaryPrimitives.ReadInt32BigEndian(data[8..]);
         var bytes = new byte[width * height * 4];
@@ -95,7 +98,8 @@ public static class Qoi
             {
                 (last.R, last.G, last.B) = (data[at], data[at + 1], data[at + 2]);
                 at += 3;
-                if (code == 0xff) last.A = data[at++];
+                if (code == 0xff)
+                    last.A = data[at++];
             }
             else if (code >= 0xc0)
             {

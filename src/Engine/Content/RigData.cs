@@ -61,7 +61,8 @@ public sealed class RigData
         }
 
         Solving = SolvingOrder(parts);
-        foreach (var clip in clips) _clips[clip.Name] = Bind(clip);
+        foreach (var clip in clips)
+            _clips[clip.Name] = Bind(clip);
     }
 
     /// <summary>"Monster/wolf"; with a weapon in hand "Characters/rowan+Weapons/whip".</summary>
@@ -104,14 +105,17 @@ public sealed class RigData
             for (var i = 0; i < rig.Limbs.Length; i++)
             {
                 var part = rig.Limbs[i];
-                if (part.Sprite is not { } sprite || part.Hidden || part.Held != held || !part.Anchors.TryGetValue(name, out var point)) continue;
+                if (part.Sprite is not { } sprite || part.Hidden || part.Held != held || !part.Anchors.TryGetValue(name, out var point))
+                    continue;
                 var off = Vector2.Abs(point - (sprite.Min + sprite.Max) / 2) / (sprite.Max - sprite.Min);
-                if (MathF.Max(off.X, off.Y) >= nearest) continue;
+                if (MathF.Max(off.X, off.Y) >= nearest)
+                    continue;
                 nearest = MathF.Max(off.X, off.Y);
                 best = (i, point - part.Pivot);
             }
 
-            if (best != null) break;
+            if (best != null)
+                break;
         }
 
         return best;
@@ -127,8 +131,14 @@ public sealed class RigData
     {
         var list = Parts.Select(part => new RigPart
         {
-            Name = part.Name, Sprite = part.Sprite, Pivot = part.Pivot, Scale = part.Scale, Hidden = part.Hidden, Anchors = part.Anchors,
-            Parent = part.Parent, Offset = part.Offset,
+            Name = part.Name,
+            Sprite = part.Sprite,
+            Pivot = part.Pivot,
+            Scale = part.Scale,
+            Hidden = part.Hidden,
+            Anchors = part.Anchors,
+            Parent = part.Parent,
+            Offset = part.Offset,
         }).ToList();
         var parents = list.ToDictionary(part => part, part => part.Parent < 0 ? null : list[part.Parent]);
 
@@ -147,8 +157,14 @@ public sealed class RigData
                 var on = grip == null ? holder : weapon._joints.TryGetValue(drawn.Name, out var name) ? list.Find(part => part.Name == name) ?? grip : grip;
                 var part = new RigPart
                 {
-                    Name = grip == null ? hold.Name : drawn.Name, Sprite = drawn.Sprite, Pivot = drawn.Pivot, Scale = hold.Scale, Hidden = drawn.Hidden, Held = true,
-                    Anchors = drawn.Anchors, Offset = (grip == null ? anchor : drawn.Pivot) - on.Pivot,
+                    Name = grip == null ? hold.Name : drawn.Name,
+                    Sprite = drawn.Sprite,
+                    Pivot = drawn.Pivot,
+                    Scale = hold.Scale,
+                    Hidden = drawn.Hidden,
+                    Held = true,
+                    Anchors = drawn.Anchors,
+                    Offset = (grip == null ? anchor : drawn.Pivot) - on.Pivot,
                 };
                 parents[part] = on;
                 list.Insert(list.IndexOf(holder), part);
@@ -156,7 +172,8 @@ public sealed class RigData
             }
         }
 
-        foreach (var part in list) part.Parent = parents[part] is { } parent ? list.IndexOf(parent) : -1;
+        foreach (var part in list)
+            part.Parent = parents[part] is { } parent ? list.IndexOf(parent) : -1;
         return new RigData(this, weapon, [.. list]);
     }
 
@@ -165,7 +182,8 @@ public sealed class RigData
         Name = $"{hero.Name}+{weapon.Name}";
         (Size, Ground, Limbs, _joints, _holds) = (hero.Size, hero.Ground, parts, hero._joints, []);
         Solving = SolvingOrder(parts);
-        foreach (var clip in hero._clips.Values.Concat(weapon._clips.Values)) _clips[clip.Data.Name] = Bind(clip.Data);
+        foreach (var clip in hero._clips.Values.Concat(weapon._clips.Values))
+            _clips[clip.Data.Name] = Bind(clip.Data);
     }
 
     private RigClip Bind(ClipData clip) => new(clip, [.. clip.Tracks.Select(track => IndexOf(track.Part))]);

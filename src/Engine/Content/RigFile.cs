@@ -32,7 +32,8 @@ internal static class RigFile
         }
 
         file.Write(rig.Clips.Count);
-        foreach (var clip in rig.Clips) Write(file, clip);
+        foreach (var clip in rig.Clips)
+            Write(file, clip);
     }
 
     public static RigData Read(Stream stream, string name)
@@ -41,13 +42,16 @@ internal static class RigFile
         var (size, ground, parts) = (ContentIndex.ReadPoint(file), ContentIndex.ReadPoint(file), ReadParts(file));
 
         var joints = new Dictionary<string, string>();
-        for (var count = file.ReadInt32(); count > 0; count--) joints.Add(file.ReadString(), file.ReadString());
+        for (var count = file.ReadInt32(); count > 0; count--)
+            joints.Add(file.ReadString(), file.ReadString());
 
         var holds = new RigHold[file.ReadInt32()];
-        for (var i = 0; i < holds.Length; i++) holds[i] = new RigHold(file.ReadString(), file.ReadString(), file.ReadString(), file.ReadSingle(), ReadParts(file));
+        for (var i = 0; i < holds.Length; i++)
+            holds[i] = new RigHold(file.ReadString(), file.ReadString(), file.ReadString(), file.ReadSingle(), ReadParts(file));
 
         var clips = new ClipData[file.ReadInt32()];
-        for (var i = 0; i < clips.Length; i++) clips[i] = ReadClip(file);
+        for (var i = 0; i < clips.Length; i++)
+            clips[i] = ReadClip(file);
         return new RigData(name, size, ground, parts, joints, holds, clips);
     }
 
@@ -72,8 +76,12 @@ internal static class RigFile
             var (name, sprite) = (file.ReadString(), file.ReadString());
             parts[i] = new RigPart
             {
-                Name = name, SpriteName = sprite, Sprite = sprite.Length == 0 ? null : Assets.FindSprite(sprite),
-                Pivot = ContentIndex.ReadPoint(file), Hidden = file.ReadBoolean(), Anchors = ContentIndex.ReadAnchors(file),
+                Name = name,
+                SpriteName = sprite,
+                Sprite = sprite.Length == 0 ? null : Assets.FindSprite(sprite),
+                Pivot = ContentIndex.ReadPoint(file),
+                Hidden = file.ReadBoolean(),
+                Anchors = ContentIndex.ReadAnchors(file),
             };
         }
 
@@ -115,12 +123,14 @@ internal static class RigFile
         {
             var (part, property) = (file.ReadString(), (ClipProperty)file.ReadByte());
             var keys = new ClipKey[file.ReadByte()];
-            for (var k = 0; k < keys.Length; k++) keys[k] = new ClipKey(file.ReadSingle(), file.ReadSingle(), (ClipEase)file.ReadByte());
+            for (var k = 0; k < keys.Length; k++)
+                keys[k] = new ClipKey(file.ReadSingle(), file.ReadSingle(), (ClipEase)file.ReadByte());
             tracks[i] = new ClipTrack(part, property, keys);
         }
 
         var events = new ClipEvent[file.ReadInt32()];
-        for (var i = 0; i < events.Length; i++) events[i] = new ClipEvent(file.ReadSingle(), file.ReadString());
+        for (var i = 0; i < events.Length; i++)
+            events[i] = new ClipEvent(file.ReadSingle(), file.ReadString());
         return new ClipData(name, length, loop, tracks, events);
     }
 }

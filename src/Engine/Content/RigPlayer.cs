@@ -46,7 +46,8 @@ public sealed class RigPlayer
     /// <summary>Starts a clip from <paramref name="time"/>. False, and nothing changes, when the rig has no such clip.</summary>
     public bool Play(string clip, int layer = 0, float time = 0, float speed = 1)
     {
-        if (!Rig.Clips.TryGetValue(clip, out var next)) return false;
+        if (!Rig.Clips.TryGetValue(clip, out var next))
+            return false;
         var slot = Slot(layer);
         slot.Change(next, _total.Length);
         (slot.Time, slot.Speed) = (time, speed);
@@ -55,19 +56,22 @@ public sealed class RigPlayer
 
     public void Stop(int layer)
     {
-        if (layer < _layers.Length && _layers[layer].Clip != null) _layers[layer].Change(null, _total.Length);
+        if (layer < _layers.Length && _layers[layer].Clip != null)
+            _layers[layer].Change(null, _total.Length);
     }
 
     /// <summary>Back to the pose of the drawing, at once and on all layers.</summary>
     public void Reset()
     {
-        foreach (var layer in _layers) (layer.Clip, layer.Mixed) = (null, MixTime);
+        foreach (var layer in _layers)
+            (layer.Clip, layer.Mixed) = (null, MixTime);
     }
 
     /// <summary>It was out of sight: clips go on, but the next ones begin without mixing with a pose that nobody saw.</summary>
     public void ForgetPose()
     {
-        foreach (var layer in _layers) (layer.Shown, layer.Mixed) = (false, MixTime);
+        foreach (var layer in _layers)
+            (layer.Shown, layer.Mixed) = (false, MixTime);
     }
 
     /// <summary>Turns a part by so many degrees more than its clips do, until told otherwise: an arm that aims.</summary>
@@ -90,7 +94,8 @@ public sealed class RigPlayer
     public void Solve()
     {
         Array.Fill(_total, PartPose.Rest);
-        foreach (var layer in _layers) layer.AddTo(_total);
+        foreach (var layer in _layers)
+            layer.AddTo(_total);
 
         var parts = Rig.Limbs;
         ref readonly var root = ref _total[0];
@@ -106,7 +111,8 @@ public sealed class RigPlayer
 
             // A part hands on its place and turn. Its size moves the joints on it, no more; the root's reaches all.
             var spot = part.Offset;
-            if (part.Parent != 0) spot *= new Vector2(on.ScaleX * holder.Scale, on.ScaleY * holder.Scale);
+            if (part.Parent != 0)
+                spot *= new Vector2(on.ScaleX * holder.Scale, on.ScaleY * holder.Scale);
             _frames[index].Matrix = Turned(pose.Rotation + _turns[index], 1, 1, spot.X + pose.X, spot.Y + pose.Y) * _frames[part.Parent].Matrix;
             _frames[index].Alpha = part.Hidden && !pose.HasAlpha ? 0 : Math.Clamp(pose.Alpha, 0, 1) * shown;
         }
@@ -141,14 +147,16 @@ public sealed class RigPlayer
 
     private static Matrix3x2 Turned(float degrees, float scaleX, float scaleY, float x, float y)
     {
-        if (degrees == 0) return new Matrix3x2(scaleX, 0, 0, scaleY, x, y);
+        if (degrees == 0)
+            return new Matrix3x2(scaleX, 0, 0, scaleY, x, y);
         var (sin, cos) = MathF.SinCos(degrees * (MathF.PI / 180));
         return new Matrix3x2(scaleX * cos, scaleX * sin, -scaleY * sin, scaleY * cos, x, y);
     }
 
     private Layer Slot(int layer)
     {
-        while (_layers.Length <= layer) _layers = [.. _layers, new Layer()];
+        while (_layers.Length <= layer)
+            _layers = [.. _layers, new Layer()];
         return _layers[layer];
     }
 
@@ -189,22 +197,27 @@ public sealed class RigPlayer
         {
             if (Mixed >= MixTime)
             {
-                if (Clip != null) Sample(Clip, Time, total);
+                if (Clip != null)
+                    Sample(Clip, Time, total);
                 return;
             }
 
             Evaluate();
-            for (var i = 0; i < total.Length; i++) total[i].Add(_now[i]);
+            for (var i = 0; i < total.Length; i++)
+                total[i].Add(_now[i]);
         }
 
         /// <summary>What this layer alone does to each part at this moment.</summary>
         private void Evaluate()
         {
             Array.Fill(_now, PartPose.Rest);
-            if (Clip != null) Sample(Clip, Time, _now);
-            if (Mixed >= MixTime) return;
+            if (Clip != null)
+                Sample(Clip, Time, _now);
+            if (Mixed >= MixTime)
+                return;
             var share = Mixed / MixTime;
-            for (var i = 0; i < _now.Length; i++) _now[i].MixFrom(_from[i], share);
+            for (var i = 0; i < _now.Length; i++)
+                _now[i].MixFrom(_from[i], share);
         }
 
         private static void Sample(RigClip clip, float time, PartPose[] pose)

@@ -30,7 +30,8 @@ public sealed class SoundReader
         var done = 0;
         while (done < samples.Length)
         {
-            if (_start == _end && !NextFrame()) break;
+            if (_start == _end && !NextFrame())
+                break;
             var count = Math.Min(_end - _start, samples.Length - done);
             _frame.AsSpan(_start, count).CopyTo(samples[done..]);
             _start += count;
@@ -46,7 +47,8 @@ public sealed class SoundReader
     {
         if (_at >= _file.Length)
         {
-            if (!_loops) return false;
+            if (!_loops)
+                return false;
             _at = Qoa.FileHeader;
         }
 

@@ -45,7 +45,11 @@ public static class GlyphAtlas
     private static readonly SKPaint s_fill = new() { IsAntialias = true, Color = SKColors.White };
     private static readonly SKPaint s_stroke = new()
     {
-        IsAntialias = true, Color = SKColors.White, Style = SKPaintStyle.StrokeAndFill, StrokeJoin = SKStrokeJoin.Round, StrokeCap = SKStrokeCap.Round,
+        IsAntialias = true,
+        Color = SKColors.White,
+        Style = SKPaintStyle.StrokeAndFill,
+        StrokeJoin = SKStrokeJoin.Round,
+        StrokeCap = SKStrokeCap.Round,
     };
     private static int s_x, s_y, s_row;
     private static bool s_full;

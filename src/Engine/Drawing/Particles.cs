@@ -139,8 +139,12 @@ public sealed class Particles : Visual
             ref var speck = ref _specks[_count++];
             speck = new Speck
             {
-                Place = new Vector2(Dice() - 0.5f, Dice() - 0.5f) * Area, Speed = new Vector2(cos, sin) * Speed.Pick(Dice()),
-                Life = Life.Pick(Dice()), Size = Size.Pick(Dice()), Angle = Angle.Pick(Dice()), Spin = Spin.Pick(Dice()),
+                Place = new Vector2(Dice() - 0.5f, Dice() - 0.5f) * Area,
+                Speed = new Vector2(cos, sin) * Speed.Pick(Dice()),
+                Life = Life.Pick(Dice()),
+                Size = Size.Pick(Dice()),
+                Angle = Angle.Pick(Dice()),
+                Spin = Spin.Pick(Dice()),
             };
             if (Attached)
                 continue;

@@ -21,7 +21,9 @@ public sealed partial class TextLayout
     {
         for (int from = 0, to = 0; from < _count; from = to)
         {
-            while (to < _count && _items[to++].After != Break.Forced) { }
+            do
+                to++;
+            while (to < _count && _items[to - 1].After != Break.Forced);
             FindWays(_items.AsSpan(from, to - from));
         }
     }
@@ -40,7 +42,9 @@ public sealed partial class TextLayout
         JoinNumbers(items, ground);
         for (int from = 0, to; from < items.Length; from = to + 1)
         {
-            for (to = from; to < items.Length && items[to].Way == Way.Neighbours; to++) { }
+            to = from;
+            while (to < items.Length && items[to].Way == Way.Neighbours)
+                to++;
             var before = from == 0 ? ground : Side(items[from - 1].Way);
             var after = to == items.Length ? ground : Side(items[to].Way);
             foreach (ref var item in items[from..to])
@@ -105,7 +109,9 @@ public sealed partial class TextLayout
         {
             for (int i = 0, to; i < count; i = to + 1)
             {
-                for (to = i; to < count && _items[from + to].Depth >= depth; to++) { }
+                to = i;
+                while (to < count && _items[from + to].Depth >= depth)
+                    to++;
                 Array.Reverse(_seen, i, to - i);
             }
         }

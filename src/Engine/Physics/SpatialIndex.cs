@@ -131,7 +131,9 @@ internal sealed class SpatialIndex
     private static int CellOf(Vector2 min, Vector2 max, out int size)
     {
         var extent = Math.Max(max.X - min.X, max.Y - min.Y);
-        for (size = 0; size < Widest && !(extent <= 1 << size); size++) { }
+        size = 0;
+        while (size < Widest && !(extent <= 1 << size))
+            size++;
         if (size == Widest)
             return Sizes * CellsOfSize;
         var middle = (min + max) / (2 << size);

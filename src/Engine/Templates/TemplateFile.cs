@@ -56,7 +56,10 @@ internal static class TemplateFile
 {
     private static readonly XmlReaderSettings s_reading = new()
     {
-        IgnoreComments = true, IgnoreWhitespace = true, IgnoreProcessingInstructions = true, DtdProcessing = DtdProcessing.Prohibit,
+        IgnoreComments = true,
+        IgnoreWhitespace = true,
+        IgnoreProcessingInstructions = true,
+        DtdProcessing = DtdProcessing.Prohibit,
     };
 
     /// <summary>The source folder "content/templates", or null where only built content exists.</summary>

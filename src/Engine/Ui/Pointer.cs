@@ -185,15 +185,33 @@ public static class Pointer
     {
         switch (what)
         {
-            case Event.Down: (it as IPointerDown)?.OnPointerDown(s_touch); break;
-            case Event.Up: (it as IPointerUp)?.OnPointerUp(s_touch); break;
-            case Event.Click: (it as IPointerClick)?.OnPointerClick(s_touch); break;
-            case Event.HoverOn: (it as IPointerHover)?.OnPointerHover(true); break;
-            case Event.HoverOff: (it as IPointerHover)?.OnPointerHover(false); break;
-            case Event.BeginDrag: (it as IBeginDrag)?.OnBeginDrag(s_touch); break;
-            case Event.Drag: (it as IDrag)?.OnDrag(s_touch); break;
-            case Event.EndDrag: (it as IEndDrag)?.OnEndDrag(s_touch); break;
-            case Event.Wheel: (it as IPointerWheel)?.OnPointerWheel(s_touch); break;
+            case Event.Down:
+                (it as IPointerDown)?.OnPointerDown(s_touch);
+                break;
+            case Event.Up:
+                (it as IPointerUp)?.OnPointerUp(s_touch);
+                break;
+            case Event.Click:
+                (it as IPointerClick)?.OnPointerClick(s_touch);
+                break;
+            case Event.HoverOn:
+                (it as IPointerHover)?.OnPointerHover(true);
+                break;
+            case Event.HoverOff:
+                (it as IPointerHover)?.OnPointerHover(false);
+                break;
+            case Event.BeginDrag:
+                (it as IBeginDrag)?.OnBeginDrag(s_touch);
+                break;
+            case Event.Drag:
+                (it as IDrag)?.OnDrag(s_touch);
+                break;
+            case Event.EndDrag:
+                (it as IEndDrag)?.OnEndDrag(s_touch);
+                break;
+            case Event.Wheel:
+                (it as IPointerWheel)?.OnPointerWheel(s_touch);
+                break;
         }
     }
 

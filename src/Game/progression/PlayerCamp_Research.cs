@@ -72,7 +72,8 @@ public sealed class PlayerCamp_Research
     /// <summary>As many as the shelf has room for.</summary>
     public void AddRelicItems(int relicKey, long amount)
     {
-        while (amount-- > 0 && AddRelicItem(relicKey, out _)) { }
+        for (amount = Math.Min(amount, FreePlaces); amount > 0; amount--)
+            AddRelicItem(relicKey, out _);
     }
 
     /// <summary>False when the shelf is full. Who grants also saves.</summary>

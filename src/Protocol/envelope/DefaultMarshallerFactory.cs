@@ -52,7 +52,8 @@ public class DefaultMarshallerFactory : IMarshallerFactory
         BinaryPrimitives.WriteInt64LittleEndian(salt, DateTime.Now.Ticks);
         var compress = body.Length > secret.CompressDataSizeThreshold;
         var header = new Header(compress, salt);
-        if (compress) body = CompressBuffer(body);
+        if (compress)
+            body = CompressBuffer(body);
         var cipher = Encrypt(body, secret.KeyHash, CreateAesIV(secret.Key, header));
 
         serializationContext.SetPayloadLength(header.Size + cipher.Length);
@@ -65,7 +66,8 @@ public class DefaultMarshallerFactory : IMarshallerFactory
     public virtual T DeSerialize<T>(DeserializationContext deserializationContext) where T : class, IMessage, new()
     {
         var message = new T();
-        if (deserializationContext.PayloadLength == 0) return message;
+        if (deserializationContext.PayloadLength == 0)
+            return message;
         try
         {
             var payload = deserializationContext.PayloadAsNewBuffer();
@@ -73,7 +75,8 @@ public class DefaultMarshallerFactory : IMarshallerFactory
             if (payload.Length < 4 || header.Size < header.KeyOffset + header.KeyLength || header.Size >= payload.Length)
                 throw new InvalidDataException("The header does not fit the payload.");
             var body = Decrypt(payload, header.Size, payload.Length - header.Size, CreateAesIV(Current.Key, header));
-            if (header.IsCompress) body = DecompressBuffer(body);
+            if (header.IsCompress)
+                body = DecompressBuffer(body);
             message.MergeFrom(body);
             return message;
         }
@@ -100,14 +103,16 @@ public class DefaultMarshallerFactory : IMarshallerFactory
     public virtual byte[] CompressBuffer(byte[] data)
     {
         using var packed = new MemoryStream(data.Length);
-        using (var gzip = new GZipStream(packed, CompressionLevel.Fastest, leaveOpen: true)) gzip.Write(data);
+        using (var gzip = new GZipStream(packed, CompressionLevel.Fastest, leaveOpen: true))
+            gzip.Write(data);
         return packed.ToArray();
     }
 
     /// <summary>The sender names the length, so it is believed only within limits and only when the data bears it out.</summary>
     public virtual byte[] DecompressBuffer(byte[] compressData)
     {
-        if (compressData.Length < sizeof(int)) throw new InvalidDataException("Too short for gzip.");
+        if (compressData.Length < sizeof(int))
+            throw new InvalidDataException("Too short for gzip.");
         var length = BinaryPrimitives.ReadInt32LittleEndian(compressData.AsSpan(^sizeof(int)));
         // Deflate packs at most 1032 to 1: a greater promise is a lie, told before any memory is given away.
         if (length is < 0 or > MaxBodySize || length > compressData.Length * 1032L)

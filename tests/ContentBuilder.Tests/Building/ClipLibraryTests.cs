@@ -70,9 +70,11 @@ public sealed class ClipLibraryTests : IDisposable
         foreach (var file in Directory.GetFiles(clips, "*.json", SearchOption.AllDirectories))
         {
             var name = Path.GetRelativePath(clips, file)[..^".json".Length].Replace('\\', '/');
-            if (name.StartsWith("families/", StringComparison.Ordinal) || !faults.Need(Assets.HasRig(name), $"{name}: no drawing in parts")) continue;
+            if (name.StartsWith("families/", StringComparison.Ordinal) || !faults.Need(Assets.HasRig(name), $"{name}: no drawing in parts"))
+                continue;
             var rig = name.StartsWith("Weapons/", StringComparison.Ordinal) ? Assets.Rig("Characters/rowan")!.Arm(Assets.Rig(name)!) : Assets.Rig(name)!;
-            foreach (var (clip, part, line) in library.OwnTargets(name)) faults.Need(rig.IndexOf(part) >= 0, $"{name}.json({line}): clip '{clip}' moves '{part}', which the drawing lacks");
+            foreach (var (clip, part, line) in library.OwnTargets(name))
+                faults.Need(rig.IndexOf(part) >= 0, $"{name}.json({line}): clip '{clip}' moves '{part}', which the drawing lacks");
         }
     }
 

@@ -69,7 +69,8 @@ public sealed class WorkshopTests : IDisposable
         var steps = names.Select(name => new Step(name, version, [Path.Combine(folder, name + ".txt")], output =>
         {
             var text = File.ReadAllText(Path.Combine(folder, name + ".txt"));
-            if (text == "broken") throw new ContentFault(name + ".txt", 3, "is broken.");
+            if (text == "broken")
+                throw new ContentFault(name + ".txt", 3, "is broken.");
             output.Add(name, name + ".txt", Encoding.UTF8.GetBytes(text));
         })).ToList();
         return new Workshop(Path.Combine(folder, "data"), Path.Combine(folder, "memory")).Run(steps, new Dictionary<string, string>());

@@ -23,7 +23,8 @@ public class PictureFormatTests
                 4 => [x, x, x, x],
                 _ => [dice.Next(256), dice.Next(256), dice.Next(256), dice.Next(256)],
             };
-            for (var channel = 0; channel < 4; channel++) pixels[i * 4 + channel] = (byte)colour[channel];
+            for (var channel = 0; channel < 4; channel++)
+                pixels[i * 4 + channel] = (byte)colour[channel];
         }
 
         Assert.Equal(pixels, Qoi.Decode(Qoi.Encode(pixels, width, height), out var w, out var h));

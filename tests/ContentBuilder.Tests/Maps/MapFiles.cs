@@ -18,7 +18,8 @@ internal sealed class MapFiles
         var lines = Read("area.txt").Split('\n');
         (Left, Right, Bottom, Top) = (int.Parse(lines[0]), int.Parse(lines[1]), int.Parse(lines[2]), int.Parse(lines[3]));
         rows = [.. lines.Skip(4).Take(1 + Top - Bottom)];
-        if (rows.Length <= Top - Bottom || rows.Any(row => row.Length <= Right - Left || row.Any(cell => !char.IsAsciiDigit(cell)))) throw new FormatException("The grid does not match its bounds.");
+        if (rows.Length <= Top - Bottom || rows.Any(row => row.Length <= Right - Left || row.Any(cell => !char.IsAsciiDigit(cell))))
+            throw new FormatException("The grid does not match its bounds.");
 
         Nodes = [.. JsonDocument.Parse(Read("node.json")).RootElement.EnumerateArray().Select(node => (node.GetProperty("x").GetInt32(), node.GetProperty("y").GetInt32()))];
         Scene = JsonDocument.Parse(Read("tilemap.json")).RootElement;

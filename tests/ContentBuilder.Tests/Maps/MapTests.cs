@@ -27,17 +27,22 @@ public class MapTests
         var stages = Table.Stage.Values.Where(stage => stage.map_key == row.key_number).ToList();
         var walked = stages.Exists(stage => stage.boss_final_key > 0);
         List<string> bosses = [];
-        if (stages.Exists(stage => stage.boss_mid_key1 > 0)) bosses.Add("MidBoss1Position");
-        if (stages.Exists(stage => stage.boss_mid_key2 > 0)) bosses.Add("MidBoss2Position");
+        if (stages.Exists(stage => stage.boss_mid_key1 > 0))
+            bosses.Add("MidBoss1Position");
+        if (stages.Exists(stage => stage.boss_mid_key2 > 0))
+            bosses.Add("MidBoss2Position");
         bosses.Add("FinalBossPosition");
 
         var map = new MapFiles(name);
         var markers = map.List("markers").GroupBy(marker => marker.GetProperty("kind").GetString()!).ToDictionary(group => group.Key, group => MapFiles.Point(group.First(), "position"));
-        foreach (var kind in bosses.Prepend("PlayerStartPosition")) Assert.True(markers.ContainsKey(kind), $"Marker {kind} is missing.");
+        foreach (var kind in bosses.Prepend("PlayerStartPosition"))
+            Assert.True(markers.ContainsKey(kind), $"Marker {kind} is missing.");
 
         Start(map, markers["PlayerStartPosition"]);
-        foreach (var kind in bosses) faults.Need(map.IsFree(markers[kind], 4), $"no free space around {kind}");
-        if (walked) BossesAndPath(map, bosses, markers);
+        foreach (var kind in bosses)
+            faults.Need(map.IsFree(markers[kind], 4), $"no free space around {kind}");
+        if (walked)
+            BossesAndPath(map, bosses, markers);
         Spawns(map, stages);
         GatesStand(map, markers);
         PathLeads(map, markers["PlayerStartPosition"]);
@@ -137,7 +142,8 @@ public class MapTests
             faults.Need(map.Clearance(new Vector2(node.X + 0.5f, node.Y + 0.5f)) >= 0.6f, $"something solid stands on node {node}");
         }
 
-        foreach (var (a, b) in map.Nodes.Zip(map.Nodes.Skip(1))) faults.Need(Distance(a, new Vector2(b.X, b.Y)) is >= 1 and <= 5, $"nodes {a} and {b} lie too near or too far apart");
+        foreach (var (a, b) in map.Nodes.Zip(map.Nodes.Skip(1)))
+            faults.Need(Distance(a, new Vector2(b.X, b.Y)) is >= 1 and <= 5, $"nodes {a} and {b} lie too near or too far apart");
     }
 
     private void Drawings(MapFiles map)
@@ -146,7 +152,8 @@ public class MapTests
         faults.Need(grounds.Count > 0, "the map has no ground");
         var sprites = map.List("patches").Concat(map.List("props")).Concat(map.Data.GetProperty("wallObjects").EnumerateArray()).Select(item => item.GetProperty("sprite").GetString()!)
             .Concat(grounds.SelectMany(ground => ground.GetProperty("sprites").EnumerateArray()).Select(sprite => sprite.GetString()!));
-        foreach (var sprite in sprites.Distinct()) faults.Need(Assets.HasSprite(sprite), $"there is no sprite {sprite}");
+        foreach (var sprite in sprites.Distinct())
+            faults.Need(Assets.HasSprite(sprite), $"there is no sprite {sprite}");
     }
 
     private static float Distance((int X, int Y) node, Vector2 point) => Vector2.Distance(new Vector2(node.X, node.Y), point);

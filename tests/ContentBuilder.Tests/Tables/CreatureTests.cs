@@ -10,9 +10,19 @@ public class CreatureTests
     /// <summary>Which projectiles each kind of creature skill can steer.</summary>
     private static readonly Dictionary<EMonsterSkillType, EProjectileType[]> Shots = new()
     {
-        [multi_shot_bounce] = [proj_linear_reflect, proj_linear], [throw_normal_guided_slow] = [proj_guided, proj_linear], [multi_shot] = [proj_linear], [multi_missile] = [proj_destination],
-        [multi_guided_missile] = [proj_guided], [spin_object] = [proj_spin], [attack_normal_throw_return] = [proj_return], [attack_splash_drop] = [dot], [attack_mine_splash] = [trigger_mine],
-        [summon_thorn] = [trigger_thorn], [move_poison_area] = [dot], [poison_area] = [dot], [flame] = [dot],
+        [multi_shot_bounce] = [proj_linear_reflect, proj_linear],
+        [throw_normal_guided_slow] = [proj_guided, proj_linear],
+        [multi_shot] = [proj_linear],
+        [multi_missile] = [proj_destination],
+        [multi_guided_missile] = [proj_guided],
+        [spin_object] = [proj_spin],
+        [attack_normal_throw_return] = [proj_return],
+        [attack_splash_drop] = [dot],
+        [attack_mine_splash] = [trigger_mine],
+        [summon_thorn] = [trigger_thorn],
+        [move_poison_area] = [dot],
+        [poison_area] = [dot],
+        [flame] = [dot],
     };
 
     public CreatureTests() => GameContent.Load();
@@ -68,6 +78,7 @@ public class CreatureTests
         }
 
         var used = Table.MonsterSkillGroup.Values.SelectMany(group => group.Slots()).Select(slot => slot.Key).Concat(Table.Monster.Values.Select(creature => creature.range_skill)).ToHashSet();
-        foreach (var key in Table.MonsterSkill.Keys) faults.Need(used.Contains(key), $"monster_skill {key} belongs to nobody");
+        foreach (var key in Table.MonsterSkill.Keys)
+            faults.Need(used.Contains(key), $"monster_skill {key} belongs to nobody");
     }
 }

@@ -60,8 +60,10 @@ public class GoodsTests
             faults.Need(Table.Item_Ingame[key].item_type == kind, $"item_ingame {key} must be {kind}");
         foreach (var key in (int[])[100001, 100002, 100003, .. Enumerable.Range(100004, 6), 100012, 100013, 100014, 100015, 100031, 100032, 100033, 100041, 100042, 100044])
             faults.Need(Table.Currency.ContainsKey(key), $"there is no currency {key}");
-        foreach (var key in (int[])[422003, 422004, 422005, 422008, 422009]) faults.Need(Table.Sound.ContainsKey(key), $"there is no sound {key}");
-        foreach (var key in (int[])[41001, 42301, 42401]) faults.Need(Table.Stage.ContainsKey(key), $"there is no stage {key}");
+        foreach (var key in (int[])[422003, 422004, 422005, 422008, 422009])
+            faults.Need(Table.Sound.ContainsKey(key), $"there is no sound {key}");
+        foreach (var key in (int[])[41001, 42301, 42401])
+            faults.Need(Table.Stage.ContainsKey(key), $"there is no stage {key}");
     }
 
     [Fact]
@@ -78,16 +80,19 @@ public class GoodsTests
             .Concat(Table.ItemGroup.Values.SelectMany(row => row.initial_item))
             .Concat(Table.Product.Values.Where(row => row.reward_type == ERewardType.Item).SelectMany(row => row.rewards))
             .Append(RewardBox).ToHashSet();
-        foreach (var key in Table.Item.Keys) faults.Need(given.Contains(key), $"nobody gives item {key}");
+        foreach (var key in Table.Item.Keys)
+            faults.Need(given.Contains(key), $"nobody gives item {key}");
 
         var rolled = Table.Monster.Values.Select(row => row.drop_key).Concat(Table.Stage.Values.SelectMany(row => (int[])[row.clear_reward, row.ingame_box]))
             .Concat(Table.Currency.Values.Select(row => row.gacha_key)).Concat(Table.Product.Values.Where(row => row.reward_type == ERewardType.Gacha).Select(row => row.rewards[0])).ToHashSet();
-        foreach (var key in Table.ItemDrop.Keys) faults.Need(rolled.Contains(key), $"nobody rolls drop group {key}");
+        foreach (var key in Table.ItemDrop.Keys)
+            faults.Need(rolled.Contains(key), $"nobody rolls drop group {key}");
 
         // Energy and scrolls come by themselves or by level; the last of these is only announced.
         int[] otherwise = [100003, .. Enumerable.Range(100004, 6), 100031, 100032, 100033];
         var earned = given.Select(key => Table.Item[key]).Where(item => item.item_type == EItemType.Currency).Select(item => item.item_key_number)
             .Concat(Table.Camp_Expedition.Values.SelectMany(row => row.reward)).Concat(otherwise).ToHashSet();
-        foreach (var goods in Table.Currency.Values.Where(goods => goods.sub_type != ECurrencySubType.relic)) faults.Need(earned.Contains(goods.key_number), $"currency {goods.key_number} cannot be earned");
+        foreach (var goods in Table.Currency.Values.Where(goods => goods.sub_type != ECurrencySubType.relic))
+            faults.Need(earned.Contains(goods.key_number), $"currency {goods.key_number} cannot be earned");
     }
 }

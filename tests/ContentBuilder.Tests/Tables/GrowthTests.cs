@@ -20,8 +20,10 @@ public class GrowthTests
         faults.Need(Math.Max(c.max_ingame_character_level, c.max_outgame_user_level) <= Table.Level.Count, "a level cap lies above the level table");
         faults.Need(c.stage_box_range_min < c.stage_box_range_max && c.combo_normal < c.combo_fire && c.combo_fire < c.combo_spark && c.patrol_min_second < c.patrol_max_second, "a range is upside down");
         faults.Need(Table.Equip[c.initial_weapon].equip_type == EEquipType.weapon, "the first weapon is no weapon");
-        foreach (var key in c.initial_equip_inventory.Split(',')) faults.Need(Table.Equip.ContainsKey(int.Parse(key)), $"initial_equip_inventory: there is no equipment {key}");
-        foreach (var key in c.guide_skill_hot.Split(',').Append(c.default_skill_key.ToString())) faults.Need(Table.Skill.ContainsKey(int.Parse(key)), $"there is no skill {key}");
+        foreach (var key in c.initial_equip_inventory.Split(','))
+            faults.Need(Table.Equip.ContainsKey(int.Parse(key)), $"initial_equip_inventory: there is no equipment {key}");
+        foreach (var key in c.guide_skill_hot.Split(',').Append(c.default_skill_key.ToString()))
+            faults.Need(Table.Skill.ContainsKey(int.Parse(key)), $"there is no skill {key}");
     }
 
     [Fact]
@@ -51,7 +53,8 @@ public class GrowthTests
             faults.Need(Table.CharacterProfile.Values.Any(profile => profile.get_key == hero.key_number), $"{who}: no profile");
 
             var steps = Table.CharacterUpgrade.Values.Where(step => step.character_key == hero.key_number).ToList();
-            foreach (var rank in (int[])[1, 3, 5]) faults.Need(steps.Exists(step => step.rank == rank && step.ability == EUpgradeAbility.skill_unlock), $"{who}: no own skill at rank {rank}");
+            foreach (var rank in (int[])[1, 3, 5])
+                faults.Need(steps.Exists(step => step.rank == rank && step.ability == EUpgradeAbility.skill_unlock), $"{who}: no own skill at rank {rank}");
             faults.Need(steps.Select(step => (step.category, step.level, step.rank)).Distinct().Count() == steps.Count, $"{who}: two steps at one level or rank");
         }
 
@@ -60,7 +63,8 @@ public class GrowthTests
             var who = $"character_upgrade {step.key_number}";
             faults.Need(step.category == "rank" ? step is { level: 0, rank: > 0 } : step is { category: "level", level: > 0, rank: 0 }, $"{who}: level and rank mixed up");
             faults.Need((step.ability == EUpgradeAbility.skill_unlock) == (step.type == "unlock_skill") && step.amount > 0, $"{who}: type and ability do not fit");
-            if (step.ability == EUpgradeAbility.skill_unlock) faults.Need(Table.Skill[step.amount].acquire_type == ESkillAcquireType.character, $"{who}: {step.amount} is no hero's own skill");
+            if (step.ability == EUpgradeAbility.skill_unlock)
+                faults.Need(Table.Skill[step.amount].acquire_type == ESkillAcquireType.character, $"{who}: {step.amount} is no hero's own skill");
         }
     }
 
@@ -94,8 +98,10 @@ public class GrowthTests
         foreach (var family in Table.Equip.Values.GroupBy(piece => piece.equip_group))
         {
             var pieces = family.OrderBy(piece => piece.equip_rank).ToList();
-            if (!faults.Need(pieces.Select(piece => piece.equip_rank).SequenceEqual([1, 2, 3, 4, 5]), $"equipment family {family.Key}: not one piece of each rank")) continue;
-            foreach (var (low, high) in pieces.Zip(pieces.Skip(1))) faults.Need(high.level_max >= Levels(low), $"equipment family {family.Key}: rank {high.equip_rank} holds fewer levels than the one below");
+            if (!faults.Need(pieces.Select(piece => piece.equip_rank).SequenceEqual([1, 2, 3, 4, 5]), $"equipment family {family.Key}: not one piece of each rank"))
+                continue;
+            foreach (var (low, high) in pieces.Zip(pieces.Skip(1)))
+                faults.Need(high.level_max >= Levels(low), $"equipment family {family.Key}: rank {high.equip_rank} holds fewer levels than the one below");
             faults.Need(pieces.Max(Levels) <= Table.Level.Count, $"equipment family {family.Key}: more levels than the level table has");
         }
 
@@ -110,7 +116,8 @@ public class GrowthTests
         {
             foreach (var (key, level) in row.Slots())
             {
-                if (!faults.Need(key > 0 && level > 0, $"equip_trait {row.key_number}: an empty slot")) continue;
+                if (!faults.Need(key > 0 && level > 0, $"equip_trait {row.key_number}: an empty slot"))
+                    continue;
                 var trait = Table.Trait[key];
                 faults.Need(trait.trait_type != "weapon_skill_free" || trait.trait_amount + (level - 1) * trait.trait_amount_level < Table.Const.max_skill_level, $"equip_trait {row.key_number}: begins above the highest skill level");
             }

@@ -33,16 +33,24 @@ public class ReferenceTests
         using var faults = new Faults();
         void Need(string row, IEnumerable<int> items)
         {
-            foreach (var item in items) faults.Need(Table.Item.ContainsKey(item), $"{row}: there is no item {item}");
+            foreach (var item in items)
+                faults.Need(Table.Item.ContainsKey(item), $"{row}: there is no item {item}");
         }
 
-        foreach (var row in Table.StageReward.Values) Need($"stage_reward {row.key_number}", row.reward);
-        foreach (var row in Table.Attend.Values) Need($"event_attend {row.key_number}", row.rewards);
-        foreach (var row in Table.Mission.Values) Need($"mission {row.key_number}", row.rewards);
-        foreach (var row in Table.EventGrowth.Values) Need($"event_growth {row.level}", [row.normal_reward_key, row.premium_reward_key1, row.premium_reward_key2]);
-        foreach (var row in Table.BossPlayReward.Values.SelectMany(rows => rows)) Need($"boss_play_reward {row.key_number}", row.reward_key);
-        foreach (var row in Table.ItemGroup.Values) Need($"item_group {row.key_number}", row.initial_item);
-        foreach (var row in Table.Product.Values.Where(row => row.reward_type == ERewardType.Item)) Need($"product {row.key_number}", row.rewards);
+        foreach (var row in Table.StageReward.Values)
+            Need($"stage_reward {row.key_number}", row.reward);
+        foreach (var row in Table.Attend.Values)
+            Need($"event_attend {row.key_number}", row.rewards);
+        foreach (var row in Table.Mission.Values)
+            Need($"mission {row.key_number}", row.rewards);
+        foreach (var row in Table.EventGrowth.Values)
+            Need($"event_growth {row.level}", [row.normal_reward_key, row.premium_reward_key1, row.premium_reward_key2]);
+        foreach (var row in Table.BossPlayReward.Values.SelectMany(rows => rows))
+            Need($"boss_play_reward {row.key_number}", row.reward_key);
+        foreach (var row in Table.ItemGroup.Values)
+            Need($"item_group {row.key_number}", row.initial_item);
+        foreach (var row in Table.Product.Values.Where(row => row.reward_type == ERewardType.Item))
+            Need($"product {row.key_number}", row.rewards);
         foreach (var row in Table.Stage.Values)
             foreach (var group in (int[])[row.clear_reward, row.ingame_box])
                 faults.Need(group == 0 || Table.ItemDrop.ContainsKey(group), $"stage {row.key_number}: there is no drop group {group}");
@@ -52,7 +60,8 @@ public class ReferenceTests
     public void Every_template_that_rows_name_exists()
     {
         using var faults = new Faults();
-        foreach (var path in Templates().Distinct()) faults.Need(Assets.HasTemplate(path), $"there is no template '{path}'");
+        foreach (var path in Templates().Distinct())
+            faults.Need(Assets.HasTemplate(path), $"there is no template '{path}'");
     }
 
     /// <summary>Timelines name what draws them, and their effects, without a folder.</summary>
@@ -63,7 +72,8 @@ public class ReferenceTests
         var looks = ActionToolResourceManager.Folders.SelectMany(Assets.TemplatesIn).Select(path => path.Split('/')[^1]).ToHashSet();
         foreach (var monster in Table.Monster.Values.DistinctBy(row => row.resource_path))
         {
-            if (!faults.Need(Assets.Has(monster.resource_path), $"monster {monster.key_number}: no timeline '{monster.resource_path}'")) continue;
+            if (!faults.Need(Assets.Has(monster.resource_path), $"monster {monster.key_number}: no timeline '{monster.resource_path}'"))
+                continue;
             var timeline = ActionToolResourceManager.Instance.LoadActorData(monster.resource_path);
             foreach (var name in monster.type == EMonsterType.Wall ? (string[])["idle", "move", "die"] : ["move", "die"])
                 faults.Need(timeline.ActionDataList.Exists(action => action.Name == name && action.Duration > 0), $"{monster.resource_path}: no action '{name}'");

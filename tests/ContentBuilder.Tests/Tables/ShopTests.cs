@@ -57,7 +57,8 @@ public class ShopTests
     {
         var product = Table.Product[key];
         Assert.Equal((pay, price, pieces), (product.pay_type, product.pay_key, product.gacha_amount));
-        if (product.category == EProductCategory.None && pay != EPayType.IAP) Assert.True(product is { refresh_type: ERefreshType.Daily, pay_limit: > 0 }, "It needs a daily limit.");
+        if (product.category == EProductCategory.None && pay != EPayType.IAP)
+            Assert.True(product is { refresh_type: ERefreshType.Daily, pay_limit: > 0 }, "It needs a daily limit.");
     }
 
     [Fact]
@@ -93,7 +94,8 @@ public class ShopTests
         {
             var (id, gives) = (item.GetProperty("id").ToString(), item.GetProperty("item").ToString());
             var gems = item.GetProperty("paid_dia_amount").GetInt32();
-            if (gives == "hidden") faults.Need(gems == 0, $"shop_item {id}: hidden goods carry no gems");
+            if (gives == "hidden")
+                faults.Need(gems == 0, $"shop_item {id}: hidden goods carry no gems");
             else if (faults.Need(gives.StartsWith("package_", StringComparison.Ordinal) && Table.ItemGroup.TryGetValue(int.Parse(gives["package_".Length..]), out _), $"shop_item {id}: no such package"))
                 faults.Need(gems == Table.ItemGroup[int.Parse(gives["package_".Length..])].initial_item.Select(key => Table.Item[key]).Where(entry => entry.item_key_number == Gems).Sum(entry => entry.item_amount), $"shop_item {id}: other gems than its package");
         }

@@ -10,9 +10,15 @@ public class SkillTests
     /// <summary>Skills that shoot, with the kind of projectile that their class steers.</summary>
     private static readonly Dictionary<string, EProjectileType> Shots = new()
     {
-        ["Skill_DefenceStatue"] = EProjectileType.proj_spin, ["Skill_Shovel"] = EProjectileType.proj_linear_reflect_diagonal, ["Skill_Mine"] = EProjectileType.trigger_mine,
-        ["Skill_Boomerang"] = EProjectileType.proj_return, ["Skill_Tnt"] = EProjectileType.proj_destination, ["Skill_Nailgun"] = EProjectileType.proj_linear,
-        ["Skill_Pistol"] = EProjectileType.proj_linear, ["Skill_Shotgun"] = EProjectileType.proj_linear, ["Skill_Sniper"] = EProjectileType.proj_linear,
+        ["Skill_DefenceStatue"] = EProjectileType.proj_spin,
+        ["Skill_Shovel"] = EProjectileType.proj_linear_reflect_diagonal,
+        ["Skill_Mine"] = EProjectileType.trigger_mine,
+        ["Skill_Boomerang"] = EProjectileType.proj_return,
+        ["Skill_Tnt"] = EProjectileType.proj_destination,
+        ["Skill_Nailgun"] = EProjectileType.proj_linear,
+        ["Skill_Pistol"] = EProjectileType.proj_linear,
+        ["Skill_Shotgun"] = EProjectileType.proj_linear,
+        ["Skill_Sniper"] = EProjectileType.proj_linear,
     };
 
     public SkillTests() => GameContent.Load();
@@ -29,9 +35,12 @@ public class SkillTests
                 faults.Need(Table.SkillLevel.GetValueOrDefault(key)?.level == number, $"{who}: level{number} is missing or names a row of another level");
             faults.Need(skill.gacha_rate >= 10, $"{who}: never offered"); // Weights are multiplied and cut: small ones vanish.
 
-            if (skill.skill_type == ESkillCategory.buff) faults.Need(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{who}: no such bonus");
-            if (skill.skill_type == ESkillCategory.instant) faults.Need(skill.buff_type is EBuffType.get_gold or EBuffType.recover_hp && skill.acquire_type == ESkillAcquireType.basic, $"{who}: instant skills give gold or health and belong to all");
-            if (skill.IsUpgradeSkill) faults.Need(Table.SkillFormula[skill.appear_formula].skill1_level <= Table.Const.max_skill_level, $"{who}: cannot be reached");
+            if (skill.skill_type == ESkillCategory.buff)
+                faults.Need(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{who}: no such bonus");
+            if (skill.skill_type == ESkillCategory.instant)
+                faults.Need(skill.buff_type is EBuffType.get_gold or EBuffType.recover_hp && skill.acquire_type == ESkillAcquireType.basic, $"{who}: instant skills give gold or health and belong to all");
+            if (skill.IsUpgradeSkill)
+                faults.Need(Table.SkillFormula[skill.appear_formula].skill1_level <= Table.Const.max_skill_level, $"{who}: cannot be reached");
         }
     }
 
@@ -94,7 +103,8 @@ public class SkillTests
         faults.Need(plain.Where(skill => skill.acquire_type == ESkillAcquireType.weapon).Select(skill => skill.acquire_key).Order().SequenceEqual(weapons), "every weapon family needs exactly one weapon skill");
 
         var evolving = Table.Skill.Values.Where(skill => skill.IsUpgradeSkill).Select(skill => Table.SkillFormula[skill.appear_formula].skill1).ToHashSet();
-        foreach (var skill in plain.Where(skill => skill.skill_type == ESkillCategory.attack)) faults.Need(evolving.Contains(skill.key_number), $"skill {skill.key_number} has no stronger form");
+        foreach (var skill in plain.Where(skill => skill.skill_type == ESkillCategory.attack))
+            faults.Need(evolving.Contains(skill.key_number), $"skill {skill.key_number} has no stronger form");
     }
 
     [Fact]

@@ -74,18 +74,22 @@ public class StageTests
         foreach (var stage in Table.Stage.Values.Where(stage => stage.game_type != EGameType.boss_raid))
         {
             var who = $"stage {stage.key_number}";
-            if (!faults.Need(Table.Sequence.TryGetValue(stage.sequence, out var sequence), $"{who}: no waves")) continue;
+            if (!faults.Need(Table.Sequence.TryGetValue(stage.sequence, out var sequence), $"{who}: no waves"))
+                continue;
             var open = stage.game_type is EGameType.kill_all or EGameType.survival;
             HashSet<ESequenceType> wanted = [ESequenceType.final];
-            if (!open && stage.boss_mid_key1 > 0) wanted.Add(ESequenceType.mid1);
-            if (!open && stage.boss_mid_key2 > 0) wanted.Add(ESequenceType.mid2);
+            if (!open && stage.boss_mid_key1 > 0)
+                wanted.Add(ESequenceType.mid1);
+            if (!open && stage.boss_mid_key2 > 0)
+                wanted.Add(ESequenceType.mid2);
             faults.Need(wanted.SetEquals(sequence!.Select(entry => entry.map_area)), $"{who}: waves for other sections than {string.Join(", ", wanted)}");
 
             foreach (var area in sequence!.GroupBy(entry => entry.map_area))
                 faults.Need(area.Min(entry => entry.wave_start) is >= 1 and <= 3, $"{who}: section {area.Key} begins empty, or with a wave at 0 that would pass for an old one");
             faults.Need(sequence!.TrueForAll(entry => entry.pre_effect is "" or null or "wave"), $"{who}: unknown pre_effect");
 
-            if (stage.game_type != EGameType.kill_all) continue;
+            if (stage.game_type != EGameType.kill_all)
+                continue;
             foreach (var entry in sequence!)
             {
                 var wave = Table.Wave[entry.wave_key];
@@ -100,7 +104,8 @@ public class StageTests
             faults.Need(wave.monster_group_key > 0 ? wave.monster_key == 0 : wave is { monster_key: > 0, monster_level: > 0 }, $"wave {wave.key_number}: a group or a creature with its level, not both");
         }
 
-        foreach (var row in Table.MonsterGroup.Values.SelectMany(group => group)) faults.Need(row is { monster_gacha: > 0, monster_level: > 0 }, $"monster_group {row.key_number}: weight or level");
+        foreach (var row in Table.MonsterGroup.Values.SelectMany(group => group))
+            faults.Need(row is { monster_gacha: > 0, monster_level: > 0 }, $"monster_group {row.key_number}: weight or level");
 
         var sequences = Table.Stage.Values.Where(stage => stage.game_type != EGameType.boss_raid).Select(stage => stage.sequence).ToHashSet();
         faults.Need(sequences.SetEquals(Table.Sequence.Keys), "a sequence belongs to no stage");

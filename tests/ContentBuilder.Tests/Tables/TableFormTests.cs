@@ -28,17 +28,20 @@ public class TableFormTests
             var reader = new Utf8JsonReader(Encoding.UTF8.GetBytes(lines[i].TrimEnd(',')));
             while (reader.Read())
             {
-                if (reader.TokenType != JsonTokenType.PropertyName || reader.CurrentDepth != 1) continue;
+                if (reader.TokenType != JsonTokenType.PropertyName || reader.CurrentDepth != 1)
+                    continue;
                 var member = reader.GetString()!;
                 var where = $"{table}.json({i + 1}): {member}";
                 reader.Read();
                 faults.Need(seen.Add(member), $"{where} stands twice");
-                if (!faults.Need(fields.TryGetValue(member, out var field), $"{where} is no member of {Rows[table].Name}")) continue;
+                if (!faults.Need(fields.TryGetValue(member, out var field), $"{where} is no member of {Rows[table].Name}"))
+                    continue;
                 faults.Need(reader.TokenType != JsonTokenType.Null && (reader.TokenType != JsonTokenType.Number || reader.TryGetInt32(out _)), $"{where} is neither whole number, text, flag nor list");
             }
 
             // The reader leaves an absent list empty of everything, even of a length.
-            foreach (var list in fields.Values.Where(field => field.FieldType.IsArray)) faults.Need(seen.Contains(list.Name), $"{table}.json({i + 1}): {list.Name} is missing");
+            foreach (var list in fields.Values.Where(field => field.FieldType.IsArray))
+                faults.Need(seen.Contains(list.Name), $"{table}.json({i + 1}): {list.Name} is missing");
         }
     }
 
@@ -63,7 +66,8 @@ public class TableFormTests
             "item_ingame" => "Item_Ingame",
             _ => string.Concat(table.Split('_').Select(word => char.ToUpperInvariant(word[0]) + word[1..])),
         };
-        if (property == null) return typeof(ConstInfoRaw);
+        if (property == null)
+            return typeof(ConstInfoRaw);
         var row = typeof(Table).GetProperty(property)!.PropertyType.GetGenericArguments()[1];
         return row.IsGenericType ? row.GetGenericArguments()[0] : row;
     }

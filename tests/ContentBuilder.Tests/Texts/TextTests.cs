@@ -34,7 +34,8 @@ public partial class TextTests
         using var faults = new Faults();
         foreach (var (key, text) in Read(language))
         {
-            if (!faults.Need(English.TryGetValue(key, out var english), $"{key} is a text that nobody asks for")) continue;
+            if (!faults.Need(English.TryGetValue(key, out var english), $"{key} is a text that nobody asks for"))
+                continue;
             faults.Need(Arguments(english!).SetEquals(Arguments(text)), $"{key} has other arguments than in English");
             faults.Need(text.Trim() == text && text.Length > 0 && !text.Contains("  "), $"{key}: empty, or spaces too many");
             faults.Need(Record.Exception(() => string.Format(text, 1.5f, 2, 3, 4)) == null, $"{key}: broken braces");
@@ -73,13 +74,15 @@ public partial class TextTests
         using var faults = new Faults();
         string[] Parts(string file) => File.ReadAllText(Path.Combine(GameContent.Folder, "texts", language == "en" ? file + ".txt" : $"{file}.{language}.txt")).Split(',');
         var (first, second) = (Parts("nickname_prefix"), Parts("nickname_suffix"));
-        foreach (var part in first.Concat(second)) faults.Need(part.Length > 0 && part.Trim() == part && !PlayerOutgamePlayer.CheckingSpecialText(part), $"'{part}' is empty or holds a forbidden character");
+        foreach (var part in first.Concat(second))
+            faults.Need(part.Length > 0 && part.Trim() == part && !PlayerOutgamePlayer.CheckingSpecialText(part), $"'{part}' is empty or holds a forbidden character");
         faults.Need(first.Max(part => part.Length) + 1 + second.Max(part => part.Length) <= 15, "the longest pair is too long");
 
         // The game splits the list at these three and takes each piece, so that an empty one makes every name bad.
         var bad = File.ReadAllText(Path.Combine(GameContent.Folder, "texts", "badWords.txt")).Split(',', ' ', '\n');
         faults.Need(bad.All(word => word.Length > 0 && !word.Contains('\r')), "badWords.txt: an empty entry");
-        foreach (var name in first.SelectMany(_ => second, (a, b) => (a + b).Replace(" ", ""))) faults.Need(!bad.Any(name.Contains), $"'{name}' holds a bad word");
+        foreach (var name in first.SelectMany(_ => second, (a, b) => (a + b).Replace(" ", "")))
+            faults.Need(!bad.Any(name.Contains), $"'{name}' holds a bad word");
     }
 
     private static Dictionary<string, string> Read(string language) =>

@@ -50,7 +50,11 @@ public sealed class RigFolder : IDisposable
 
     private static RigPart Part(string name, Vector2 joint, Vector2 min, Vector2 max, bool hidden = false) => new()
     {
-        Name = name, SpriteName = "Monster.imp/" + name, Pivot = joint, Hidden = hidden, Anchors = new Dictionary<string, Vector2> { ["mouth"] = new(100, 130) },
+        Name = name,
+        SpriteName = "Monster.imp/" + name,
+        Pivot = joint,
+        Hidden = hidden,
+        Anchors = new Dictionary<string, Vector2> { ["mouth"] = new(100, 130) },
         Sprite = new Sprite { Name = "Monster.imp/" + name, Page = 0, Size = new Vector2(200), Min = min, Max = max, Pivot = joint, Left = 0, Top = 0, Right = 1, Bottom = 1 },
     };
 }

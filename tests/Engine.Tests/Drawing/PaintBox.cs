@@ -20,8 +20,17 @@ public sealed class PaintBox : IDisposable
             index.Pages.Add(new AtlasPage { Id = i, Name = name, Width = Size, Height = Size });
             index.Sprites.Add(new Sprite
             {
-                Name = $"box.{name}", Page = i, Size = new Vector2(Size), Min = Vector2.Zero, Max = new Vector2(Size),
-                Left = 0, Top = 0, Right = 1, Bottom = 1, Pivot = new Vector2(Size / 2f), Slice = new Borders(2, 2, 2, 2),
+                Name = $"box.{name}",
+                Page = i,
+                Size = new Vector2(Size),
+                Min = Vector2.Zero,
+                Max = new Vector2(Size),
+                Left = 0,
+                Top = 0,
+                Right = 1,
+                Bottom = 1,
+                Pivot = new Vector2(Size / 2f),
+                Slice = new Borders(2, 2, 2, 2),
             });
             var pixels = new byte[Size * Size * 4];
             for (var at = 0; at < pixels.Length; at += 4)

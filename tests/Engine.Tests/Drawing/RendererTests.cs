@@ -71,7 +71,12 @@ public sealed class RendererTests : IDisposable
     {
         Particles Make(bool unscaled) => new SceneObject("sparks").Add(new Particles
         {
-            Sprite = PaintBox.Sprite("red"), Burst = 10, Rate = 60, Duration = 0.5f, Life = new Between(1, 1), Unscaled = unscaled,
+            Sprite = PaintBox.Sprite("red"),
+            Burst = 10,
+            Rate = 60,
+            Duration = 0.5f,
+            Life = new Between(1, 1),
+            Unscaled = unscaled,
         });
         var (scaled, real) = (Make(false), Make(true));
         Assert.Equal(10, scaled.Count);

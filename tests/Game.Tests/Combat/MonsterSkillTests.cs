@@ -75,7 +75,12 @@ public sealed class MonsterSkillTests : IDisposable
         Arena.SetStats(golem, (EStat.Damage, 100));
         Use(golem, new MonsterSkillInfo
         {
-            monster_skill_type = EMonsterSkillType.jump_attack_splash_damage, dmg_percent = 20000, range = 200, param1 = 300, param2 = 1500, res_1 = "Effect/Monster_Skills/warn_circle_200",
+            monster_skill_type = EMonsterSkillType.jump_attack_splash_damage,
+            dmg_percent = 20000,
+            range = 200,
+            param1 = 300,
+            param2 = 1500,
+            res_1 = "Effect/Monster_Skills/warn_circle_200",
         });
         HeadlessHost.Run(0.45f);
         Assert.Equal((false, 5), (golem.view!.ColliderEnabled, golem.Position.X - _arena.Center.X));

@@ -15,10 +15,10 @@ public sealed class MidnightTests : InLobby
             QuestProgress.Add((EQuestConditionType)row.mission_type, 10);
             Finish(Player.DailyMission.SendRequest_TryCompleteMission(row));
         }
-        while (Finish(Player.Challenge_BossRaid.SendRequest_Play())) { }
-        while (Finish(Player.Challenge_Survival.SendRequest_Play())) { }
+        UseUp(Player.Challenge_BossRaid.SendRequest_Play);
+        UseUp(Player.Challenge_Survival.SendRequest_Play);
         foreach (var cave in Player.EventDungeon.GetAllCaches())
-            while (Finish(cave.SendRequest_Play())) { }
+            UseUp(cave.SendRequest_Play);
         foreach (var product in Player.Shop.GetAllProducts().Where(static it => it.Info is { refresh_type: ERefreshType.Daily, pay_type: not EPayType.IAP }))
             while (product.GetLeftBuyCount() > 0)
             {
@@ -26,6 +26,12 @@ public sealed class MidnightTests : InLobby
                     Give(price.key, price.amount);
                 Finish(product.SendRequest_TryPurchase());
             }
+    }
+
+    private void UseUp(Func<Task<bool>> play)
+    {
+        for (var played = true; played;)
+            played = Finish(play());
     }
 
     [Theory]

@@ -177,7 +177,8 @@ public sealed class PurchaseTests : PlayedPhone
             if (!_recording)
                 return;
             var copy = Path.Combine(Folder, "ends", _ends.Count.ToString());
-            while (!IsCopied(copy)) { }
+            while (!IsCopied(copy))
+                Thread.Yield();
             _ends.Add((at, copy, _isPaid));
         }
     }

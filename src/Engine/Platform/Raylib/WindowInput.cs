@@ -10,12 +10,27 @@ internal sealed class WindowInput
 {
     private static readonly Dictionary<KeyboardKey, Key> s_keys = new()
     {
-        [KeyboardKey.Backspace] = Key.Backspace, [KeyboardKey.Tab] = Key.Tab, [KeyboardKey.Enter] = Key.Return, [KeyboardKey.KpEnter] = Key.Return,
-        [KeyboardKey.Escape] = Key.Escape, [KeyboardKey.Space] = Key.Space, [KeyboardKey.Delete] = Key.Delete,
-        [KeyboardKey.Up] = Key.Up, [KeyboardKey.Down] = Key.Down, [KeyboardKey.Right] = Key.Right, [KeyboardKey.Left] = Key.Left,
-        [KeyboardKey.Home] = Key.Home, [KeyboardKey.End] = Key.End,
-        [KeyboardKey.LeftShift] = Key.Shift, [KeyboardKey.RightShift] = Key.Shift, [KeyboardKey.LeftControl] = Key.Control, [KeyboardKey.RightControl] = Key.Control,
-        [KeyboardKey.LeftAlt] = Key.Alt, [KeyboardKey.RightAlt] = Key.Alt, [KeyboardKey.LeftSuper] = Key.Command, [KeyboardKey.RightSuper] = Key.Command,
+        [KeyboardKey.Backspace] = Key.Backspace,
+        [KeyboardKey.Tab] = Key.Tab,
+        [KeyboardKey.Enter] = Key.Return,
+        [KeyboardKey.KpEnter] = Key.Return,
+        [KeyboardKey.Escape] = Key.Escape,
+        [KeyboardKey.Space] = Key.Space,
+        [KeyboardKey.Delete] = Key.Delete,
+        [KeyboardKey.Up] = Key.Up,
+        [KeyboardKey.Down] = Key.Down,
+        [KeyboardKey.Right] = Key.Right,
+        [KeyboardKey.Left] = Key.Left,
+        [KeyboardKey.Home] = Key.Home,
+        [KeyboardKey.End] = Key.End,
+        [KeyboardKey.LeftShift] = Key.Shift,
+        [KeyboardKey.RightShift] = Key.Shift,
+        [KeyboardKey.LeftControl] = Key.Control,
+        [KeyboardKey.RightControl] = Key.Control,
+        [KeyboardKey.LeftAlt] = Key.Alt,
+        [KeyboardKey.RightAlt] = Key.Alt,
+        [KeyboardKey.LeftSuper] = Key.Command,
+        [KeyboardKey.RightSuper] = Key.Command,
     };
 
     private readonly List<KeyboardKey> _held = [];

@@ -7,7 +7,12 @@ public sealed class HealthBar : Visual
 {
     private readonly TextLayout _text = new()
     {
-        Weight = FontWeight.Black, Size = 24, Wrap = false, Color = Color.Parse("#fff8ea"), Outline = 0.12f, Lip = 0.07f,
+        Weight = FontWeight.Black,
+        Size = 24,
+        Wrap = false,
+        Color = Color.Parse("#fff8ea"),
+        Outline = 0.12f,
+        Lip = 0.07f,
     };
 
     private Damageable? _chr;

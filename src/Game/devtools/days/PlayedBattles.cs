@@ -72,11 +72,7 @@ internal sealed class PlayedBattles(Ledger ledger)
                 var isLibrary = dungeon.Info.stage_type == EStageType.daily_main;
                 var chance = isLibrary ? 0.6f : Chance(HeroStrength.BeaconOf(dungeon.Key), now);
                 if (chance > Fair / 2 && dungeon.IsTargetDay() && dungeon.LeftCount > 0 && Player.Currency.HasCurrency(dungeon.GetCost()))
-                    yield return (isLibrary ? "library" : "caves", async () =>
-                    {
-                        await dungeon.SendRequest_Play();
-                        await End(dungeon.Info, Draw(chance), isLibrary ? [new(CurrencyKey.ResearchPoint, Insight(Player.OutgamePlayer.Level))] : []);
-                    });
+                    yield return (isLibrary ? "library" : "caves", () => Go(dungeon.SendRequest_Play, dungeon.Info, chance, isLibrary ? [new(CurrencyKey.ResearchPoint, Insight(Player.OutgamePlayer.Level))] : []));
             }
         if (!Player.Unlock.IsContentsUnlocked(EUnlockContent.challenge))
             yield break;
@@ -84,17 +80,21 @@ internal sealed class PlayedBattles(Ledger ledger)
         var night = vigil.CompletedStep + 1;
         var wins = Chance(HeroStrength.BeaconOf(Vigil + night), now);
         if (wins > Fair / 2 && vigil.PossibleTryCount > 0 && night <= vigil.MaxStep)
-            yield return ("vigil", async () =>
-            {
-                await vigil.SendRequest_Play();
-                await End(Table.Stage[Vigil + night], Draw(wins), []);
-            });
+            yield return ("vigil", () => Go(vigil.SendRequest_Play, Table.Stage[Vigil + night], wins, []));
         if (hunt.CurrentSeasonCache is { PossibleTryCount: > 0 })
-            yield return ("hunt", async () =>
-            {
-                await hunt.SendRequest_Play();
-                QuestProgress.Add(EQuestConditionType.play_stage);
-            });
+            yield return ("hunt", Hunt);
+    }
+
+    private async Task Go(Func<Task<bool>> enter, StageInfo stage, float chance, List<ItemData> loot)
+    {
+        await enter();
+        await End(stage, Draw(chance), loot);
+    }
+
+    private static async Task Hunt()
+    {
+        await Player.Challenge_BossRaid.SendRequest_Play();
+        QuestProgress.Add(EQuestConditionType.play_stage);
     }
 
     /// <summary>How often heroes of that strength win a beacon, or what is as hard as one.</summary>

@@ -19,7 +19,10 @@ internal static class Purse
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.equipment))
             await ledger.Note("gear", async () =>
             {
-                while (await Merge() || await Reinforce()) { }
+                bool isBetter;
+                do
+                    isBetter = await Merge() || await Reinforce();
+                while (isBetter);
                 await WearTheBest();
             });
         await ledger.Note("friends", Befriend);
