@@ -7,7 +7,7 @@ public abstract class BossMoveAlgorithm
 {
     protected PC Player { get; private set; } = null!;
 
-    protected Vector2 AwayFromBoss => Player.Position - Game.Current.CurBoss!.Position;
+    protected Vector2 AwayFromBoss => Player.Position - Game.Current.LivingBoss!.Position;
 
     public static BossMoveAlgorithm? CreateAlgorithm(EBossMoveAlgorithm value) => value switch
     {

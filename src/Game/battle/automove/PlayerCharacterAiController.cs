@@ -39,7 +39,7 @@ public sealed class PlayerCharacterAiController : Component
     {
         if (AiSettings.Current.AutoPlayStage)
             Answer();
-        _player.SetMoveDirection(Game.Current.CurBoss is null ? _move.CalcMovedirection(_player.Position) : _bossMove.CalcMovedirection());
+        _player.SetMoveDirection(Game.Current.LivingBoss is null ? _move.CalcMovedirection(_player.Position) : _bossMove.CalcMovedirection());
     }
 
     /// <summary>Windows that wait for the player, after a moment in which a watcher can read them.</summary>

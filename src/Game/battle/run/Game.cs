@@ -48,8 +48,11 @@ public abstract partial class Game
 
     public PC CurPlayer { get; private set; } = null!;
 
-    /// <summary>The living boss. A guardian stays here after its death until the boss behind it comes.</summary>
+    /// <summary>The last boss that came: a fallen guardian stays here until the boss behind it comes.</summary>
     public MonsterController? CurBoss { get; protected set; }
+
+    /// <summary>Whom the hero fights now, if it is a boss.</summary>
+    public MonsterController? LivingBoss => CurBoss is { IsDead: false } boss ? boss : null;
 
     public EBossType CurBossType { get; protected set; }
 
@@ -124,7 +127,7 @@ public abstract partial class Game
     /// <summary>Writes the run save, but never in the middle of a boss fight or after the end.</summary>
     public void Save()
     {
-        if (CurBoss is not { IsDead: false } && !IsGameEnd)
+        if (LivingBoss is null && !IsGameEnd)
             IngamePlayer.Data.Save();
     }
 

@@ -107,7 +107,7 @@ internal sealed class BattleRun
         if (_game.Level.Level != _level)
             (_level, _lastCard) = (_game.Level.Level, time);
         _record.LongestWait = Math.Max(_record.LongestWait, time - _lastCard);
-        if (_game.Stage.KillCount != _kills || _game.CurBoss is { IsDead: false })
+        if (_game.Stage.KillCount != _kills || _game.LivingBoss is not null)
             (_kills, _lastEvent) = (_game.Stage.KillCount, time);
         if (time - _lastEvent > _record.Dull)
             (_record.Dull, _record.DullFrom) = (time - _lastEvent, _lastEvent);

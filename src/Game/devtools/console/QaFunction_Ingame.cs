@@ -145,7 +145,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     public static void ClearMonsters()
     {
         Game.Current.KillAllMonsters();
-        Game.Current.CurBoss?.Dead();
+        Game.Current.LivingBoss?.Dead();
     }
 
     public static void GenMonster(int monsterKey, int amount) =>
@@ -198,7 +198,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
             hero.TakeDamage((int)((float)hero.MaxHp * rate));
     }
 
-    public static void DmgBoss(float rate) => Game.Current.CurBoss?.TakeDamage((int)((float)Game.Current.CurBoss.MaxHp * rate));
+    public static void DmgBoss(float rate) => Game.Current.LivingBoss?.TakeDamage((int)((float)Game.Current.LivingBoss.MaxHp * rate));
 
     public static void DmgMonster(float rate)
     {

@@ -131,7 +131,7 @@ public sealed class Canvas_TagBubble : Component
     {
         ETagBubbleCondition.currentHp => run.CurPlayer.HpRate <= value.ToRate(),
         ETagBubbleCondition.cooltime => run.Character.CheckSwitchCooltimePassed(),
-        ETagBubbleCondition.boss => run.CurBoss is not null,
+        ETagBubbleCondition.boss => run.LivingBoss is not null,
         _ => true,
     };
 

@@ -27,7 +27,7 @@ public sealed class IngamePositionGuideArrow : Component
     protected override void OnLateUpdate()
     {
         // a guardian that fell shows the way to who waits behind it
-        if (Game.Current is not { IsGameEnd: false } run || run.CurBoss is { IsDead: false })
+        if (Game.Current is not { IsGameEnd: false } run || run.LivingBoss is not null)
         {
             SetRenderActive(false);
             return;
