@@ -25,8 +25,8 @@ public sealed partial class IngameManager
         var (game, text) = (Game.Current, new StringBuilder());
         var hero = game.CurPlayer;
         var name = type.ToString();
-        if (type is EIngameLogType.BossStart or EIngameLogType.BossEnd && game is Game_Normal { nextBossData: var boss })
-            name += $" {boss.bossType}{(boss.IsGuardian ? "_Guardian" : "")}";
+        if (type is EIngameLogType.BossStart or EIngameLogType.BossEnd)
+            name += game.BossStation;
         Line($"<color=#00FF00>[Stage Log - {name}]</color>");
         Line($"LogType: {type}");
         Line($"Stage_key: {game.CurStage.key_number}");

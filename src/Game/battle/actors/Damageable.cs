@@ -8,7 +8,7 @@ public abstract class Damageable : GameObjectBase
 
     public int MaxHp { get; set; }
 
-    public int Hp { get; set; }
+    public virtual int Hp { get; set; }
 
     /// <summary>Also true once removed.</summary>
     public bool IsDead { get; protected set; }

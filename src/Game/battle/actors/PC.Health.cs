@@ -24,6 +24,13 @@ public sealed partial class PC
     private bool _under25;
     private bool _lowHealthShown;
 
+    /// <summary>His record holds it: on the bench and in the saved run it is the same number.</summary>
+    public override int Hp
+    {
+        get => Cache.Data.hp;
+        set => Cache.Data.hp = value;
+    }
+
     private void UpdateHealth()
     {
         UpdatePain();
@@ -54,7 +61,6 @@ public sealed partial class PC
         if (GameSettings.Vibration)
             Vibration.Vibrate(heavy ? 130 : 80);
         base.TakeDamage(damage);
-        Cache.Data.hp = Hp;
         Effects.Play(GLOBAL_HIT_EFFECT_PATH, Position);
         if (heavy)
             Effects.Play(HeavyHitEffect, Position);
@@ -87,19 +93,6 @@ public sealed partial class PC
             _body.Color = Color.White.Fade(1 - 0.3f * Math.Min(1, _untouched) * (1 - MathF.Cos(_untouched * 20)));
     }
 
-    public override void Heal(int amount)
-    {
-        base.Heal(amount);
-        Cache.Data.hp = Hp;
-    }
-
-    /// <summary>The record follows, or a stay on the bench would undo the change.</summary>
-    public override void SetMaxHp(int maxHp, bool maintainHpRate)
-    {
-        base.SetMaxHp(maxHp, maintainHpRate);
-        Cache.Data.hp = Hp;
-    }
-
     /// <summary>Goes on with the health of a saved run, once all that raises its maximum is there.</summary>
     public void Restore(int hp)
     {
@@ -120,7 +113,6 @@ public sealed partial class PC
     public override void Revive(int hp)
     {
         base.Revive(hp);
-        Cache.Data.hp = Hp;
         SetState(EPlayerState.Idle);
         ResumeAllSkills();
         _untouched = Untouched;

@@ -46,7 +46,6 @@ public sealed partial class PC : CharacterBase
         Status = cache.Status; // shared: what the party gains reaches the hero at once
         InitDamageable();
         MaxHp = cache.MaxHp;
-        Hp = cache.Hp;
         Movement.MoveSpeed = Info.GetMoveSpeed();
         foreach (var stat in Status.Keys)
             RefreshStat(stat);

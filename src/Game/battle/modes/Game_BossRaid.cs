@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace HVT;
 
 /// <summary>One boss after the other, each stronger, until the hero falls. Nothing else ends it.</summary>
@@ -9,6 +11,12 @@ public sealed class Game_BossRaid : Game
 
     /// <summary>How hard the hero struck; the ranking goes by it.</summary>
     public override long Score => (long)DamageRecorder.GetTotalValue();
+
+    public override EGoal Goal => EGoal.Damage;
+
+    public override string Rank => string.Create(CultureInfo.InvariantCulture, $"Lv.{bossLevel}");
+
+    public override bool AllowsSummons => false;
 
     public override void Initialize(GameInitData data)
     {
@@ -41,6 +49,8 @@ public sealed class Game_BossRaid : Game
         };
         GenBoss(data, showWarning: bossLevel == 1).Forget();
     }
+
+    public override void OnFelled(MonsterController monster) => HandleBossDead(monster);
 
     /// <summary>
     /// Called for every monster that dies here. The hunted boss comes back a level stronger; only the fifth dies and

@@ -26,6 +26,10 @@ public sealed partial class Game_Normal : Game
     /// <summary>Who comes next, or fell last.</summary>
     public BossMonsterGenData nextBossData => bossData[bossIndex];
 
+    public override EGoal Goal => EGoal.Way;
+
+    public override string BossStation => $" {nextBossData.bossType}{(nextBossData.IsGuardian ? "_Guardian" : "")}";
+
     public override void Initialize(GameInitData data)
     {
         base.Initialize(data);
@@ -101,6 +105,9 @@ public sealed partial class Game_Normal : Game
         var floors = CurBoss is null || nextBossData.IsGuardian ? CurrentBossZone.monsterSpawnableTiles : CurrentBossZone.monsterSpawnableTiles_Boss;
         return floors.Contains(CurrentMap.GetTileType(place));
     }
+
+    public override Vector2? MarkedPlace(EMapPosition marker) =>
+        CurrentBossZone is null ? null : CurrentMap.GetMonsterPositionMarkerOrNull(CurrentBossZone.Area, marker)?.Object.Position;
 
     private static IEnumerator Explain(string text, float after)
     {

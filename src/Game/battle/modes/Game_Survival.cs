@@ -3,8 +3,7 @@ namespace HVT;
 /// <summary>One timeline of waves; won by living long enough.</summary>
 public sealed class Game_Survival : Game
 {
-    /// <summary>Seconds to live.</summary>
-    public float EndTime { get; set; }
+    public override EGoal Goal => EGoal.Time;
 
     public override void Initialize(GameInitData data)
     {

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace HVT;
 
 /// <summary>
@@ -40,6 +42,29 @@ public abstract partial class Game
 
     /// <summary>What the run is about, besides its gold: how many fell.</summary>
     public virtual long Score => Stage.KillCount;
+
+    // ---- what each mode answers for itself
+
+    public virtual EGoal Goal => EGoal.Kills;
+
+    /// <summary>Seconds to live, where that is the goal.</summary>
+    public float EndTime { get; set; }
+
+    /// <summary>How strong the boss has grown, to stand beside names; empty where none grows.</summary>
+    public virtual string Rank => "";
+
+    /// <summary>Which boss is next or has just fallen, for reports.</summary>
+    public virtual string BossStation => "";
+
+    public virtual bool AllowsSummons => true;
+
+    /// <summary>A creature has no health left. A mode may give it more.</summary>
+    public virtual void OnFelled(MonsterController monster) => monster.Die();
+
+    /// <summary>Where the map's author wants creatures of the present section; null where he marked nothing.</summary>
+    public virtual Vector2? MarkedPlace(EMapPosition marker) => null;
+
+    // ---- who fights
 
     public List<PC> Characters { get; private set; } = [];
 
@@ -148,6 +173,15 @@ public abstract partial class Game
         GameState = state;
         UiEvents.Raise(UiEvent.Ingame_GameStateChanged, previous, state);
     }
+}
+
+/// <summary>What a run is about; the upper edge and the end tell of it.</summary>
+public enum EGoal
+{
+    Kills,
+    Way,
+    Time,
+    Damage,
 }
 
 /// <summary>Turns what the player does into the hero's movement, once a frame.</summary>

@@ -128,7 +128,5 @@ public sealed class PositionGetter_PositionMarker(ESpawnPosition position) : Pos
     };
 
     public override Vector2 GetPos(Vector2 center, int index, int total) =>
-        Game.Current is Game_Normal { CurrentBossZone: { } zone } game && game.CurrentMap.GetMonsterPositionMarkerOrNull(zone.Area, monsterSpawnPos) is { } marker
-            ? marker.Object.Position
-            : Wave.positionGetterFallback.GetPos(center, index, total);
+        Game.Current.MarkedPlace(monsterSpawnPos) ?? Wave.positionGetterFallback.GetPos(center, index, total);
 }

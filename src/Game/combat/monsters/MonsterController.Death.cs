@@ -22,10 +22,7 @@ public partial class MonsterController
     {
         if (IsDead)
             return; // its death may strike itself
-        if (Game.Current is Game_BossRaid raid)
-            raid.HandleBossDead(this);
-        else
-            Die();
+        Game.Current.OnFelled(this);
     }
 
     /// <summary>The death itself, with all that follows it.</summary>

@@ -221,7 +221,7 @@ public abstract class MonsterSkillBase_Summon : MonsterSkillBase_OneAnimationOne
 
     public override string AnimationName => "summon";
 
-    public override bool CanActivate() => Game.Current is not Game_BossRaid && base.CanActivate() && m_delay <= m_lifeTimer;
+    public override bool CanActivate() => Game.Current.AllowsSummons && base.CanActivate() && m_delay <= m_lifeTimer;
 
     public override void Setup(MonsterSkillInfo info)
     {

@@ -63,7 +63,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         UiManager.Get<Canvas_Pause>();
         UiManager.Get<Canvas_Statistic>();
         SetState(run.GameState);
-        if (run is not Game_Normal)
+        if (run.Goal != EGoal.Way)
         {
             _world.bossRoomArrow.Object.SetActive(false); // until there is something to point to
             _world.bossRoomArrow.Radius = 0; // a creature, and no room that begins earlier

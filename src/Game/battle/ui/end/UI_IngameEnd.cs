@@ -57,14 +57,14 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         rewards.RemoveAll(static it => it.key is CurrencyKey.Gold or CurrencyKey.AccountExp or CurrencyKey.ResearchPoint);
         SetExpText(prevLevel, prevExp, Need(prevLevel));
         // A hunt is about how far he came and how hard he struck, not about how many fell.
-        var hunt = run as Game_BossRaid;
-        textStage.Value = run.CurStage.StageName_Localized + (hunt is null ? "" : string.Create(CultureInfo.InvariantCulture, $" · Lv.{hunt.bossLevel}"));
+        var hunt = run.Goal == EGoal.Damage;
+        textStage.Value = run.CurStage.StageName_Localized + (run.Rank.Length > 0 ? $" · {run.Rank}" : "");
         obj_goldIcon.SetActive(!isResearch);
         obj_researchPointIcon.SetActive(isResearch);
         textGold.Set(0, CurrencyConverter.ToNumString);
-        obj_killIcon.SetActive(hunt is null);
-        obj_damageIcon.SetActive(hunt is not null);
-        textKill.Set(0, hunt is null ? null : CurrencyConverter.ToNumString);
+        obj_killIcon.SetActive(!hunt);
+        obj_damageIcon.SetActive(hunt);
+        textKill.Set(0, hunt ? CurrencyConverter.ToNumString : null);
         yield return Wait.RealSeconds(Step);
 
         Pop(obj_topText);

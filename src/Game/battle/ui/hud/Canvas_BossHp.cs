@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>A boss's health, where experience was. What the last blows took stays pale for a moment.</summary>
@@ -24,7 +22,7 @@ public sealed class Canvas_BossHp : UiView
         _boss.onHpChanged += OnHpChanged;
         _boss.onDead += OnBossDead;
         pale.Value = slider.Value = _boss.HpRate;
-        textName.Value = Game.Current is Game_BossRaid raid ? string.Create(CultureInfo.InvariantCulture, $"Lv.{raid.bossLevel}") : "";
+        textName.Value = Game.Current.Rank;
     }
 
     private void OnHpChanged(Damageable boss)

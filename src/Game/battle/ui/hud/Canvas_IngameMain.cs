@@ -86,11 +86,11 @@ public sealed class Canvas_IngameMain : UiView
         _gold.Set(obj_researchPoint.ActiveSelf ? run.Stage.RewardResearchPoint : run.Stage.RewardGold);
         SetSpeedText((EGameSpeed)GameSettings.GameSpeed.Value);
 
-        progressSlider.Object.SetActive(run is Game_Normal);
-        obj_timer.SetActive(run is Game_Survival);
-        if (run is not (Game_Normal or Game_Survival))
+        progressSlider.Object.SetActive(run.Goal == EGoal.Way);
+        obj_timer.SetActive(run.Goal == EGoal.Time);
+        if (run.Goal is not (EGoal.Way or EGoal.Time))
             counters.AnchoredPosition = counters.AnchoredPosition with { Y = progressSlider.Object.Get<UiRect>()!.AnchoredPosition.Y }; // nothing else is there
-        if (run is Game_Normal)
+        if (run.Goal == EGoal.Way)
         {
             progressSlider.SetFaces(SpriteAtlasManager.Get(run.CurPlayer.Info.resource_portrait), PictureOf(run.CurStage.boss_final_key));
             progressSlider.SetMidBossCount(run.CurStage.GetMidBossCount());
@@ -115,12 +115,18 @@ public sealed class Canvas_IngameMain : UiView
         _items.Update(Time.RealDelta);
         if (Game.Current is not { IsGameEnd: false } run)
             return;
-        if (run is Game_Normal)
-            progressSlider.UpdateProgress();
-        else if (run is Game_BossRaid)
-            SetKillText(run.Score); // each blow counts there
-        else if (run is Game_Survival survival)
-            ShowTime(Math.Min(survival.GameTime, survival.EndTime), survival.EndTime);
+        switch (run.Goal)
+        {
+            case EGoal.Way:
+                progressSlider.UpdateProgress();
+                break;
+            case EGoal.Time:
+                ShowTime(Math.Min(run.GameTime, run.EndTime), run.EndTime);
+                break;
+            case EGoal.Damage:
+                SetKillText(run.Score); // each blow counts
+                break;
+        }
     }
 
     /// <summary>A creature's drawing has the name of its description.</summary>
