@@ -30,6 +30,9 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>In the server's folder: the only root that its certificate hangs on.</summary>
     public const string RootsFile = "roots.pem";
 
+    /// <summary>The header in which calls to the outside services bring <see cref="ServerOptions.DoorWord"/>.</summary>
+    public const string DoorHeader = "x-door-word";
+
     // Below the ports that systems hand out by themselves, so that a port once chosen is likely to be free again.
     private const int FirstFilePort = 20000;
     private const int FilePorts = 12000;

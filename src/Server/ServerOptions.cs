@@ -12,6 +12,9 @@ public sealed record ServerOptions
     /// <summary>Pass phrase of the message envelope, the same as the client's.</summary>
     public required string PassPhrase { get; init; }
 
+    /// <summary>The outside services answer only calls that bring it; the same as the client's.</summary>
+    public required string DoorWord { get; init; }
+
     /// <summary>0 lets the system choose one that is free.</summary>
     public int Port { get; init; }
 

@@ -20,6 +20,7 @@ internal sealed class MortalServer : IDisposable
         {
             Folder = args[0],
             PassPhrase = args[1],
+            DoorWord = args[1],
             Port = int.Parse(args[2], CultureInfo.InvariantCulture),
             AtStep = (method, step) =>
             {

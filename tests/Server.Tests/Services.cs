@@ -47,6 +47,7 @@ public abstract class Services : NetShell, IDisposable
     {
         Folder = ServerFolder,
         PassPhrase = PassPhrase,
+        DoorWord = NetSettings.Current.DoorWord,
         Clock = Today,
         Platform = Till,
         Log = static _ => { },

@@ -13,6 +13,9 @@ namespace HVT;
 /// </summary>
 public static partial class LocalServices
 {
+    /// <summary>Brings <see cref="NetSettings.DoorWord"/> to the outside services.</summary>
+    public const string DoorHeader = Emberwatch.Server.GameServer.DoorHeader;
+
     private const int TlsPort = 443;
 
     private static Task<GameServer>? s_server;
@@ -75,6 +78,7 @@ public static partial class LocalServices
         {
             Folder = Storage.PathOf("services"),
             PassPhrase = NetSettings.Current.PassPhrase,
+            DoorWord = NetSettings.Current.DoorWord,
             Clock = ServerTime.Clock,
             AppId = NetSettings.Current.AppId,
             AppKey = PlatformSettings.Current.AppKey,

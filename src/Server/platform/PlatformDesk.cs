@@ -1,4 +1,6 @@
 using System.Collections.Frozen;
+using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json.Nodes;
 using Emberwatch.Server.Persistence;
 using Microsoft.AspNetCore.Http;
@@ -71,6 +73,11 @@ internal sealed class PlatformDesk
             http.Response.StatusCode = StatusCodes.Status404NotFound;
             return;
         }
+        if (!IsInvited(http.Request))
+        {
+            http.Response.StatusCode = StatusCodes.Status403Forbidden;
+            return;
+        }
         var trouble = _options.Trouble?.Invoke(path);
         if (trouble is { AfterWork: false })
         {
@@ -86,6 +93,10 @@ internal sealed class PlatformDesk
             http.Response.Headers.Location = location;
         await (trouble?.Happen(http) ?? Trouble.Send(http, answer.Status, answer.Text, page is null ? "application/json" : "text/html"));
     }
+
+    /// <summary>Whoever else runs on this machine reaches the same port.</summary>
+    private bool IsInvited(HttpRequest request) => _options.DoorWord.Length > 0 && CryptographicOperations.FixedTimeEquals(
+        Encoding.UTF8.GetBytes(request.Headers[GameServer.DoorHeader].ToString()), Encoding.UTF8.GetBytes(_options.DoorWord));
 
     private async Task<JsonObject> Work(string path, Dictionary<string, string> fields, HttpContext http, Func<Visit, JsonNode> call)
     {
@@ -106,7 +117,6 @@ internal sealed class PlatformDesk
 
     private Task<T> Transaction<T>(Dictionary<string, string> fields, HttpContext http, Func<Visit, T> work) => _db.Transaction(
         () => Task.FromResult(work(new Visit(http.Request, fields, _db, _options.Clock.GetUtcNow().ToUnixTimeMilliseconds()))), http.RequestAborted);
-
 
     /// <summary>Of the address and the form, the form's first.</summary>
     private static async Task<Dictionary<string, string>> Fields(HttpRequest request)

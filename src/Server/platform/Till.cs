@@ -14,6 +14,7 @@ internal sealed class Till(ServerOptions options)
     // Numbers that the device tells apart.
     private const string ExistingPurchasePending = "1";
     private const string ProductUnavailable = "2";
+    private const string UnknownBuyer = "7";
 
     private static readonly Lazy<Dictionary<string, string>> s_prices = new(static () => ContentFiles.Lines("store_prices")
         .Select(static line => line.Split(' ')).ToDictionary(static line => line[0], static line => line[1]));
@@ -37,13 +38,15 @@ internal sealed class Till(ServerOptions options)
         var (payer, product) = (Keys.Hash(visit["account"]), visit["product"]);
         if (!Sells(product))
             throw new Refused(ProductUnavailable, "The store does not sell this.");
+        if (Members.MemberOf(visit.Db, visit["access_token"]) is not (> 0 and var member))
+            throw new Refused(UnknownBuyer, "Nobody is logged in who could get the goods.");
         if (visit.Db.Value<long>("SELECT count(*) FROM payments WHERE payer = $1 AND product = $2 AND confirmed IS NULL", payer, product) > 0)
             throw new Refused(ExistingPurchasePending, "An earlier purchase is still open.");
         var trade = $"EMB.{Guid.NewGuid():N}";
         var later = options.PaysLater?.Invoke(product) ?? false;
         visit.Db.Execute("INSERT INTO payments (payer, trade, product, member, bought, paid) VALUES ($1, $2, $3, $4, $5, $6)",
-            payer, trade, product, visit.Number("member"), visit.Now, later ? null : visit.Now);
-        return Purchase(visit, trade, product, visit.Number("member"), visit.Now, later);
+            payer, trade, product, member, visit.Now, later ? null : visit.Now);
+        return Purchase(visit, trade, product, member, visit.Now, later);
     }
 
     public JsonNode Confirm(Visit visit)

@@ -1,4 +1,7 @@
+using System.Net;
 using Newtonsoft.Json.Linq;
+using Vey.Engine.Tarn;
+using Vey.Engine.Tarn.Auth.Firebase;
 
 namespace Emberwatch.Game.Tests.Platform;
 
@@ -31,13 +34,38 @@ public sealed class ForgeryTests : Phone
     [Fact]
     public void A_receipt_pays_for_what_it_says()
     {
-        var bought = Ask("/store/buy", ("account", "me"), ("product", "emberwatch.starter"), ("member", "1"))!;
+        (string, string?)[] order = [("account", "me"), ("product", "emberwatch.starter"), ("member", "1")];
+        Assert.NotEqual(0, Refusal("/store/buy", order)); // whoever says that he is somebody
+        var login = Finish(TarnSdk.Auth.LoginByFirebaseGuestAsync());
+        var bought = Ask("/store/buy", [.. order, ("access_token", login.AccessToken)])!;
         var receipt = (string)bought["receipt"]!;
         Assert.Equal(FalseReceipt, Refusal("/billing/engine/iap/verify", ("receipt", receipt), ("storeId", "emberwatch.smith")));
         Assert.Equal(FalseReceipt, Refusal("/billing/engine/iap/verify", ("receipt", receipt + "x"), ("storeId", "emberwatch.starter")));
         Assert.Equal(FalseReceipt, Refusal("/billing/engine/iap/verify", ("receipt", ""), ("storeId", "emberwatch.starter")));
         var first = Ask("/billing/engine/iap/verify", ("receipt", receipt), ("storeId", "emberwatch.starter"));
         Assert.Equal(first, Ask("/billing/engine/iap/verify", ("receipt", receipt), ("storeId", "emberwatch.starter")), JToken.EqualityComparer!);
+    }
+
+    /// <summary>Any program on this machine can reach the services.</summary>
+    [Theory]
+    [InlineData("/store/buy")]
+    [InlineData("/providers/google/signin")]
+    [InlineData("/identity/anonymous")]
+    [InlineData("/api/accounts/v3/firebase/login")]
+    [InlineData("/api/mobile/global/terms")]
+    [InlineData("/providers/apple/authorize")]
+    [InlineData("/terms.html")]
+    public void Only_the_game_that_started_them_gets_in(string path)
+    {
+        using var stranger = new HttpClient(new SocketsHttpHandler { UseProxy = false, SslOptions = { RemoteCertificateValidationCallback = static (_, _, _, _) => true } });
+        foreach (var word in new[] { null, "", "word", NetSettings.Current.DoorWord[1..] })
+        {
+            using var call = new HttpRequestMessage(HttpMethod.Post, PlatformSettings.Home + path) { Content = new StringContent("account=104110001&product=emberwatch.starter&member=1") };
+            if (word is not null)
+                call.Headers.Add(LocalServices.DoorHeader, word);
+            using var answer = stranger.Send(call);
+            Assert.Equal(HttpStatusCode.Forbidden, answer.StatusCode);
+        }
     }
 
     private static JToken? Ask(string path, params (string, string?)[] fields) => Finish(DeviceService.PostAsync(path, fields));

@@ -68,7 +68,10 @@ public sealed class WebTransfer(string method, string url)
             }
             foreach (var (name, value) in Headers)
                 request.Headers.TryAddWithoutValidation(name, Transport.Printable(value));
-            using var response = await ClientFor(address).SendAsync(request, patience.Token);
+            var isOwn = LocalServices.IsOwn(address);
+            if (isOwn)
+                request.Headers.TryAddWithoutValidation(LocalServices.DoorHeader, NetSettings.Current.DoorWord);
+            using var response = await (isOwn ? OwnClient() : s_world).SendAsync(request, patience.Token);
             Data = await response.Content.ReadAsByteArrayAsync(patience.Token);
             foreach (var (name, values) in response.Headers.Concat(response.Content.Headers))
                 ResponseHeaders[name] = string.Join(", ", values);
@@ -90,10 +93,8 @@ public sealed class WebTransfer(string method, string url)
     internal static bool IsAllowed(Uri address) =>
         address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback && GameConfig.AllowLocalHttp);
 
-    private static HttpClient ClientFor(Uri address)
+    private static HttpClient OwnClient()
     {
-        if (!LocalServices.IsOwn(address))
-            return s_world;
         var roots = LocalServices.Roots;
         if (s_own is { } own && own.Roots == roots)
             return own.Client;

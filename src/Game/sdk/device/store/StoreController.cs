@@ -11,7 +11,7 @@ public sealed class StoreController(IStoreListener listener)
 
     public IReadOnlyList<StoreProduct> Products => _products;
 
-    /// <summary>Goes into the receipt, so that nobody else can claim the purchase.</summary>
+    /// <summary>For stores that write it into their receipts. This one knows the buyer by the access token.</summary>
     public string AccountId { get; set; } = "";
 
     public StoreProduct? Find(string id) => _products.Find(product => product.Id == id);
@@ -90,7 +90,8 @@ public sealed class StoreController(IStoreListener listener)
                 throw new DeviceServiceException((int)StorePurchaseFailure.ExistingPurchasePending, nameof(StorePurchaseFailure.ExistingPurchasePending));
             if (!await DeviceScreens.Current.BuyAsync(product))
                 throw new DeviceServiceException((int)StorePurchaseFailure.UserCancelled, nameof(StorePurchaseFailure.UserCancelled));
-            Hold(product, await DeviceService.PostAsync("/store/buy", ("account", StoreModule.Account), ("product", id), ("member", AccountId)));
+            Hold(product, await DeviceService.PostAsync("/store/buy", ("account", StoreModule.Account), ("product", id),
+                ("access_token", Vey.Engine.Tarn.Service.TarnHttp.Data.AccessToken)));
         }
         catch (DeviceServiceException error)
         {
