@@ -77,6 +77,28 @@ public sealed class GameServer : IAsyncDisposable
         // The context reads everything that the system trusts, for a certificate that hangs on nothing of it.
         var certificate = Task.Run(() => SslStreamCertificateContext.Create(LoopbackCertificate.LoadOrMake(options.Folder, options.Clock), null, offline: true));
 
+        var app = Build(options, opening, certificate);
+        try
+        {
+            await Task.WhenAll(opening, certificate);
+            app.Services.GetRequiredService<Database>(); // the services' own from here on, and closed with them
+            await app.StartAsync();
+            var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
+            app.Services.GetRequiredService<MasterFiles>().BaseAddress = addresses.Single(static address => address.StartsWith("http://", StringComparison.Ordinal));
+            return new GameServer(app, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..]);
+        }
+        catch
+        {
+            // What stays open would keep the next try from the files.
+            await app.DisposeAsync();
+            if (opening.IsCompletedSuccessfully)
+                (await opening).Dispose();
+            throw;
+        }
+    }
+
+    private static WebApplication Build(ServerOptions options, Task<Database> opening, Task<SslStreamCertificateContext> certificate)
+    {
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions { ApplicationName = "Emberwatch.Server" });
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
@@ -96,17 +118,10 @@ public sealed class GameServer : IAsyncDisposable
 
         var app = builder.Build();
         MapServices(app);
-        var files = app.Services.GetRequiredService<MasterFiles>();
-        app.MapGet(MasterFiles.Route, files.Send);
+        app.MapGet(MasterFiles.Route, app.Services.GetRequiredService<MasterFiles>().Send);
         // Made with the first call: a start without one need not wait for it.
         app.Map(PlatformDesk.Route, http => http.RequestServices.GetRequiredService<PlatformDesk>().Serve(http));
-        await Task.WhenAll(opening, certificate);
-        app.Services.GetRequiredService<Database>(); // the services' own from here on, and closed with them
-        await app.StartAsync();
-
-        var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
-        files.BaseAddress = addresses.Single(static address => address.StartsWith("http://", StringComparison.Ordinal));
-        return new GameServer(app, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..]);
+        return app;
     }
 
     /// <summary>The same at every start when it can be had: the game knows its copies of the files by their whole address.</summary>

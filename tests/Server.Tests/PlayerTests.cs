@@ -45,6 +45,16 @@ public sealed class PlayerTests : Services
     }
 
     [Fact]
+    public void A_start_that_fails_leaves_the_files_free_for_the_next()
+    {
+        var inTheWay = Directory.CreateDirectory(Path.Combine(ServerFolder, "certificate.pem"));
+        Assert.ThrowsAny<IOException>(() => Serve());
+        inTheWay.Delete();
+        Serve();
+        Assert.NotNull(LogIn());
+    }
+
+    [Fact]
     public void Money_is_spent_free_first_and_never_below_nothing()
     {
         Serve();

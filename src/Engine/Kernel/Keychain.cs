@@ -12,6 +12,7 @@ public static class Keychain
 
     private static Dictionary<string, string>? s_seals;
     private static string s_path = "";
+    private static bool s_isClosed;
 
     /// <summary>Null when there is none, or none that this device can open.</summary>
     public static string? Get(string name) => Seals.TryGetValue(name, out var seal) ? DeviceKey.Open(seal, name) : null;
@@ -22,6 +23,8 @@ public static class Keychain
             return;
         if (secret is not null)
             Seals[name] = DeviceKey.Seal(secret, name);
+        if (s_isClosed || DeviceKey.IsClosed)
+            return; // what can't be read today is worth keeping for tomorrow
         Storage.WriteAtomic(s_path, System.Text.Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(Seals, Formatting.Indented)), secret: true);
     }
 
@@ -42,14 +45,21 @@ public static class Keychain
 
     private static Dictionary<string, string> Read(string path)
     {
+        s_isClosed = false;
         try
         {
-            return File.Exists(path) ? JsonConvert.DeserializeObject<Dictionary<string, string>>(File.ReadAllText(path)) ?? [] : [];
+            var seals = File.Exists(path) ? JsonConvert.DeserializeObject<Dictionary<string, string?>>(File.ReadAllText(path)) ?? [] : [];
+            return seals.Where(static it => it.Value is not null).ToDictionary(static it => it.Key, static it => it.Value!);
         }
-        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+        catch (JsonException error)
         {
-            Log.Error("Keychain", $"{path} can't be read ({error.Message}); this device signs in anew.");
-            return [];
+            Log.Error("Keychain", $"{path} is damaged ({error.Message}); this device signs in anew.");
         }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Error("Keychain", $"{path} can't be read ({error.Message}); this device signs in anew until it can, and nothing is written over it.");
+            s_isClosed = true;
+        }
+        return [];
     }
 }

@@ -22,8 +22,15 @@ public static class Loop
     /// <summary>How far the time is between the last physics step and the next, 0 to 1; moving bodies are drawn there.</summary>
     public static float StepFraction => s_stepTime / Time.Step;
 
-    /// <summary>Engine services register once; they run in this order for the whole process.</summary>
-    public static void On(Phase phase, Action turn) => s_services[(int)phase].Add(turn);
+    /// <summary>
+    /// Engine services register once; they run in this order for the whole process. They do it when they are first used,
+    /// on whatever thread that is, while the frames may run already.
+    /// </summary>
+    public static void On(Phase phase, Action turn)
+    {
+        lock (s_services)
+            s_services[(int)phase] = [.. s_services[(int)phase], turn];
+    }
 
     public static void Frame(float realSeconds)
     {

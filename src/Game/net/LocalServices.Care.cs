@@ -29,7 +29,6 @@ public static partial class LocalServices
             }
             catch (Exception error) when (DiskTrouble.Of(error) != DiskFault.None)
             {
-                Log.Error("Server", $"The services can't start in {Storage.Folder}: {error.Message}");
                 await Tell(DiskTrouble.Of(error) switch
                 {
                     DiskFault.Full => "ui_popup_error_disk_full",

@@ -94,9 +94,18 @@ public static partial class LocalServices
         s_server = Task.Run(async () =>
         {
             await Task.WhenAny(s_closed); // the files are one's alone
-            var server = await Emberwatch.Server.GameServer.StartAsync(options);
-            Rehearse(server.Address).Forget();
-            return server;
+            try
+            {
+                var server = await Emberwatch.Server.GameServer.StartAsync(options);
+                Rehearse(server.Address).Forget();
+                return server;
+            }
+            catch (Exception error)
+            {
+                // Here, for nobody may be waiting yet, and the next try may fail for another reason.
+                Log.Error("Server", $"The services can't start in {options.Folder}: {error}");
+                throw;
+            }
         });
         s_isClosed = false;
         return s_server;

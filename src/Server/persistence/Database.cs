@@ -118,6 +118,8 @@ public sealed partial class Database : IDisposable
 
     public void Dispose()
     {
+        if (_closed)
+            return;
         _turn.Wait();
         _closed = true;
         CopyNow();

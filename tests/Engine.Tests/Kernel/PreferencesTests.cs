@@ -61,4 +61,23 @@ public sealed class PreferencesTests : IDisposable
         var aside = Assert.Single(Directory.GetFiles(_folder, "*.damaged-*"));
         Assert.Equal(text, File.ReadAllText(aside));
     }
+
+    [Fact]
+    public void Secrets_of_the_device_outlive_an_empty_one_beside_them_and_a_time_when_they_cant_be_read()
+    {
+        var path = Path.Combine(_folder, "keychain.json");
+        Keychain.Set("identity", "moth light");
+        File.WriteAllText(path, File.ReadAllText(path).Replace("{", "{ \"empty\": null,", StringComparison.Ordinal));
+        Preferences.Reload();
+        Assert.Equal((null, "moth light"), (Keychain.Get("empty"), Keychain.Get("identity")));
+
+        using (new FileStream(path, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            Preferences.Reload();
+            Keychain.Set("identity", "for today");
+            Assert.Equal("for today", Keychain.Get("identity"));
+        }
+        Preferences.Reload();
+        Assert.Equal("moth light", Keychain.Get("identity"));
+    }
 }
