@@ -33,6 +33,11 @@ public sealed class StageBuffInfo : TableInfo<int>
     public string Name_Localized => LocalizationManager.GetLocalizedString(name);
     public string Desc_Localized => LocalizationManager.GetLocalizedString(desc);
 
+    /// <summary>Without experience there are no cards either.</summary>
+    public bool ActsIn(StageInfo stage) =>
+        type is not (EStageBuffType.char_xp_down or EStageBuffType.char_skill_buff_up or EStageBuffType.skill_weapon_up)
+        || !stage.GetSpecialRules().Contains(ESpecialRule.no_xp);
+
     public override void CheckDataValidate()
     {
         if (!string.IsNullOrEmpty(resource_icon))

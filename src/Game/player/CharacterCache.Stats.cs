@@ -18,6 +18,21 @@ public sealed partial class CharacterCache
     /// <summary>Skills that only this hero finds in battle, in the order in which they were learned.</summary>
     public List<int> UniqueSkills { get; } = [];
 
+    /// <summary>What level, rank and friends have made of this hero, without gear and talents.</summary>
+    public Status<EStat> CreateOwnStatus()
+    {
+        var status = new Status<EStat>();
+        AddOwn(status);
+        return status;
+    }
+
+    private void AddOwn(Status<EStat> status)
+    {
+        status.MergeFrom(OriginStatus);
+        status.MergeFrom(UpgradeStatus);
+        status.MergeFrom(Player.Character.GlobalStatus);
+    }
+
     /// <summary>All that counts in battle, as it is now.</summary>
     public Status<EStat> CreateFullStatus()
     {
@@ -28,9 +43,7 @@ public sealed partial class CharacterCache
         status.SetMaxValue(EStat.Defence, rules.max_ability_armor.ToRate());
         status.SetMaxValue(EStat.DamageReduction, rules.max_ability_damage_reduction.ToRate());
         status.SetMaxValue(EStat.CooltimeReduction, rules.max_ability_cooltime.ToRate());
-        status.MergeFrom(OriginStatus);
-        status.MergeFrom(UpgradeStatus);
-        status.MergeFrom(Player.Character.GlobalStatus);
+        AddOwn(status);
         foreach (var (stat, value) in Player.Camp_Growth.abilities)
             status.AddModifier(stat, new StatModifier(value, EModifierType.Flat, SOURCE_TALENT));
         foreach (var trait in Player.Camp_Growth.traits)

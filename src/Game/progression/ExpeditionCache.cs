@@ -50,7 +50,7 @@ public sealed class ExpeditionCache
     {
         Rewards.Clear();
         for (var i = 0; i < Info.reward.Length; i++)
-            Rewards.Add(new ItemData(Info.reward[i], GlobalRandom.Range(Info.reward_amount[i].x, Info.reward_amount[i].y)));
+            Rewards.Add(new ItemData(Info.reward[i], GlobalRandom.Range(Info.reward_amount[i].x, Info.reward_amount[i].y + 1)));
     }
 
     public void UpdateCharacters()

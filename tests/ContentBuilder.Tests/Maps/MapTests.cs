@@ -107,6 +107,10 @@ public class MapTests
             faults.Need(MapFiles.Floor.Contains(map.At(MapFiles.Point(spawner, "position"))), $"a trap at {MapFiles.Point(spawner, "position")} does not stand on floor");
             faults.Need(Table.Monster.ContainsKey(spawner.GetProperty("key").GetInt32()), $"there is no trap {spawner.GetProperty("key")}");
         }
+
+        // Armour against traps and omens about them would else be empty words.
+        if (stages.Exists(static stage => stage.buff_count > 0 || stage is { stage_type: EStageType.normal, chapter_num: > 1 }))
+            faults.Need(map.List("spawners").Any(static spawner => Table.Monster[spawner.GetProperty("key").GetInt32()].skill_group > 0), "no trap here hurts anybody");
     }
 
     private void GatesStand(MapFiles map, Dictionary<string, Vector2> markers)

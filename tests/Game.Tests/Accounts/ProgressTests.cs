@@ -12,6 +12,7 @@ public sealed class ProgressTests : Home
         ("hurries a patrol", static () => Player.Patrol.Request_ReceiveBoost_Energy(), "patrol 1, patrol_boost 1"),
         ("hurries a patrol for an advert", static () => Player.Patrol.Request_ReceiveBoost_Ad(), "patrol 1, patrol_boost 1, watch_ad 1"),
         ("opens a crate", static () => Player.Shop.GetProductCache(260204).SendRequest_TryPurchase(), "open_acc_box 1"),
+        ("opens ten crates at once", static () => Player.Shop.GetProductCache(260225).SendRequest_TryPurchase(), "open_acc_box 10"),
         ("buys from the pedlar", static () => Player.Shop.GetDailyProducts().First(static it => it.Info.pay_type == EPayType.Currency).SendRequest_TryPurchase(), "buy_daily_shop 1"),
         ("buys energy", static () => Player.Currency.SendRequest_BuyEnergy_Gem(), "acquire_energy 1"),
         ("raises gear", static () => Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)!.SendRequest_LevelUp(), "levelup_acc 1, achieve_equip_level 2"),

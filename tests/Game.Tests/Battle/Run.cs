@@ -23,7 +23,7 @@ public sealed class Run : IDisposable
     /// <summary>As after a restart: the state is built anew over the records.</summary>
     public void Begin()
     {
-        HVT.Game.Current = new Game_KillAll();
+        HVT.Game.Current = new Game_KillAll { CurStage = Table.Stage[41001] };
         Game.Character.Init();
         Game.Skill.Init();
         Game.Stage.Init();

@@ -58,6 +58,16 @@ public sealed class RunStateTests : IDisposable
     }
 
     [Fact]
+    public void Omens_that_a_stage_makes_empty_are_not_drawn_there()
+    {
+        Game.CurStage = Table.Stage[42206]; // everything is learned at the start
+        Game.StageBuff.RollStageBuffSelection(int.MaxValue);
+        var drawn = Game.StageBuff.GetStageBuffSelections().ConvertAll(static row => row.type);
+        Assert.Contains(EStageBuffType.mon_hp_up, drawn);
+        Assert.Empty(drawn.Intersect([EStageBuffType.char_xp_down, EStageBuffType.char_skill_buff_up, EStageBuffType.skill_weapon_up]));
+    }
+
+    [Fact]
     public void The_party_starts_at_full_health_and_the_one_who_rests_heals()
     {
         var (main, partner) = (Game.Character.PcCaches[0], Game.Character.PcCaches[1]);

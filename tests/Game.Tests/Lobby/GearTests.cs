@@ -127,4 +127,17 @@ public sealed class GearTests : InLobby
         Assert.False(heroes.IsActive);
         Assert.Equal(Energy, UiManager.Get<Canvas_Top>().currency1.TargetCurrencyKey);
     }
+
+    [Fact]
+    public void What_a_rank_has_taught_a_hero_counts_on_his_page()
+    {
+        GoTo(Canvas_Bottom.EBottomTab.Gear);
+        Tap(Gear.btn_characterMain);
+        var heroes = Open<Canvas_CharacterMain>();
+        var before = heroes.text_dmg.Value;
+        Finish(Player.Character.CharacterCaches[0].SendRequest_SetRankForce(2));
+        heroes.Refresh();
+        HeadlessHost.Run(1);
+        Assert.NotEqual(before, heroes.text_dmg.Value);
+    }
 }

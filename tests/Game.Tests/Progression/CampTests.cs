@@ -124,7 +124,17 @@ public sealed class CampTests : Home
         Assert.Null(Finish(second));
         var rewards = Finish(first)!;
         Assert.Equal(held.Zip(rewards, static (before, it) => before + it.amount), trail.Info.reward.Select(Held));
-        Assert.All(rewards.Zip(trail.Info.reward_amount), static it => Assert.InRange(it.First.amount, it.Second.x, it.Second.y - 1));
+        Assert.All(rewards.Zip(trail.Info.reward_amount), static it => Assert.InRange(it.First.amount, it.Second.x, it.Second.y));
+
+        // The card shows the most of each: it has to come now and then.
+        var (least, most) = (trail.Info.reward_amount[0].x, trail.Info.reward_amount[0].y);
+        var drawn = new SortedSet<long>();
+        for (var i = 0; i < 100 * (most - least + 1); i++)
+        {
+            trail.RollReward();
+            drawn.Add(trail.Rewards[0].amount);
+        }
+        Assert.Equal((least, most), (drawn.Min, drawn.Max));
 
         Assert.Null(slot.ExpeditionCache);
         Clock.Now += ExpeditionSlotCache.WaitTimeForNextExpedition - TimeSpan.FromSeconds(1);

@@ -31,7 +31,7 @@ public abstract partial class Game
 
     public Map CurrentMap { get; private set; } = null!;
 
-    public StageInfo CurStage { get; private set; } = null!;
+    public StageInfo CurStage { get; internal set; } = null!;
 
     public EGameState GameState { get; private set; }
 

@@ -30,9 +30,11 @@ public sealed class IngameStageBuff
         AreNew = true;
     }
 
+    private static List<StageBuffInfo> Candidates() => [.. Table.StageBuff.Values.Where(static row => row.ActsIn(Game.Current.CurStage))];
+
     public void RollStageBuffSelection(int count)
     {
-        var rows = Table.StageBuff.Values.ToList();
+        var rows = Candidates();
         count = Math.Min(rows.Count, count);
         var drawn = new List<int>(count);
         for (; count > 0; count--)
@@ -48,7 +50,7 @@ public sealed class IngameStageBuff
     public void RerollStageBuffSelection()
     {
         _data.buffRerollCount++;
-        var rows = Table.StageBuff.Values.ToList();
+        var rows = Candidates();
         _data.buffSelections = rows.SelectRandom(Math.Min(rows.Count, _data.buffSelections.Count)).ConvertAll(row => row.key_number);
     }
 

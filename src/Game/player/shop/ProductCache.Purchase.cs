@@ -84,7 +84,7 @@ public sealed partial class ProductCache
         if (Info.category == EProductCategory.Shop_Daily)
             QuestProgress.Add(EQuestConditionType.buy_daily_shop);
         else if (Info.category == EProductCategory.Shop_Box)
-            QuestProgress.Add(EQuestConditionType.open_acc_box);
+            QuestProgress.Add(EQuestConditionType.open_acc_box, Info.gacha_amount);
         if (Info.pay_type == EPayType.IAP)
             QuestProgress.Add(EQuestConditionType.buy_iap);
     }

@@ -68,12 +68,13 @@ public sealed partial class Canvas_CharacterMain
     {
         text_characterName.Value = hero.Info.Localized_Name;
         text_lvl.CountTo(hero.Level);
-        text_dmg.CountTo((long)hero.OriginStatus.GetValue(EStat.Damage));
-        text_hp.CountTo((long)hero.OriginStatus.GetValue(EStat.MaxHp));
+        var status = hero.CreateOwnStatus();
+        text_dmg.CountTo((long)status.GetValue(EStat.Damage));
+        text_hp.CountTo((long)status.GetValue(EStat.MaxHp));
         var grows = m_currentTab == EEnhanceTab.UpgradeLevel && !hero.IsMaxLevel;
         Add(text_lvl_plus, 1);
-        Add(text_dmg_plus, hero.Info.level_dmg);
-        Add(text_hp_plus, hero.Info.level_hp);
+        Add(text_dmg_plus, (int)(hero.Info.level_dmg * (1 + status.GetPercentAdd(EStat.Damage))));
+        Add(text_hp_plus, (int)(hero.Info.level_hp * (1 + status.GetPercentAdd(EStat.MaxHp))));
 
         void Add(Text text, int amount)
         {
