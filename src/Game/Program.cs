@@ -6,7 +6,7 @@ CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureIn
 if (!Assets.Mount())
     return 1;
 if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.BattleCommand.Run(args) || HVT.DaysCommand.Run(args) || HVT.CheckCommand.Run(args) || HVT.TouchCommand.Run(args))
-    return 0;
+    return Environment.ExitCode;
 HVT.DevelopmentBuild.SetClock();
 try
 {

@@ -19,6 +19,8 @@ internal sealed class Drawing
     private Drawing(string atlas, string name, string file, XElement root)
     {
         (Atlas, Name, _file, _root) = (atlas, name, file, root);
+        if (Paint.Faults(root).Select(fault => Fault(fault.Element, fault.Message)).ToList() is { Count: > 0 } faults)
+            throw new AggregateException(faults);
         var box = Numbers(root, "viewBox", 4) ?? throw Fault(root, "has no viewBox.");
         if (box[0] != 0 || box[1] != 0)
             throw Fault(root, "the viewBox must begin at 0 0.");

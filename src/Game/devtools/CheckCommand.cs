@@ -4,7 +4,7 @@ namespace HVT;
 
 /// <summary>
 /// <c>check</c>: tells everything that is wrong with tables and templates, file and line; <c>check tables</c> only whether
-/// each value fits its column, which every build asks.
+/// each value fits its column, which every build asks. Faults end it with exit code 1.
 /// </summary>
 internal static class CheckCommand
 {
@@ -12,26 +12,50 @@ internal static class CheckCommand
     {
         if (args is not (["check"] or ["check", "tables"]))
             return false;
-        var faults = Tables();
+        var faults = Values();
         if (args.Length == 1)
-            faults.AddRange(TemplateCheck.All());
+            faults.AddRange([.. References(), .. TemplateCheck.All()]);
         foreach (var fault in faults)
             Console.WriteLine(fault);
         Console.WriteLine($"{faults.Count} faults");
+        Environment.ExitCode = Math.Min(1, faults.Count);
         return true;
     }
 
-    private static List<string> Tables()
+    /// <summary>Loads the tables: does each value fit its column?</summary>
+    private static List<string> Values()
     {
+        TableReader.Faults = [];
         try
         {
             Table.LoadAsync().GetAwaiter().GetResult();
-            return [];
         }
         catch (TableException fault)
         {
-            // Each row has a line of its own, below the one that opens the list.
-            return [$"content/tables/{fault.Table["Json/".Length..]}.json({fault.Row + 1}): error CONTENT: {fault.Message}"];
+            TableReader.Faults.Add(fault);
         }
+        var told = TableReader.Faults.ConvertAll(static fault => At(fault.Table, fault.Row, fault.Message));
+        TableReader.Faults = null;
+        return told;
     }
+
+    /// <summary>Does everything exist that rows name?</summary>
+    private static List<string> References()
+    {
+        var (before, told) = (Log.Sink, new List<string>());
+        Log.Sink = (_, _, message) => told.Add(At(Table.Verified.Table, Table.Verified.Row, message));
+        try
+        {
+            Table.VerifyInfo();
+        }
+        finally
+        {
+            Log.Sink = before;
+        }
+        return told;
+    }
+
+    /// <summary>Each row has a line of its own, below the one that opens the list.</summary>
+    private static string At(string table, int row, string fault) =>
+        $"content/tables/{table["Json/".Length..]}.json({row + 1}): error CONTENT: {fault}";
 }

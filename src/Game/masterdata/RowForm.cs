@@ -29,6 +29,9 @@ internal sealed class RowForm
                 _reset |= 1ul << i;
     }
 
+    /// <summary>Hears of members that name no field.</summary>
+    public Action<string>? Unknown { get; set; }
+
     // All rows are read in the first moments, before the runtime notices by itself what is worth optimising.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Read(ref Utf8JsonReader reader, object row, ref string field)
@@ -39,12 +42,13 @@ internal sealed class RowForm
         {
             var index = Find(ref reader, next);
             field = index < 0 ? "" : _fields[index].Name;
-            reader.Read();
             if (index < 0)
             {
+                Unknown?.Invoke(reader.GetString()!);
                 reader.Skip();
                 continue;
             }
+            reader.Read();
             seen |= 1ul << index;
             next = index + 1;
             if (reader.TokenType != JsonTokenType.Null)

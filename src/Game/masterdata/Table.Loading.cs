@@ -46,6 +46,7 @@ public static partial class Table
     private static void Load(Func<string, byte[]?> read)
     {
         IsLoaded = false;
+        s_checks.Clear();
         Const = LoadConst("Json/const", read);
         LoadTable(Level = [], "Json/level", read);
         LoadTable(Character = [], "Json/character", read);
@@ -102,7 +103,8 @@ public static partial class Table
         dic.EnsureCapacity(rows.Count);
         for (var i = 0; i < rows.Count; i++)
             if (!dic.TryAdd(rows[i].Key, rows[i]))
-                throw new TableException(filePath, i + 1, "", $"the key {rows[i].Key} is taken by an earlier row");
+                TableReader.Tell(new TableException(filePath, i + 1, "", $"the key {rows[i].Key} is taken by an earlier row"));
+        s_checks.Add((filePath, dic.Values.OfType<TableInfo>()));
     }
 
     private static void LoadTable<TKey, TData>(Dictionary<TKey, List<TData>> dic, string filePath, Func<string, byte[]?> read)
@@ -116,6 +118,7 @@ public static partial class Table
                 dic.Add(row.Key, list = []);
             list.Add(row);
         }
+        s_checks.Add((filePath, dic.Values.SelectMany(static list => list).OfType<TableInfo>()));
     }
 
     private static ConstInfo LoadConst(string filePath, Func<string, byte[]?> read)
@@ -128,13 +131,17 @@ public static partial class Table
         {
             place++;
             if (typeof(ConstInfo).GetField(row.const_name, BindingFlags.Instance | BindingFlags.Public) is not { } field)
+            {
+                if (TableReader.Faults != null)
+                    TableReader.Tell(new TableException(filePath, place, "const_name", $"the game has no constant {row.const_name}"));
                 continue;
+            }
             if (field.FieldType == typeof(string))
                 field.SetValue(constants, row.const_value);
             else if (int.TryParse(row.const_value, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number))
                 field.SetValue(constants, number);
             else
-                throw new TableException(filePath, place, "const_value", $"{row.const_name} must be a whole number, not \"{row.const_value}\"");
+                TableReader.Tell(new TableException(filePath, place, "const_value", $"{row.const_name} must be a whole number, not \"{row.const_value}\""));
         }
         return constants;
     }

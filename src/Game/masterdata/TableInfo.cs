@@ -22,6 +22,12 @@ public abstract class TableInfo
 {
     /// <summary>Set by every failed check; <see cref="Table.VerifyInfo"/> clears and reads it.</summary>
     public static bool HasError { get; set; }
+
+    /// <summary>Place in its file, counted from 1.</summary>
+    internal int Row { get; set; }
+
+    /// <summary>Reports what is wrong with this row; never throws and never changes it.</summary>
+    public virtual void CheckDataValidate() { }
 }
 
 /// <summary>
@@ -46,9 +52,6 @@ public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
     private const string ERROR_MSG_NO_TEXT = "Localized string not exist.";
 
     public abstract T Key { get; }
-
-    /// <summary>Reports what is wrong with this row; never throws and never changes it.</summary>
-    public virtual void CheckDataValidate() { }
 
     protected void CheckKeyExist(bool exist, string pName, int pValue) =>
         Assert(exist, GetLogText(pName, pValue, ERROR_MSG_WRONG_KEY));

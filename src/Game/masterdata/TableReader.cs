@@ -10,6 +10,12 @@ namespace HVT;
 /// </summary>
 internal static class TableReader
 {
+    /// <summary>
+    /// Whoever looks for faults hears of all, of unknown columns too, and reading goes on behind them. The game has no
+    /// such list: the first fault ends its loading.
+    /// </summary>
+    public static List<TableException>? Faults { get; set; }
+
     /// <summary>How far reading has come, for whoever has to find a fault.</summary>
     private struct Place()
     {
@@ -31,7 +37,7 @@ internal static class TableReader
                 var isList = reader.ValueTextEquals("list"u8);
                 reader.Read();
                 if (isList && reader.TokenType == JsonTokenType.StartArray)
-                    rows = ReadRows<T>(ref reader, ref at);
+                    rows = ReadRows<T>(table, ref reader, ref at);
                 else
                     reader.Skip();
             }
@@ -40,15 +46,25 @@ internal static class TableReader
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
-            throw new TableException(table, at.Row, at.Field, error.Message + KeyOf(at.Data), error);
+            Tell(Fault(table, at, error));
+            return rows ?? [];
         }
         return rows ?? throw new TableException(table, 0, "list", "the file has no rows");
     }
 
-    private static List<T> ReadRows<T>(ref Utf8JsonReader reader, ref Place at) where T : class, new()
+    public static void Tell(TableException fault)
+    {
+        if (Faults == null)
+            throw fault;
+        Faults.Add(fault);
+    }
+
+    private static List<T> ReadRows<T>(string table, ref Utf8JsonReader reader, ref Place at) where T : class, new()
     {
         var rows = new List<T>();
         var form = new RowForm(typeof(T), new T());
+        if (Faults != null)
+            form.Unknown = column => Tell(new TableException(table, rows.Count + 1, column, "no row of this table has such a column"));
         while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
         {
             at = new Place { Row = rows.Count + 1 };
@@ -56,12 +72,35 @@ internal static class TableReader
                 throw new JsonException(reader.TokenType == JsonTokenType.Null ? "the row is null" : "this is no row");
             var row = new T();
             at.Data = row;
-            form.Read(ref reader, row, ref at.Field);
+            ReadRow(table, form, ref reader, ref at);
+            if (row is TableInfo info)
+                info.Row = at.Row;
             rows.Add(row);
         }
         at = new Place();
         return rows;
     }
+
+    private static void ReadRow(string table, RowForm form, ref Utf8JsonReader reader, ref Place at)
+    {
+        var depth = reader.CurrentDepth;
+        while (reader.TokenType != JsonTokenType.EndObject || reader.CurrentDepth > depth)
+            try
+            {
+                form.Read(ref reader, at.Data!, ref at.Field);
+            }
+            catch (Exception error) when (Faults != null && error is JsonException or InvalidOperationException)
+            {
+                Tell(Fault(table, at, error));
+                // On to the next column:
+                while (reader.CurrentDepth > depth + 1 && reader.Read())
+                { }
+                reader.Skip();
+            }
+    }
+
+    private static TableException Fault(string table, in Place at, Exception error) =>
+        new(table, at.Row, at.Field, error.Message + KeyOf(at.Data), error);
 
     private static string KeyOf(object? row) =>
         row?.GetType().GetField("key_number")?.GetValue(row) is int and not 0 and var key ? $" (key_number {key})" : "";

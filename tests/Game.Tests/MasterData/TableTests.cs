@@ -61,6 +61,26 @@ public class TableTests
         Assert.Contains(says, error.Message);
     }
 
+    [Fact]
+    public void Whoever_looks_for_faults_hears_of_all_and_of_unknown_columns()
+    {
+        TableReader.Faults = [];
+        try
+        {
+            Load(("const", """{"key_number":1,"const_name":"revive_max","const_value":"7"}"""),
+                ("monster", """{"key_number":1,"move_sped":{"a":[1]},"hp":"many","type":["Dragon",[]],"armour":1},{"key_number":2,"move_speed":3},{"key_number":2}"""),
+                ("stage", """{"key_number":1,"buff_default":[1, [2]],"beacon":1}"""));
+            Assert.Equal(
+                [("const", 1, "const_name"), ("stage", 1, "buff_default"), ("stage", 1, "beacon"), ("monster", 1, "move_sped"), ("monster", 1, "hp"), ("monster", 1, "type"), ("monster", 1, "armour"), ("monster", 3, "")],
+                TableReader.Faults.Select(static it => (it.Table["Json/".Length..], it.Row, it.Field)));
+            Assert.Equal(3, Table.Monster[2].move_speed);
+        }
+        finally
+        {
+            TableReader.Faults = null;
+        }
+    }
+
     [Theory]
     [InlineData("{}")]
     [InlineData("{\"list\":null}")]

@@ -1,0 +1,33 @@
+using System.Text.RegularExpressions;
+using System.Xml.Linq;
+
+namespace Emberwatch.ContentBuilder;
+
+/// <summary>Colours of a drawing. A misspelt one would be drawn black, or not at all.</summary>
+internal static partial class Paint
+{
+    private static readonly HashSet<string> Properties = ["fill", "stroke", "color", "stop-color", "flood-color", "lighting-color"];
+
+    public static IEnumerable<(XElement Element, string Message)> Faults(XElement root)
+    {
+        var ids = root.DescendantsAndSelf().Attributes("id").Select(id => id.Value).ToHashSet();
+        foreach (var element in root.DescendantsAndSelf())
+            foreach (var (property, paint) in Written(element))
+                if (Properties.Contains(property) && !IsColour(paint) && !(Reference().Match(paint) is { Success: true } it && ids.Contains(it.Groups[1].Value)))
+                    yield return (element, $"{property} '{paint}' is no colour: write #rgb, #rrggbb, a colour's name, none, or url(#...) of what the drawing holds.");
+    }
+
+    /// <summary>What an element says of its looks, as attributes and as style.</summary>
+    private static IEnumerable<(string Property, string Value)> Written(XElement element) => element.Attributes()
+        .SelectMany(attribute => attribute.Name.LocalName == "style" ? attribute.Value.Split(';').Select(text => text.Split(':', 2)) : [[attribute.Name.ToString(), attribute.Value]])
+        .Where(pair => pair.Length == 2)
+        .Select(pair => (pair[0].Trim(), pair[1].Trim()));
+
+    private static bool IsColour(string text) => Plain().IsMatch(text) || System.Drawing.Color.FromName(text) is { IsKnownColor: true, IsSystemColor: false };
+
+    [GeneratedRegex("^(none|inherit|currentColor|#([0-9a-f]{3}){1,2}|rgb\\([\\d\\s.,%]+\\))$", RegexOptions.IgnoreCase)]
+    private static partial Regex Plain();
+
+    [GeneratedRegex("^url\\(#(.+)\\)$")]
+    private static partial Regex Reference();
+}
