@@ -87,6 +87,9 @@ public sealed class SkillInfo : TableInfo<int>
     public string Name_Localized => LocalizationManager.GetLocalizedString(skill_name);
     public bool IsUpgradeSkill => appear_formula > 0;
 
+    /// <summary>A weapon brought it, or it grew out of one that a weapon brought.</summary>
+    public bool IsOfWeapon => (IsUpgradeSkill ? Table.Skill[Table.SkillFormula[appear_formula].skill1] : this).acquire_type == ESkillAcquireType.weapon;
+
     public SkillLevelInfo GetLevelData(int level) => Table.SkillLevel[level switch
     {
         1 => level1,
@@ -96,6 +99,9 @@ public sealed class SkillInfo : TableInfo<int>
         5 => level5,
         _ => 0,
     }];
+
+    /// <summary>Seconds that it lasts, for ever where its row names no time.</summary>
+    public float GetDuration(float increment) => duration_time == 0 ? float.MaxValue : (1 + increment) * duration_time.ToTime();
 
     public int GetBuffValue(int level) => buff_basic + (level - 1) * buff_upgrade;
 

@@ -26,14 +26,46 @@ public sealed class ProjectileTests : IDisposable
     {
         var (first, second) = (_arena.Dummy(2, 0.2f), _arena.Dummy(2, -0.2f));
         Shoot(new ProjectileInfo { speed = 1000, scale = 20, pierce = -1 }, Vector2.UnitX);
-        HeadlessHost.Run(0.5f);
-        Assert.Equal(1, new[] { first, second }.Count(it => it.Hp < 1000));
+        Assert.True(HeadlessHost.RunUntil(() => Struck() > 0, 1));
+        Assert.Equal(1, Struck());
+        HeadlessHost.Frames(1);
+        Assert.Equal(2, Struck()); // touched in the same frame, and not forgotten
 
         var foe = new ProjectileInfo { speed = 1000, scale = 20 };
         Shoot(foe, Vector2.UnitX, first);
-        var hero = _arena.Hero.Hp;
+        var (hero, health) = (_arena.Hero.Hp, Math.Min(first.Hp, second.Hp));
         HeadlessHost.Run(0.2f);
-        Assert.Equal((1, true), (new[] { first, second }.Count(it => it.Hp < 1000), _arena.Hero.Hp < hero));
+        Assert.Equal((0, true), (new[] { first, second }.Count(it => it.Hp < health), _arena.Hero.Hp < hero));
+
+        int Struck() => new[] { first, second }.Count(it => it.Hp < 1000);
+    }
+
+    /// <summary>However near the wall he walks, and on whichever side of him it is.</summary>
+    [Theory]
+    [InlineData("Skills/Skill_Sniper", -1)]
+    [InlineData("Skills/Skill_Sniper", 1)]
+    [InlineData("Skills/Skill_Shotgun", 1)]
+    [InlineData("Skills/Skill_Pistol", 1)]
+    public void Shots_fly_along_a_wall_and_end_where_their_middle_meets_one(string gun, int side)
+    {
+        var hero = _arena.Hero;
+        Assert.True(PhysicsWorld.RayCast(_arena.Center, new Vector2(0, side), 50, Layer.WallLayer, out var wall));
+        var beside = wall.Point.Y - _arena.Center.Y - side * (hero.Radius + 0.05f);
+        var target = _arena.Dummy(3, beside, hp: 1_000_000);
+        hero.SetPosition(_arena.Center + new Vector2(0, beside));
+        hero.Movement.Front = Vector2.UnitX;
+        _arena.Learn(Table.Skill.Values.First(row => row.res == gun).key_number);
+        HeadlessHost.Run(3);
+        Assert.True(target.Hp < target.MaxHp);
+
+        var broad = Shoot(new ProjectileInfo { speed = 500, scale = 85, destroy_hit_wall = true }, new Vector2(0, side));
+        var last = 0f;
+        Assert.True(HeadlessHost.RunUntil(() =>
+        {
+            last = broad.Running ? broad.Object.Position.Y : last;
+            return !broad.Running;
+        }, 10));
+        Assert.Equal(wall.Point.Y, last, 0.15f);
     }
 
     [Fact]

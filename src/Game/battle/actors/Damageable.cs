@@ -45,6 +45,9 @@ public abstract class Damageable : GameObjectBase
         onHpChanged?.Invoke(this);
     }
 
+    /// <summary>A gift of so much of the whole health. The rounding gives back what shares lose as floats: 30% of 200 are 60.</summary>
+    public virtual void HealShare(float share) => Heal((int)Math.Round((double)share * MaxHp, 2));
+
     public virtual void Dead()
     {
         IsDead = true;

@@ -8,6 +8,7 @@ public sealed partial class PC
     public const string GLOBAL_HIT_EFFECT_PATH = "Effect/Monster_Skills/fx_hit_normal_00";
 
     private const string HeavyHitEffect = "Effect/Monster_Skills/fx_hit_heavy_00";
+    private const string HealEffect = "Effect/Player_Skills_new/Fx_heal_00";
     private const string RevivedEffect = "Effect/Common/fx_revived";
 
     private const int HitLayer = 2;
@@ -91,6 +92,18 @@ public sealed partial class PC
         _untouched = Math.Max(0, _untouched - Time.Delta);
         if (_body.Alive())
             _body.Color = Color.White.Fade(1 - 0.3f * Math.Min(1, _untouched) * (1 - MathF.Cos(_untouched * 20)));
+    }
+
+    /// <summary>More with what he wears and knows, most of all when he needs it.</summary>
+    public override void HealShare(float share) =>
+        base.HealShare(share * (1 + Status.GetValue(EStat.IncHeal) + (HpRate < NearDeath ? Status.GetValue(EStat.IncHealUnder25) : 0)));
+
+    /// <summary>Something to eat or to drink.</summary>
+    public void Treat(float share)
+    {
+        HealShare(share);
+        if (Effects.PlayOn(HealEffect, Object) is { } effect)
+            ResourceManager.DestroyAfterTime(effect, 3);
     }
 
     /// <summary>Goes on with the health of a saved run, once all that raises its maximum is there.</summary>

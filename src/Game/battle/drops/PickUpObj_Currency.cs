@@ -3,7 +3,6 @@ namespace HVT;
 /// <summary>Everything the hero can pick up; its row says what it does.</summary>
 public sealed class PickUpObj_Currency : IngamePickUpObject
 {
-    private const string HealEffect = "Effect/Player_Skills_new/Fx_heal_00";
     private const string BombEffect = "Effect/Etc/blink";
 
     public override bool CanMagnet() => _info.magnet;
@@ -21,7 +20,7 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
                 game.AddReward_Gold(_amount);
                 break;
             case EIngameItemType.hp:
-                Heal(game.CurPlayer);
+                game.CurPlayer.Treat(Table.Const.ingame_potion_heal_rate.ToRate());
                 break;
             case EIngameItemType.magnet:
                 for (var i = 0; i < _allPickups.Count; i++)
@@ -49,13 +48,6 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
                 game.AddReward_Item(_info.key_number, _amount, addCount: _info.item_type != EIngameItemType.gem);
                 break;
         }
-    }
-
-    private static void Heal(PC hero)
-    {
-        hero.Heal((int)(Table.Const.ingame_potion_heal_rate.ToRate() * hero.MaxHp));
-        if (Effects.PlayOn(HealEffect, hero.Object) is { } effect)
-            ResourceManager.DestroyAfterTime(effect, 3);
     }
 
     /// <summary>Everything small dies, but not what others have summoned.</summary>

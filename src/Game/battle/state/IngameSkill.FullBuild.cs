@@ -13,7 +13,6 @@ public sealed partial class IngameSkill
     public void GameMode_RollSelection()
     {
         var best = Table.Const.max_skill_level;
-        var pool = m_availableSkills.FindAll(info => info is { acquire_type: not ESkillAcquireType.weapon, IsUpgradeSkill: false });
         var build = new List<SkillLearnData>();
         if (GetCurrentWeaponSkillOrDefault() is { } weapon)
             build.Add(new(weapon, best));
@@ -30,7 +29,7 @@ public sealed partial class IngameSkill
         _data.bossmode_selections = build.ConvertAll(card => new SkillSelection { skillKey = card.skillInfo.key_number, level = card.level });
 
         List<SkillInfo> Draw(ESkillCategory category, int count) =>
-            pool.FindAll(info => info.skill_type == category).SelectWeightRandom(static info => info.gacha_rate, count);
+            Learnable(category).SelectWeightRandom(static info => info.gacha_rate, count);
     }
 
     public List<SkillLearnData> GameMode_GetCurrentSelections() =>

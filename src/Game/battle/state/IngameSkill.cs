@@ -61,10 +61,7 @@ public sealed partial class IngameSkill
                 level = Math.Min((int)hero.GetValue(EStat.WeaponSkillOnStart) + 1, IngameSkillCache.MaxLevelOf(weapon)),
             });
 
-        var choice = new List<SkillInfo>();
-        foreach (var info in Table.Skill.Values)
-            if (info is { acquire_type: not ESkillAcquireType.weapon, skill_type: ESkillCategory.attack, IsUpgradeSkill: false })
-                choice.Add(info);
+        var choice = Learnable(ESkillCategory.attack);
         for (var left = (int)hero.GetValue(EStat.ActiveSkillOnStart); left > 0; left--)
         {
             var drawn = choice.SelectRandom()!;
@@ -97,6 +94,10 @@ public sealed partial class IngameSkill
         skills.RemoveAll(info => info.group > 0 && (!ReferenceEquals(groups[info.group], info) || !kept.Add(info.group)));
         return skills;
     }
+
+    /// <summary>What this run can offer of a kind, but for the weapon's own and the evolved ones.</summary>
+    private List<SkillInfo> Learnable(ESkillCategory category) =>
+        m_availableSkills.FindAll(info => info is { acquire_type: not ESkillAcquireType.weapon, IsUpgradeSkill: false } && info.skill_type == category);
 
     public static SkillInfo? GetCurrentWeaponSkillOrDefault()
     {

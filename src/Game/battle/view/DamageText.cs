@@ -28,7 +28,7 @@ public sealed class DamageText : Visual
     /// <summary>Height of a line in units of the world.</summary>
     public float Height { get; set; } = 0.5f;
 
-    /// <summary>Against <see cref="Height"/>; weak hits show smaller numbers.</summary>
+    /// <summary>How much the hit is worth, up to 1. Weak ones show smaller numbers, yet none too small to read.</summary>
     public float Scale { get; set; } = 1;
 
     /// <summary>Where it drifts while it rises, in units: away from the hero, so that he stays in sight.</summary>
@@ -56,7 +56,7 @@ public sealed class DamageText : Visual
     protected override void Draw(DrawList list)
     {
         var pop = Math.Min(1, _age / Pop);
-        var size = Height / 80 * Scale * (0.35f + 0.65f * _room) * (1 + 0.5f * _room * (1 - pop * pop));
+        var size = Height / 80 * (1 + Scale) / 2 * (0.35f + 0.65f * _room) * (1 + 0.5f * _room * (1 - pop * pop));
         var left = 1 - _age / (Life * _room);
         var way = new Vector2(0, Rise) * (1 - left * left) + Drift * (1 - 0.6f * left * left);
         var place = Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(way) * Place;

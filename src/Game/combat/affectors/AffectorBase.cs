@@ -67,7 +67,7 @@ public sealed class HealAffector : AffectorBase
 
     protected override void AffectInternal(Damageable target)
     {
-        target.Heal((int)(HealRate * target.MaxHp));
+        target.HealShare(HealRate);
         if (effect is not null)
             Show(effect, target.Position, 1, target.Object);
     }

@@ -12,7 +12,7 @@ public abstract class DamageAffector : AffectorBase
     public void Setup(SkillInfo info, SkillLevelInfo level, EDamageTagFlag tag = default) =>
         (DamageRate, Ailment, DamageTag) = (level.DamageRate, info.dot_damage, tag);
 
-    protected SkillDamageData AttackData => new(DamageRate, Ailment, m_source, DamageTag);
+    protected SkillDamageData AttackData => new(DamageRate, Ailment, m_source, m_source?.Info is { IsOfWeapon: true } ? DamageTag | EDamageTagFlag.Weapon : DamageTag);
 }
 
 /// <summary>Strikes one target.</summary>

@@ -12,7 +12,8 @@ public abstract class AilmentInvoker : Component
     private float _ailmentTimer;
 
     /// <summary>One hit that started the ailment.</summary>
-    public readonly record struct Application(float Timer, int Damage, float Duration, Handle<Damageable> Invoker);
+    /// <param name="Source">The hero's skill that struck: what burns on is its work too.</param>
+    public readonly record struct Application(float Timer, int Damage, float Duration, Handle<Damageable> Invoker, object? Source = null);
 
     public Damageable Damageable { get; private set; } = null!;
 
@@ -106,12 +107,13 @@ public abstract class TimedAilment : AilmentInvoker
 }
 
 /// <summary>The strongest application sets the damage, the others only keep it burning; ending ones don't weaken it.</summary>
-public class Ignite : TimedAilment
+/// <remarks>None of the four derives from another: each sits beside the others and is looked for by its class.</remarks>
+public abstract class BurningAilment : TimedAilment
 {
     private Application highestDamage;
     private SceneObject? eff;
 
-    protected virtual string EffectPath => "Effect/Common/fx_dot_fire_00";
+    protected abstract string EffectPath { get; }
 
     protected override void OnApplicationAdded(Application application)
     {
@@ -124,7 +126,7 @@ public class Ignite : TimedAilment
     protected override void InvokeAilment()
     {
         if (highestDamage.Damage != 0)
-            Game.Current.AttackAilment(highestDamage.Invoker.Get(), Damageable, new AttackData(_ailmentTick, highestDamage.Damage));
+            Game.Current.AttackAilment(highestDamage.Invoker.Get(), Damageable, new AttackData(_ailmentTick, highestDamage.Damage, highestDamage.Source));
     }
 
     protected override void OnEnableAilment() => eff = Effects.PlayOn(EffectPath, Object);
@@ -136,17 +138,22 @@ public class Ignite : TimedAilment
     }
 }
 
-public sealed class Thunder : Ignite
+public sealed class Ignite : BurningAilment
+{
+    protected override string EffectPath => "Effect/Common/fx_dot_fire_00";
+}
+
+public sealed class Thunder : BurningAilment
 {
     protected override string EffectPath => "Effect/Common/fx_dot_spark_00";
 }
 
-public sealed class Poison : Ignite
+public sealed class Poison : BurningAilment
 {
     protected override string EffectPath => "Effect/Common/fx_dot_poison_00";
 }
 
-public sealed class Dark : Ignite
+public sealed class Dark : BurningAilment
 {
     protected override string EffectPath => "Effect/Common/fx_dot_dark_00";
 }
@@ -165,7 +172,11 @@ public sealed class Magnetic : AilmentInvoker
 
     protected override void OnApplicationAdded(Application application) => damage = application.Damage;
 
-    protected override void InvokeAilment() => Game.Current.AttackAilment(null, Damageable, new AttackData(_ailmentTick, damage));
+    protected override void InvokeAilment()
+    {
+        var shielded = Damageable is CharacterBase hero ? hero.Status.GetValue(EStat.DecDmgFromMagnet) : 0;
+        Game.Current.AttackAilment(null, Damageable, new AttackData(_ailmentTick, (int)MathF.Round(damage * (1 - shielded))));
+    }
 
     protected override void OnEnableAilment() => eff = Effects.PlayOn("Effect/Common/fx_dot_spark_00", Object);
 

@@ -23,10 +23,11 @@ public readonly struct SkillDamageData(float damageRate, EAilmentType? ailment =
 }
 
 /// <summary>One tick of an ailment.</summary>
-public readonly struct AttackData(float tick, int damage)
+public readonly struct AttackData(float tick, int damage, object? source = null)
 {
     public readonly float tick = tick; // seconds
     public readonly int damage = damage; // each second
+    public readonly object? source = source; // for the records only
 }
 
 /// <summary>What one hit did.</summary>

@@ -52,7 +52,7 @@ public abstract partial class Game
             if (push > 0 && defencer is IKnockbackable light)
                 light.Knockback(defencer.Position - attacker.Position, push * 0.01f);
             if (attack.ailment is { } ailment)
-                StartAilment(ailment, attacker, defencer, result.damage);
+                StartAilment(ailment, result);
         }
         HandleAttackResult(result);
     }
@@ -61,7 +61,7 @@ public abstract partial class Game
     public void AttackAilment(Damageable? attacker, Damageable defencer, AttackData attack)
     {
         var result = Strike(attacker, defencer, attack.damage * attack.tick, attack.tick);
-        result.damageRate = 1;
+        (result.damageRate, result.source) = (1, attack.source);
         defencer.TakeDamage(result.finalDamage);
         HandleAttackResult(result);
     }
@@ -111,7 +111,7 @@ public abstract partial class Game
         return percent + GlobalStageStatus.GetValue(creature.IsTrap ? EGlobalStat.TrapDamageIncrement : EGlobalStat.MonsterDamageIncrement);
     }
 
-    private static void StartAilment(EAilmentType ailment, Damageable attacker, Damageable defencer, float damage)
+    private static void StartAilment(EAilmentType ailment, AttackResultData hit)
     {
         var consts = Table.Const;
         switch (ailment)
@@ -131,7 +131,7 @@ public abstract partial class Game
         }
 
         void Start<T>(int rate, int duration) where T : AilmentInvoker, new() =>
-            AilmentInvoker.AddAilment<T>(defencer, new(0, (int)(damage * rate.ToRate()), duration.ToTime(), attacker));
+            AilmentInvoker.AddAilment<T>(hit.defencer, new(0, (int)(hit.damage * rate.ToRate()), duration.ToTime(), hit.attacker, hit.source));
     }
 }
 

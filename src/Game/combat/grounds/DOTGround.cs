@@ -9,7 +9,7 @@ public interface IDestroyable
 }
 
 /// <summary>A patch of ground that hurts whoever stands in it, again and again.</summary>
-public class DOTGround : Component, IContactListener, IDestroyable
+public class DOTGround : Dressed, IContactListener, IDestroyable
 {
     // In order of entry. Who came in twice is hurt twice.
     private readonly List<Damageable> targets = [];
@@ -22,8 +22,6 @@ public class DOTGround : Component, IContactListener, IDestroyable
     /// <summary>Whose ground it is and how much it hurts.</summary>
     public DamageTargetAffector? Affector { get; set; }
 
-    public SceneObject? Renderer { get; private set; }
-
     public event Action<DOTGround>? onDestroy;
 
     public void Setup(float interval, float lifeTime)
@@ -33,18 +31,10 @@ public class DOTGround : Component, IContactListener, IDestroyable
         targets.Clear();
     }
 
-    public void SetRenderer(SceneObject renderer)
-    {
-        ResourceManager.Destroy(Renderer);
-        Renderer = renderer;
-    }
-
-    public virtual void Destroy()
+    public override void Destroy()
     {
         onDestroy?.Invoke(this);
-        ResourceManager.Destroy(Renderer);
-        Renderer = null;
-        ResourceManager.Destroy(Object);
+        base.Destroy();
     }
 
     /// <summary>Nobody tells a ground that is put away who leaves it.</summary>

@@ -4,7 +4,7 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>Something that lies in wait and goes off once: a mine, a root below the earth.</summary>
-public abstract class Triggerable : Component
+public abstract class Triggerable : Dressed
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
 
@@ -19,8 +19,6 @@ public abstract class Triggerable : Component
 
     /// <summary>Shown where it goes off. Belongs to one use.</summary>
     public Template? TriggerEffect { get; set; }
-
-    public SceneObject? Renderer { get; private set; }
 
     protected override void OnEnable()
     {
@@ -50,19 +48,6 @@ public abstract class Triggerable : Component
         Renderer?.Get<TriggerEvent>()?.Invoke();
         if (DestroyOnTrigger)
             Destroy();
-    }
-
-    public void SetRenderer(SceneObject renderer)
-    {
-        ResourceManager.Destroy(Renderer);
-        Renderer = renderer;
-    }
-
-    public void Destroy()
-    {
-        ResourceManager.Destroy(Renderer);
-        Renderer = null;
-        ResourceManager.Destroy(Object);
     }
 
     /// <summary>Laid where nothing can lie; it may still go off before it breaks.</summary>

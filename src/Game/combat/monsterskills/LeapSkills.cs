@@ -32,7 +32,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var plain = MonsterSkillPhases.Plain(new(RiseTime), new(m_flyTime, show: "skyattack_start"), new(0.5f, Attack));
+        var plain = MonsterSkillPhases.Plain(new(RiseTime), new(m_flyTime, show: "skyattack_start"), new(0.5f, Attack, windUp: false));
         _phases = PhasesOf("skyattack", "idle", plain, atEnd: Attack);
         action_guideCircle.destroyAfterTime = m_guideTime + (_phases.IsPlain ? 0 : Monster.BlowOf("skyattack_end"));
     }

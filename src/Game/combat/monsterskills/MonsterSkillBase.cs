@@ -91,12 +91,14 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
 
     private readonly float m_duration;
     private readonly string _show;
+    private readonly bool _windUp;
 
     /// <param name="show">What to see of it, if the look has such an action. A blow without one shows the usual gesture.</param>
-    public MonsterSkillAnim_Script(float duration, Action? action = null, string show = "")
+    /// <param name="windUp">Guardians raise their arms before the blow. Off for what has warned of itself already.</param>
+    public MonsterSkillAnim_Script(float duration, Action? action = null, string show = "", bool windUp = true)
     {
         m_duration = duration == 0 ? float.Epsilon : duration; // it still lasts one wait
-        (m_action, _show) = (action, show);
+        (m_action, _show, _windUp) = (action, show, windUp);
     }
 
     public override float PlayAnim(Damageable damageable)
@@ -105,7 +107,7 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
         {
             if (m_action is null)
                 monster.Show(_show);
-            else if (monster.PlayGesture(_show, windUp: monster.MonsterType == EMonsterType.Elite) is > 0 and var blow)
+            else if (monster.PlayGesture(_show, windUp: _windUp && monster.MonsterType == EMonsterType.Elite) is > 0 and var blow)
             {
                 monster.StartRoutine(Strike(monster, blow));
                 return Math.Max(m_duration, blow + FollowThrough);

@@ -1,11 +1,12 @@
 namespace HVT;
 
 /// <summary>Anything that flies or circles and strikes what it touches. Its mover on the same object says how it travels.</summary>
-public class Projectile : Component, IContactListener
+public class Projectile : Dressed, IContactListener
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
 
-    private readonly List<Damageable> targetsInRange = [];
+    private readonly List<Damageable> targetsInRange = []; // touched and not yet struck
+    private bool _arrived;
     private int _currentPierce;
     private float destroyTimer;
     private (bool, float) _written;
@@ -19,8 +20,6 @@ public class Projectile : Component, IContactListener
 
     /// <summary>What it does where its way ends.</summary>
     public AffectorBase? EndAffector { get; set; }
-
-    public SceneObject? Renderer { get; private set; }
 
     /// <summary>So many may be struck and it flies on; -1: all.</summary>
     public int PierceCount { get; set; }
@@ -46,22 +45,10 @@ public class Projectile : Component, IContactListener
         (destroyByTime, destroyTime) = _written; // some skills change them for a flight
         destroyTimer = 0;
         _currentPierce = 0;
+        _arrived = false;
         targetsInRange.Clear();
         HitAffector = EndAffector = null;
         onHit = null;
-    }
-
-    public void SetRenderer(SceneObject renderer)
-    {
-        ResourceManager.Destroy(Renderer);
-        Renderer = renderer;
-    }
-
-    public void Destroy()
-    {
-        ResourceManager.Destroy(Renderer);
-        Renderer = null;
-        ResourceManager.Destroy(Object);
     }
 
     public void ContactBegin(Collider other)
@@ -74,22 +61,26 @@ public class Projectile : Component, IContactListener
     {
         if (Time.Delta == 0)
             return;
-        mover.Tick(Time.Delta);
+        if (!_arrived)
+            mover.Tick(Time.Delta);
         if (!Running)
             return; // its last bounce
         if (targetsInRange.Count > 0 && StrikeOne())
             return;
-        End();
+        _arrived = _arrived || (DestroyOnHitWall && mover.MeetsWall()) || mover is IMoveEnd { IsEnd: true };
+        if (!_arrived || targetsInRange.Count == 0) // else it waits where it is until all that it touched are struck
+            End();
     }
 
-    /// <summary>One target a frame; the others that it touched in that frame are forgotten. True: it has ended.</summary>
+    /// <summary>One target a frame; the others have their turn in the next ones, or a fast shot would spare most of a crowd. True: it has ended.</summary>
     private bool StrikeOne()
     {
         Damageable? struck = null;
-        for (var i = 0; i < targetsInRange.Count && struck is null; i++)
-            if (!targetsInRange[i].IsDead && Shooter is { } shooter && shooter.Alignment.CanDamage(targetsInRange[i].Alignment))
-                struck = targetsInRange[i];
-        targetsInRange.Clear();
+        var looked = 0;
+        for (; looked < targetsInRange.Count && struck is null; looked++)
+            if (!targetsInRange[looked].IsDead && Shooter is { } shooter && shooter.Alignment.CanDamage(targetsInRange[looked].Alignment))
+                struck = targetsInRange[looked];
+        targetsInRange.RemoveRange(0, looked);
         if (struck is null)
             return false;
         HitAffector?.Affect(struck);
@@ -157,6 +148,13 @@ public sealed class Orbit
     {
         _projectiles.RemoveAll(static it => it.Get() is null);
         _projectiles.Add(projectile);
+    }
+
+    public void SetRadius(float radius)
+    {
+        for (var i = 0; i < _projectiles.Count; i++)
+            if (_projectiles[i].Get() is { mover: DefenceStatueMove circling })
+                circling.Radius = radius;
     }
 
     public void DestroyAll()

@@ -5,24 +5,47 @@ namespace HVT;
 /// <summary>How a projectile travels. Its <see cref="Projectile"/> turns the crank.</summary>
 public abstract class ProjectileMove : Component, IContactListener
 {
+    private bool _besideWall;
+    private Vector2? _free; // no wall between here and the last place looked at
+
     /// <summary>Units a second; degrees for what circles.</summary>
     public float Speed { get; set; } = 5;
 
     /// <summary>Turns with its way.</summary>
     public bool rotate { get; set; } = true;
 
+    /// <summary>Its middle has met one. Its width counts for creatures, or broad shots would end beside every wall.</summary>
     public bool hitWall { get; private set; }
 
     public abstract void Setup(Vector2 start, Vector2 target);
 
     public abstract void Tick(float step);
 
-    protected override void OnEnable() => hitWall = false;
+    protected override void OnEnable()
+    {
+        hitWall = _besideWall = false;
+        _free = null;
+    }
 
     public virtual void ContactBegin(Collider other)
     {
         if (other.Object.Tag == "wall")
+            _besideWall = true;
+    }
+
+    /// <summary>Once a frame, after its step. It stays where it met the wall.</summary>
+    public bool MeetsWall()
+    {
+        var place = Object.Position;
+        // The first look goes back to where it began: contacts are told late.
+        if (_besideWall && !hitWall && PhysicsWorld.LineCast(_free ?? place, place, Layer.WallLayer, out var hit))
+        {
             hitWall = true;
+            Object.Position = hit.Point;
+        }
+        if (_besideWall || _free is null)
+            _free = place;
+        return hitWall;
     }
 
     protected void Face(Vector2 way)

@@ -10,9 +10,16 @@ public sealed class ProjectileLauncher : Component
     /// <summary>The flash at the muzzle.</summary>
     public Template? effect;
 
-    /// <summary>The muzzle, or the body for who stands closer: his shot would begin behind him and fly back.</summary>
-    public static Vector2 StartOf(Vector2 body, Vector2 muzzle, Vector2 target) =>
-        Vector2.Distance(body, target) < Vector2.Distance(body, muzzle) + 0.5f ? body : muzzle;
+    /// <summary>
+    /// A shot's way: to its target, or where the gun points. From the muzzle, or from the body when somebody stands closer
+    /// (the shot would fly back) or a wall stands between the two.
+    /// </summary>
+    public static (Vector2 From, Vector2 To) Aim(Vector2 body, Vector2 muzzle, Vector2? target, Vector2 front)
+    {
+        var close = target is { } place && Vector2.Distance(body, place) < Vector2.Distance(body, muzzle) + 0.5f;
+        var from = close || PhysicsWorld.LineCast(body, muzzle, Layer.WallLayer, out _) ? body : muzzle;
+        return (from, target ?? from + front);
+    }
 
     public Vector2 GetFirePos() => (firePos ?? Object).Position;
 

@@ -5,8 +5,6 @@ namespace HVT;
 /// <summary>Builds skills from their rows.</summary>
 public static class SkillFactory
 {
-    private const string HealEffect = "Effect/Player_Skills_new/Fx_heal_00";
-
     /// <summary>Null for a category that nobody can use. An instant one has had its effect; its object is the caller's to remove.</summary>
     public static Skill? CreateNewSkill(SkillInfo info)
     {
@@ -73,11 +71,7 @@ public static class SkillFactory
                 Game.Current.AddReward_Gold(info.buff_basic);
                 break;
             case EInstantBuff.RecoverHp:
-                var hero = Game.Current.CurPlayer;
-                var more = hero.Status.GetValue(EStat.IncHeal) + (hero.HpRate < 0.25f ? hero.Status.GetValue(EStat.IncHealUnder25) : 0);
-                hero.Heal((int)((double)info.buff_basic * hero.MaxHp / 10000 * (1 + more)));
-                if (Effects.PlayOn(HealEffect, hero.Object) is { } effect)
-                    ResourceManager.DestroyAfterTime(effect, 3);
+                Game.Current.CurPlayer.Treat(info.buff_basic.ToRate());
                 break;
         }
     }

@@ -34,9 +34,9 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
     public HealthBar CreateHealthBar() => Template.Copy(healthBar.Object, healthBars).Get<HealthBar>()!;
 
     /// <param name="rndRange">The number may appear that far from the place.</param>
-    /// <param name="scale">0.6 to 1: weak hits have smaller numbers, yet none too small to read.</param>
+    /// <param name="scale">0.6 to 1: weak hits have smaller numbers.</param>
     public void CreateDamageText(Vector2 place, DamgeTextData data, float rndRange, float scale) =>
-        Create(data.crit ? _critical : _normal, place, data, rndRange, (1 + scale) / 2);
+        Create(data.crit ? _critical : _normal, place, data, rndRange, scale);
 
     public void CreatePlayerDamageText(Vector2 place, DamgeTextData data, float rndRange) => Create(_hero, place, data, rndRange, 1);
 

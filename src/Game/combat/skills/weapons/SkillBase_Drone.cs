@@ -31,7 +31,7 @@ public sealed class Drone : Component
 }
 
 /// <summary>Keeps a drone that acts at a steady rate for a while after each cool-down.</summary>
-public abstract class SkillBase_Drone : CoolTimeSkill
+public abstract class SkillBase_Drone : CoolTimeSkill, IHasDuration
 {
     private float duration = 1;
 
@@ -52,10 +52,12 @@ public abstract class SkillBase_Drone : CoolTimeSkill
     public override void Setup(SkillInfo info)
     {
         base.Setup(info);
-        duration = info.duration_time == 0 ? float.MaxValue : info.duration_time.ToTime();
+        ApplyDurationIncrement(0);
         _drone.Offset = offset;
         _drone.Object.SetParent(IngameManager.Instance.PlayerParent);
     }
+
+    public void ApplyDurationIncrement(float value) => duration = Info!.GetDuration(value);
 
     public override void SetActivator(Damageable user)
     {

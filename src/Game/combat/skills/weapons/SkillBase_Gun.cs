@@ -42,12 +42,15 @@ public abstract class SkillBase_Gun : SkillBase_Shoot
 
     protected override void FireProjectile(int index)
     {
-        var end = CalcEndPos(index);
-        weapon.AimAt(end - Hero.Position);
-        Fire(ProjectileLauncher.StartOf(Hero.Position, launcher.GetFirePos(), end), end);
+        targetSearcher!.Search();
+        var target = targetSearcher.CurrentTargetOrNull?.Position;
+        var aim = target - Hero.Position ?? Hero.Movement.Front;
+        weapon.AimAt(aim);
+        var (from, end) = ProjectileLauncher.Aim(Hero.Position, launcher.GetFirePos(), target, aim);
+        Fire(from, end, aim);
     }
 
-    protected virtual void Fire(Vector2 from, Vector2 end) => launcher.Fire(CreateProjectile(), from, end);
+    protected virtual void Fire(Vector2 from, Vector2 end, Vector2 aim) => launcher.Fire(CreateProjectile(), from, end);
 
     protected override int GetProjectileCount() => projCount + ExtraBullets;
 

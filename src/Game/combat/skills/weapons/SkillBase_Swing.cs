@@ -52,7 +52,7 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
     {
         base.OnLevelChanged();
         var level = Info!.GetLevelData(Level);
-        affector.Setup(Info, level, EDamageTagFlag.Weapon);
+        affector.Setup(Info, level);
         affector.Radius = level.attack_value1 * 0.01f;
     }
 

@@ -17,5 +17,13 @@ public sealed class Skill_Boomerang : SkillBase_Shoot
             blast.Radius = level.attack_value3 * 0.01f;
     }
 
+    /// <summary>Its way takes a set time, so a faster one needs less of it.</summary>
+    protected override void OnProjectileCreate(Projectile projectile)
+    {
+        var way = (BoomerangMove)projectile.mover;
+        way.distance *= 1 + rangeIncrement;
+        way.lifetime /= 1 + speedIncrement;
+    }
+
     protected override Vector2 CalcEndPos(int index) => Object.Position + PositionGetterBase.RandomDirection() * proj_dist;
 }

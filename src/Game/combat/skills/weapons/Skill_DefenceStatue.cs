@@ -3,7 +3,7 @@ using System.Collections;
 namespace HVT;
 
 /// <summary>Guards that circle around the hero.</summary>
-public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration
+public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration, IHasRange
 {
     private readonly Orbit _projectiles = new();
     private DamageTargetAffector affector = null!;
@@ -11,6 +11,9 @@ public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration
     private int projCount = 1;
     private int projSpeed;
     private float radius;
+    private float rangeInc;
+
+    private float Radius => radius * (1 + rangeInc);
 
     protected override void OnCreate()
     {
@@ -33,8 +36,14 @@ public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration
         _projectiles.DestroyAll();
     }
 
-    public void ApplyDurationIncrement(float value) =>
-        duration = Info!.duration_time == 0 ? float.MaxValue : (1 + value) * Info.duration_time.ToTime();
+    public void ApplyDurationIncrement(float value) => duration = Info!.GetDuration(value);
+
+    /// <summary>Some circle for ever, so it counts for those that are out already.</summary>
+    public void ApplyRangeIncrement(float value)
+    {
+        rangeInc = value;
+        _projectiles.SetRadius(Radius);
+    }
 
     public override void OnRemoved() => _projectiles.DestroyAll();
 
@@ -47,7 +56,7 @@ public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration
             (guard.Shooter, guard.HitAffector, guard.destroyTime) = (activator, affector, duration);
             _projectiles.Add(guard);
             var mover = (DefenceStatueMove)guard.mover;
-            (mover.Center, mover.Speed, mover.Radius) = (activator, projSpeed, radius);
+            (mover.Center, mover.Speed, mover.Radius) = (activator, projSpeed, Radius);
             mover.SetPosition(i * 360f / projCount);
         }
         yield break;

@@ -1,11 +1,15 @@
 namespace HVT;
 
 /// <summary>A drone that nails whoever is nearest.</summary>
-public sealed class Skill_Nailgun : SkillBase_Drone
+public sealed class Skill_Nailgun : SkillBase_Drone, IHasSpeed, IHasRange, IBulletScale
 {
     private ProjectileLauncher launcher = null!;
     private DamageTargetAffector affector = null!;
     private TargetSearcher_NearestMonster targetSearcher = null!;
+    private float _radius;
+    private float _rangeIncrement;
+    private float _speedIncrement;
+    private float _scaleIncrement;
 
     protected override void OnCreate()
     {
@@ -21,8 +25,19 @@ public sealed class Skill_Nailgun : SkillBase_Drone
         base.OnLevelChanged();
         var level = Info!.GetLevelData(Level);
         affector.Setup(Info, level, EDamageTagFlag.Projectile);
-        (Rate, targetSearcher.Radius) = (level.attack_value1, level.attack_value2 * 0.01f);
+        (Rate, _radius) = (level.attack_value1, level.attack_value2 * 0.01f);
+        ApplyRangeIncrement(_rangeIncrement);
     }
+
+    public void ApplyRangeIncrement(float value)
+    {
+        _rangeIncrement = value;
+        targetSearcher.Radius = _radius * (1 + value);
+    }
+
+    public void ApplySpeedIncrement(float value) => _speedIncrement = value;
+
+    public void ApplyScaleIncrement(float value) => _scaleIncrement = value;
 
     protected override void Act()
     {
@@ -33,6 +48,8 @@ public sealed class Skill_Nailgun : SkillBase_Drone
         _drone.LookAt(place - _drone.Object.Position);
         var nail = Table.Projectile[Info!.projectile_key].CreateProjectile(launcher.GetFirePos());
         (nail.Shooter, nail.HitAffector) = (activator, affector);
+        nail.Object.LocalScale *= 1 + _scaleIncrement;
+        nail.mover.Speed *= 1 + _speedIncrement;
         affector.Initialize(activator!, this);
         launcher.Fire(nail, place);
     }

@@ -36,7 +36,7 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
             (weaponActor_right, pistol_right) = Arm("rightActor", Info.res_weapon2);
         }
         var level = Info!.GetLevelData(Level);
-        affector.Setup(Info, level, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);
+        affector.Setup(Info, level, EDamageTagFlag.Projectile);
         projCount = level.attack_value1;
     }
 
@@ -80,8 +80,7 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
         searcher.Search();
         var target = searcher.CurrentTargetOrNull?.Position;
         gun.Shot(target - Hero.Position ?? searcher.front);
-        var muzzle = gun.GetFirePosition();
-        var (from, end) = target is { } place ? (ProjectileLauncher.StartOf(Hero.Position, muzzle, place), place) : (muzzle, muzzle + searcher.front);
+        var (from, end) = ProjectileLauncher.Aim(Hero.Position, gun.GetFirePosition(), target, searcher.front);
         var bullet = Table.Projectile[Info!.projectile_key].CreateProjectile(from);
         bullet.Object.LocalScale *= 1 + bulletScaleIncrement;
         (bullet.Shooter, bullet.HitAffector) = (activator, affector);

@@ -1,8 +1,12 @@
 namespace HVT;
 
 /// <summary>Blades that roll away and bounce until their time is up.</summary>
-public sealed class Skill_Saw : SkillBase_Ring
+public sealed class Skill_Saw : SkillBase_Ring, IHasDuration
 {
+    private float _durationIncrement;
+
+    public void ApplyDurationIncrement(float value) => _durationIncrement = value;
+
     protected override void OnProjectileCreate(Projectile projectile) =>
-        (projectile.destroyByTime, projectile.destroyTime) = (true, Info!.duration_time.ToTime());
+        (projectile.destroyByTime, projectile.destroyTime) = (true, Info!.GetDuration(_durationIncrement));
 }

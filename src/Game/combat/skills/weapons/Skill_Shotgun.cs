@@ -19,13 +19,13 @@ public sealed class Skill_Shotgun : SkillBase_Gun
 
     protected override void UpdateLevelData(SkillLevelInfo level)
     {
-        hitAffector?.Setup(Info!, level, EDamageTagFlag.Projectile | EDamageTagFlag.Weapon);
+        hitAffector?.Setup(Info!, level, EDamageTagFlag.Projectile);
         (projCount, projCountPerShot) = (level.attack_value1, level.attack_value2);
     }
 
-    protected override void Fire(Vector2 from, Vector2 end)
+    protected override void Fire(Vector2 from, Vector2 end, Vector2 aim)
     {
-        var aim = Util.Toward(end - Hero.Position);
+        aim = Util.Toward(aim);
         for (var pellet = 0; pellet < projCountPerShot; pellet++)
             launcher.Fire(CreateProjectile(), from, from + MonsterActionUtil.GetShotDirection(AngleType, aim, pellet, projCountPerShot, Fan));
     }

@@ -1,0 +1,20 @@
+namespace HVT;
+
+/// <summary>Shots, grounds and traps: their look is a pooled object of its own, and both go back to their pools together.</summary>
+public abstract class Dressed : Component
+{
+    public SceneObject? Renderer { get; private set; }
+
+    public void SetRenderer(SceneObject renderer)
+    {
+        ResourceManager.Destroy(Renderer);
+        Renderer = renderer;
+    }
+
+    public virtual void Destroy()
+    {
+        ResourceManager.Destroy(Renderer);
+        Renderer = null;
+        ResourceManager.Destroy(Object);
+    }
+}
