@@ -37,6 +37,8 @@ public sealed partial class Map : Component
 
     public Cell WorldToCell(Vector2 place) => _grid.WorldToCell(place);
 
+    public Vector2 CellCenter(Cell cell) => _grid.CellCenter(cell);
+
     public ETileType GetTileType(Cell cell) =>
         cell.X < MinX || cell.X > MaxX || cell.Y < MinY || cell.Y > MaxY ? ETileType.None : (ETileType)_area[cell.X - MinX, cell.Y - MinY];
 

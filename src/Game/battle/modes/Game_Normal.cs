@@ -9,6 +9,8 @@ namespace HVT;
 /// </summary>
 public sealed partial class Game_Normal : Game
 {
+    private const float Calm = 0.5f; // share of health at which the hero has an ear for explanations
+
     private readonly List<BossZone> _bossZones = [];
 
     // The last boss has fallen. The run's file says so by a next boss that there is not.
@@ -57,10 +59,8 @@ public sealed partial class Game_Normal : Game
 
         InitMagneticField(CurStage);
         ShowTheWay();
-        if (CurStage.IsFirstOfAll)
-            CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_way", 20));
-        else if (CurStage is { chapter_num: 1, stage_num: 2 })
-            CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_magnetic_field", 1.5f));
+        if (!data.FromSavedData && !Player.Stage.IsStageCleared(CurStage.key_number))
+            ExplainNews();
         TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_xx_1start, CurStage.key_number, "start", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
     }
 
@@ -109,10 +109,23 @@ public sealed partial class Game_Normal : Game
     public override Vector2? MarkedPlace(EMapPosition marker) =>
         CurrentBossZone is null ? null : CurrentMap.GetMonsterPositionMarkerOrNull(CurrentBossZone.Area, marker)?.Object.Position;
 
-    private static IEnumerator Explain(string text, float after)
+    /// <summary>What the first two beacons have that nobody has seen before.</summary>
+    private void ExplainNews()
+    {
+        if (CurStage.IsFirstOfAll)
+            CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_way", 20));
+        else if (CurStage is { chapter_num: 1, stage_num: 2 })
+            CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_magnetic_field", 1.5f));
+    }
+
+    /// <summary>Nobody listens while he fights for his life.</summary>
+    private IEnumerator Explain(string text, float after)
     {
         yield return Wait.Seconds(after);
-        Screens?.Say(text, 4);
+        while (LivingBoss is not null || (CurPlayer.Alive() && CurPlayer.HpRate < Calm))
+            yield return null;
+        if (!IsGameEnd)
+            Screens?.Say(text, 4);
     }
 
     /// <summary>Points to the next room and sends the Gloom after the hero.</summary>

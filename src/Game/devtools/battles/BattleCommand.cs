@@ -11,7 +11,8 @@ namespace HVT;
 /// </code>
 /// Players are new, usual and skilled. Without damage and health the heroes are as strong as the design plans them for
 /// that beacon, cave or night; "tables" takes the rows from plain files, so that a change can be tried before anything is built;
-/// "skills" are learned from the start (a colon gives the level); "each" tells of every battle. One battle fills a process, so others play at its side.
+/// "skills" are learned from the start (a colon gives the level); "each" tells of every battle; "way=skull" walks as the game shows the way, and not
+/// as who knows the map. One battle fills a process, so others play at its side.
 /// <code>
 /// battle 41001 seed=7 film=film.png at=60,200,-3,-2,-1 hud=1 size=480 columns=5 language=de
 /// </code>
@@ -67,7 +68,8 @@ internal static class BattleCommand
         if (options.Has("levels"))
             ScaleLevels(stage, options.Fraction("levels", 1));
         LocalizationManager.SetLanguage(options.Text("language", "en"));
-        if (options.Has("hud"))
+        BattleRun.FollowsSkull = options.Text("way") == "skull";
+        if (options.Has("hud") || BattleRun.FollowsSkull)
             IngameUiController.Register();
 
         BattleRun.Hero = options.Number("hero", 30001);

@@ -38,11 +38,13 @@ internal sealed class BattleRun
         Game.Current.EnableReviveSystem = false;
         foreach (var skill in skills.Split(',', StringSplitOptions.RemoveEmptyEntries))
             QaFunction_Ingame.LearnSkill(int.Parse(skill.Split(':')[0]), skill.Contains(':') ? int.Parse(skill[(skill.IndexOf(':') + 1)..]) : 1);
-        _ = new AutoPlayer(Game.Current, style, seed);
+        _ = new AutoPlayer(Game.Current, style, seed) { FollowsSkull = FollowsSkull };
         return new BattleRun(Game.Current).Play(seed, film);
     }
 
     public static int Hero = 30001, HeroLevel = 1, HeroRank = 1, Weapon;
+
+    public static bool FollowsSkull;
 
     private static void Dress()
     {

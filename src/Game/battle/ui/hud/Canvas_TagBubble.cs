@@ -143,7 +143,7 @@ public sealed class Canvas_TagBubble : Component
             var (previous, latest) = _prevBubbleCondition[row];
             if (row.loop)
             {
-                if (latest && _coolTimer > row.cool_time)
+                if (latest && _coolTimer > row.cool_time && CanBeFollowed(row))
                     ShowChatbubble(row);
             }
             else if (latest && !previous)
@@ -153,6 +153,10 @@ public sealed class Canvas_TagBubble : Component
             }
         }
     }
+
+    /// <summary>Who calls for a change has to be able to take over.</summary>
+    private static bool CanBeFollowed(TagBubbleInfo row) =>
+        row.condition != ETagBubbleCondition.currentHp || Game.Current.Character.CheckSwitchCooltimePassed();
 
     public void ShowChatbubble(TagBubbleInfo row)
     {

@@ -2,9 +2,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Waits at the edge of the view and points to a place far beyond it.</summary>
+/// <summary>Waits at the edge of the view and shows the way to a place far beyond it: who walks towards it gets there.</summary>
 public sealed class IngamePositionGuideArrow : Component
 {
+    private const float Turn = 8; // share of a turn that is made in a second, at its beginning
+
+    private Signposts? _signposts;
+    private Vector2 _way; // of length one; zero while it is hidden
+
     /// <summary>Room that it leaves to the edges of the view, in units of the world.</summary>
     public Borders padding;
 
@@ -16,6 +21,9 @@ public sealed class IngamePositionGuideArrow : Component
     public float Radius = 5;
 
     public Vector2 TargetPosition { get; set; }
+
+    /// <summary>Where it tells the player to go; the place itself once that is near enough to be seen.</summary>
+    public Vector2 ShownWay => _way == default ? TargetPosition : Object.Position;
 
     public void SetRenderActive(bool active)
     {
@@ -29,18 +37,36 @@ public sealed class IngamePositionGuideArrow : Component
         // a guardian that fell shows the way to who waits behind it
         if (Game.Current is not { IsGameEnd: false } run || run.LivingBoss is not null)
         {
-            SetRenderActive(false);
+            Hide();
             return;
         }
         var camera = IngameManager.Instance.Cam;
-        var (middle, min, max) = (camera.Object.Position, camera.GetMin(), camera.GetMax());
-        var edge = Vector2.Clamp(TargetPosition, min + new Vector2(padding.Left, padding.Bottom), max - new Vector2(padding.Right, padding.Top));
-        var way = TargetPosition - middle;
-        var far = way.Length() - (edge - middle).Length() >= Radius;
-        SetRenderActive(far);
-        if (!far)
+        var (middle, min, max) = (camera.Object.Position, camera.GetMin() + new Vector2(padding.Left, padding.Bottom), camera.GetMax() - new Vector2(padding.Right, padding.Top));
+        if ((TargetPosition - middle).Length() - (Vector2.Clamp(TargetPosition, min, max) - middle).Length() < Radius)
+        {
+            Hide();
             return;
-        Object.Position = edge;
-        obj_arrow.Rotation = Util.SignedAngle(way);
+        }
+        _signposts ??= new Signposts(run.CurrentMap);
+        var hero = run.CurPlayer.Position;
+        var way = Util.Toward(_signposts.Next(hero, TargetPosition) - hero);
+        _way = _way == default ? way : Util.Toward(Vector2.Lerp(_way, way, 1 - MathF.Exp(-Turn * Time.Delta)));
+        Object.Position = Edge(Vector2.Clamp(hero, min, max), _way, min, max);
+        obj_arrow.Rotation = Util.SignedAngle(_way);
+        SetRenderActive(true);
+    }
+
+    private void Hide()
+    {
+        _way = default;
+        SetRenderActive(false);
+    }
+
+    /// <summary>Where a way that begins in an area leaves it.</summary>
+    private static Vector2 Edge(Vector2 from, Vector2 way, Vector2 min, Vector2 max)
+    {
+        var edges = new Vector2(way.X > 0 ? max.X : min.X, way.Y > 0 ? max.Y : min.Y);
+        var steps = Vector2.Abs(edges - from) / Vector2.Max(Vector2.Abs(way), new Vector2(1e-6f));
+        return from + way * Math.Min(steps.X, steps.Y);
     }
 }

@@ -1,0 +1,98 @@
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.BattleUi;
+
+/// <summary>What the game tells a player in a fight is true, and comes when he can use it.</summary>
+public sealed class GuideTests : Screened
+{
+    private static IngamePositionGuideArrow Skull => Canvas_IngameWorld.Instance.bossRoomArrow;
+
+    private static bool LamplighterSpeaks => UiManager.Get<Canvas_IngameMain>().Object.GetInChildren<UiGuide_Chr>() is not null;
+
+    /// <summary>From every corner, without a wall in the straight way to the next place.</summary>
+    [Fact]
+    public void Whoever_follows_the_signposts_arrives_on_every_map()
+    {
+        foreach (var info in Table.Map.Values.Where(static it => Table.Stage.Values.Any(stage => stage.map_key == it.key_number && stage.stage_type == EStageType.normal)))
+        {
+            var map = Map.LoadMap(info);
+            var (signs, goal) = (new Signposts(map), map.GetPosition(EMapPosition.FinalBossPosition));
+            for (var y = map.MinY; y <= map.MaxY; y += 5)
+                for (var x = map.MinX; x <= map.MaxX; x += 3)
+                    if (!IsWall(map, map.CellCenter(new Cell(x, y))))
+                        Assert.True(Arrives(map, signs, map.CellCenter(new Cell(x, y)), goal), $"{info.MapName}: lost from {x}, {y}");
+            map.Object.Destroy();
+        }
+    }
+
+    private static bool Arrives(Map map, Signposts signs, Vector2 place, Vector2 goal)
+    {
+        for (var steps = 0; steps < 1000; steps++)
+        {
+            if (Vector2.Distance(place, goal) < 2)
+                return true;
+            place += Vector2.Normalize(signs.Next(place, goal) - place) * 0.5f;
+            if (IsWall(map, place))
+                return false;
+        }
+        return false;
+    }
+
+    private static bool IsWall(Map map, Vector2 place) => map.GetTileType(place) is ETileType.None or ETileType.Wall;
+
+    /// <summary>The first bend, its inner hedge, and a dead corner beside the road.</summary>
+    [Theory]
+    [InlineData(0, 3)]
+    [InlineData(9, 27)]
+    [InlineData(4, 40)]
+    [InlineData(-6, 66)]
+    public void The_skull_stands_where_the_way_leaves_the_screen(float x, float y)
+    {
+        Hero.SetPosition(new Vector2(x, y));
+        HeadlessHost.Run(1);
+        var (camera, at) = (IngameManager.Instance.Cam, Skull.Object.Position);
+        Assert.True(Skull.obj_icon.Active);
+        Vector2[] rooms = [at - camera.GetMin() - new Vector2(Skull.padding.Left, Skull.padding.Bottom), camera.GetMax() - at - new Vector2(Skull.padding.Right, Skull.padding.Top)];
+        Assert.Equal(0, rooms.Min(static room => Math.Min(room.X, room.Y)), 0.01f);
+        var way = Util.Toward(at - Hero.Position);
+        Assert.Equal(Util.SignedAngle(way), Skull.obj_arrow.Rotation, 0.5f);
+        for (var step = 0.5f; step <= 3; step += 0.5f)
+            Assert.False(Run.CurrentMap.IsWall(Hero.Position + way * step), $"a hedge after {step}");
+    }
+
+    [Fact]
+    public void The_way_is_explained_once_the_hero_is_not_in_danger()
+    {
+        Hero.Hp = Hero.MaxHp / 4;
+        Play(25);
+        Assert.False(LamplighterSpeaks);
+        Hero.Hp = Hero.MaxHp;
+        HeadlessHost.Run(0.2f);
+        Assert.True(LamplighterSpeaks);
+    }
+
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 41001)]
+    public void Nobody_is_told_the_way_twice(bool resumed, int lit)
+    {
+        (Player.DbContext.Stage.Entity.triedStage, Player.DbContext.Stage.Entity.completedBoss) = (lit, 9);
+        Run.Save();
+        HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+        if (resumed)
+            HeadlessHost.Finish(IngamePlayer.Data.Load());
+        Field.Start(new GameInitData { FromSavedData = resumed, StageKey = 41001, CharacterKeys = [30001, 30002] });
+        Hero.MaxHp = Hero.Hp = 1_000_000;
+        Play(25);
+        Assert.False(LamplighterSpeaks);
+    }
+
+    /// <summary>Without levels, whose cards would stop the fight.</summary>
+    private void Play(float seconds)
+    {
+        Run.DropExpObject = false;
+        HeadlessHost.Run(seconds);
+        Assert.True(Run.GameTime > seconds - 1);
+    }
+}
