@@ -15,13 +15,6 @@ namespace Emberwatch.Server.Tests;
 
 public sealed class EnvelopeTests : Services
 {
-    private string _device = "";
-    private string _language = "en";
-
-    public override string DeviceModel => _device;
-
-    public override CultureInfo SystemLanguage => new(_language);
-
     [Theory]
     [InlineData(0, 0, 0)]
     [InlineData(2, 28, 0)]
@@ -102,14 +95,16 @@ public sealed class EnvelopeTests : Services
     public void Odd_names_break_no_header_and_a_repeat_has_the_same_id(string language, string expected)
     {
         PrivateFiles.MakeFolder(ServerFolder);
-        (_device, _language) = ("Jörg's\r\nPC", language);
+        DeviceProfile.Current = new OddDevice(language);
         var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, Written(Factory(PassPhrase), new SaveResponse { SaveTime = 1 }), unavailable: 2)));
         ConnectTo(server.Address);
+        QelHelper.serverRequestAppId = "200";
         Reply(Api.Data.SaveAsync([]));
+        (DeviceProfile.Current, QelHelper.serverRequestAppId) = (new DeviceProfile(), null);
         Finish(Task.Run(async () => { await server.DisposeAsync(); return 0; }));
 
         var sent = server.Requests[^1];
-        Assert.Equal(("J?rg'sPC", expected, "KR", "1002", "Android", ""),
+        Assert.Equal(("J?rg'sPC", expected, "KR", "200", "Android", ""),
             (sent["x-device"], sent["x-system-language"], sent["x-country-code"], sent["x-appid"], sent["x-platform"], sent["x-ad-id"]));
         Assert.DoesNotContain("x-auth-token", sent.Keys);
         Assert.Equal(3, server.Requests.Count);
@@ -160,6 +155,13 @@ public sealed class EnvelopeTests : Services
         if (promised is { } length)
             BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(^4), length);
         return bytes;
+    }
+
+    private sealed class OddDevice(string language) : DeviceProfile
+    {
+        public override string Model => "Jörg's\r\nPC";
+
+        public override CultureInfo Culture => new(language);
     }
 
     private sealed class Sent : SerializationContext

@@ -68,7 +68,7 @@ public sealed partial class GameManager
         return popup;
     }
 
-    private static Popup_Common Notice(string title, string message)
+    internal static Popup_Common Notice(string title, string message)
     {
         var popup = Popup_Common.Say(title, message);
         popup.buttonCancel.Object.SetActive(false);

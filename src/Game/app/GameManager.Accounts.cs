@@ -126,6 +126,7 @@ public sealed partial class GameManager
         NotificationManager_HVT.Instance.Clear();
         foreach (var key in s_ownKeys)
             Preferences.Delete(key);
+        AlertManager.Forget();
     }
 
     /// <summary>Nobody touches anything meanwhile. What goes wrong counts as no result.</summary>

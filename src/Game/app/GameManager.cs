@@ -39,7 +39,7 @@ public sealed partial class GameManager : Singleton<GameManager>
         if (IsOver)
             return;
         End();
-        UiManager.Clear();
+        UiManager.ClearAll();
         Time.Scale = 1;
         Scenes.Load(IntroSceneManager.SceneName);
         SceneFadeController.FadeIn(0).Forget();

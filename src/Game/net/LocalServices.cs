@@ -1,9 +1,11 @@
+using System.Globalization;
 using Emberwatch.Engine;
 using Emberwatch.Server;
 using Grpc.Core;
 using Qel.Common.Network;
 using Qel.Network;
 using Qel.Network.Utils;
+using Vey.Engine.Tarn;
 
 namespace HVT;
 
@@ -80,9 +82,9 @@ public static partial class LocalServices
             PassPhrase = NetSettings.Current.PassPhrase,
             DoorWord = NetSettings.Current.DoorWord,
             Clock = ServerTime.Clock,
-            AppId = NetSettings.Current.AppId,
-            AppKey = PlatformSettings.Current.AppKey,
-            AppSecret = PlatformSettings.Current.AppSecret,
+            AppId = TarnSettings.AppId.ToString(CultureInfo.InvariantCulture),
+            AppKey = TarnSettings.AppKey ?? "",
+            AppSecret = TarnSettings.AppSecret ?? "",
             Trouble = Mishap,
             Notice = static () => s_notice,
             Log = static line => Log.Error("Server", line),

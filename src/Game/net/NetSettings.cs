@@ -21,8 +21,6 @@ public sealed class NetSettings
     /// <summary>Opens the outside services, and to nobody else on this machine. Both ends need the same, as above.</summary>
     public string DoorWord { get; set; } = GameConfig.Text("EMBERWATCH_DOOR_WORD", RandomNumberGenerator.GetHexString(32));
 
-    public string AppId { get; set; } = GameConfig.Text("EMBERWATCH_APP_ID", "1002");
-
     /// <summary>The game's page in the app store.</summary>
     public string StoreUrl { get; set; } = GameConfig.Text("EMBERWATCH_STORE_PAGE", "https://emberwatch.example/store");
 }

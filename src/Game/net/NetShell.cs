@@ -1,30 +1,11 @@
-using System.Globalization;
-using System.Reflection;
 using Emberwatch.Engine;
 
 namespace HVT;
 
-/// <summary>
-/// What the game-server client needs of the app around it: dialogs, texts, the way back to the title, and what it tells
-/// the server about device and player. The app shell puts its own in place where it knows better.
-/// </summary>
+/// <summary>What the game-server client needs of the app around it: dialogs, texts, the way back to the title.</summary>
 public class NetShell
 {
     public static NetShell Current { get; set; } = new();
-
-    /// <summary>The platform application id that goes with every call.</summary>
-    public virtual string AppId => NetSettings.Current.AppId;
-
-    /// <summary>Where the player's platform account was registered; null without a platform login.</summary>
-    public virtual string? RegistrationCountry => null;
-
-    public virtual string AppVersion => Assembly.GetExecutingAssembly().GetName().Version?.ToString(3) ?? "0.0.0";
-
-    public virtual string DeviceModel => $"Desktop {Device.Processor}";
-
-    public virtual string OperatingSystem => Device.SystemName;
-
-    public virtual CultureInfo SystemLanguage => CultureInfo.CurrentUICulture;
 
     /// <summary>The language that the player has chosen in the game.</summary>
     public virtual string ChosenLanguage => LocalizationManager.GetCurrentLanguageCode();

@@ -10,7 +10,7 @@ public static partial class Player
     public static bool IsRegNationJapan => GetNation_Tarn().Equals("jp", StringComparison.OrdinalIgnoreCase);
 
     /// <summary>Where the platform account was registered; empty without one.</summary>
-    public static string GetNation_Tarn() => NetShell.Current.RegistrationCountry ?? "";
+    public static string GetNation_Tarn() => QelHelper.tarnLoginInfo?.tarn_RegNation ?? "";
 
     public static void SetDefaultErrorHandler(PlayerErrorHandleDelegate handler) => DefaultErrorHandler = handler;
 

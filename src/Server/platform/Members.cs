@@ -127,7 +127,7 @@ internal sealed class Members(ServerOptions options)
         };
     }
 
-    /// <summary>From "en-US": "us".</summary>
-    private static string Nation(Visit visit) =>
-        visit.Request.Headers.AcceptLanguage.ToString().Split('-') is [.., { Length: 2 } region] ? region.ToLowerInvariant() : "kr";
+    /// <summary>From "en-US": "us". A language of no single country, such as "es-419", counts as American.</summary>
+    private static string Nation(Visit visit) => Array.Find(visit.Request.Headers.AcceptLanguage.ToString().Split(',', ';')[0].Trim().Split('-')[1..],
+        static part => part.Length == 2)?.ToLowerInvariant() ?? "us";
 }

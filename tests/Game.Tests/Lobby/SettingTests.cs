@@ -6,6 +6,8 @@ namespace Emberwatch.Game.Tests.Lobby;
 /// <summary>What a player changes about the game and about himself.</summary>
 public sealed class SettingTests : InLobby
 {
+    private static readonly StoreProduct s_pack = new(new StoreProductDefinition("emberwatch.starter", StoreProductType.Consumable), 1.99m, "USD");
+
     [Fact]
     public void Music_falls_silent_at_once_and_stays_so()
     {
@@ -22,6 +24,14 @@ public sealed class SettingTests : InLobby
     [Fact]
     public void Another_language_is_there_at_once_and_nothing_of_the_old_lobby_stays()
     {
+        // The phone's own sheet outlives scenes.
+        var store = new PhoneScreens();
+        var asked = store.BuyAsync(s_pack);
+        var english = UiManager.Get<Canvas_StoreDialog>().btn_buy.Object.GetInChildren<Text>()!.Value;
+        HeadlessHost.Run(0.5f);
+        Tap(UiManager.Get<Canvas_StoreDialog>().btn_cancel);
+        Assert.False(Finish(asked));
+
         GoInto<Canvas_Setting>();
         Tap(Open<Canvas_Setting>().btnLanguage);
         var languages = Open<Canvas_Language>().languageButtons;
@@ -32,6 +42,8 @@ public sealed class SettingTests : InLobby
         Assert.Equal("1-1 봉화", UiManager.Get<Canvas_World>().stage.textStageName.Value);
         GoTo(Canvas_Bottom.EBottomTab.Gear);
         Open<Canvas_EquipMain>();
+        store.BuyAsync(s_pack).Forget();
+        Assert.NotEqual(english, UiManager.Get<Canvas_StoreDialog>().btn_buy.Object.GetInChildren<Text>()!.Value);
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Platform;
@@ -30,6 +31,21 @@ public sealed class JourneyTests : PlayedPhone
         Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
         Play();
         Assert.Equal(last, Player.UID); // nobody was there any more
+    }
+
+    /// <summary>Its players are shown the chances of the crates, for one.</summary>
+    [Theory]
+    [InlineData("ko-KR", "kr", true)]
+    [InlineData("ca-ES-valencia", "es", false)]
+    [InlineData("es-419", "us", false)]
+    [InlineData("en-150", "us", false)]
+    public void The_country_in_which_a_player_registered_is_known_to_the_game(string system, string country, bool isKorean)
+    {
+        Assert.True(Finish(GameManager.Instance.LogoutInternal()));
+        DeviceProfile.Current = new Abroad(system);
+        Play();
+        DeviceProfile.Current = new DeviceProfile();
+        Assert.Equal((country, isKorean), (Player.GetNation_Tarn(), Player.IsRegNationKR));
     }
 
     [Fact]
@@ -86,7 +102,14 @@ public sealed class JourneyTests : PlayedPhone
 
     private void LogOut()
     {
+        AlertManager.SetCustomAlert("profile_31003", true);
         Assert.True(Finish(GameManager.Instance.LogoutInternal()));
         Play();
+        Assert.False(AlertManager.GetCustomAlert("profile_31003")); // it was the last player's
+    }
+
+    private sealed class Abroad(string system) : DeviceProfile
+    {
+        public override CultureInfo Culture => new(system);
     }
 }

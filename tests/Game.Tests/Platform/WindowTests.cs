@@ -21,6 +21,25 @@ public sealed class WindowTests : Phone
     }
 
     [Fact]
+    public void The_way_back_from_a_linked_page_ends_where_the_player_was_reading()
+    {
+        PhoneScreens.Install();
+        var reading = TarnSdk.Terms.OpenTermsAndPolicyAsync(null, null);
+        var window = UiManager.Get<Canvas_PageView>();
+        Finish(Async.Until(() => window.text_title.Value == "Terms"));
+        var place = window.scroll.Offset = window.scroll.Range / 2;
+        Assert.True(place.Y > 0);
+        window.page.GetAllInChildren<PagePiece>().Find(static piece => piece.text.Value == "Chances")!.btn!.Press();
+        Finish(Async.Until(() => window.text_title.Value == "Chances"));
+        Assert.Equal(0, window.scroll.Offset.Y);
+        window.btn_close.Press();
+        Finish(Async.Until(() => window.text_title.Value == "Terms"));
+        Assert.Equal(place, window.scroll.Offset);
+        window.btn_close.Press();
+        Finish(reading);
+    }
+
+    [Fact]
     public void A_page_that_can_not_be_loaded_closes_with_a_word()
     {
         PhoneScreens.Install();

@@ -31,7 +31,6 @@ public sealed class TroubledStartTests : IDisposable
     [InlineData("/api.Data/LoadMoney")]
     [InlineData("/api.Gift/List")]
     [InlineData("/api.Data/Save")]
-    [InlineData("/routine/routine_aos")]
     [InlineData("/identity/token")]
     [InlineData("/api/accounts/v3/firebase/autologin")]
     [InlineData("/api/accounts/v3/firebase/login")]
@@ -56,6 +55,18 @@ public sealed class TroubledStartTests : IDisposable
             Wait(static () => GameManager.Instance.IsInitialized);
         }
         Assert.Equal((id, 0), (Player.UID, Windows.Count));
+    }
+
+    [Fact]
+    public void A_shop_that_does_not_answer_is_a_notice_and_the_game_begins()
+    {
+        Fail("/routine/routine_aos", true);
+        Open();
+        Wait(static () => GameManager.Instance.IsInitialized);
+        Fail("/routine/routine_aos", false);
+        Assert.Single(Windows).buttonOk.button!.Press();
+        HeadlessHost.Run(1);
+        Assert.Equal((true, 0), (GameManager.Instance.IsInitialized, Windows.Count));
     }
 
     public void Dispose()

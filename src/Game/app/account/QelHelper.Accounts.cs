@@ -34,9 +34,9 @@ public static partial class QelHelper
 
     public static Task<TarnLoginResult> LinkFirebaseAppleAsync() => AskPlatform(static () => TarnSdk.Auth.LinkFirebaseAppleAsync());
 
-    public static Task UnlinkFirebaseGoogleAsync() => Try("UnlinkFirebaseGoogle", static async () => $" Success\n{await TarnSdk.Auth.UnlinkFirebaseGoogleAsync()}");
+    public static Task UnlinkFirebaseGoogleAsync() => Attempt("UnlinkFirebaseGoogle", static () => TarnSdk.Auth.UnlinkFirebaseGoogleAsync());
 
-    public static Task UnlinkFirebaseAppleAsync() => Try("UnlinkFirebaseApple", static async () => $" Success\n{await TarnSdk.Auth.UnlinkFirebaseAppleAsync()}");
+    public static Task UnlinkFirebaseAppleAsync() => Attempt("UnlinkFirebaseApple", static () => TarnSdk.Auth.UnlinkFirebaseAppleAsync());
 
     /// <summary>Takes over an account by its id and transfer password.</summary>
     /// <returns>Null when they don't belong together.</returns>
@@ -50,19 +50,11 @@ public static partial class QelHelper
 
     /// <summary>With it and the player's id the account can be taken to another device.</summary>
     /// <returns>Whether the server knows it now.</returns>
-    public static async Task<bool> SetPasswordAsync(string password)
+    public static Task<bool> SetPasswordAsync(string password) => Attempt(nameof(SetPasswordAsync), async () =>
     {
-        try
-        {
-            await Needed(Api.Migration.SetPasswordAsync(password));
-            return true;
-        }
-        catch (Exception error)
-        {
-            Log.Error(Tag, "SetPasswordAsync : " + error.Message);
-            return false;
-        }
-    }
+        await Needed(Api.Migration.SetPasswordAsync(password));
+        return true;
+    });
 
     /// <summary>Asks the game server for another name of the player who is logged in, to keep on this device.</summary>
     public static async Task RenewCustomTokenAsync(string userid, string password)
@@ -73,16 +65,17 @@ public static partial class QelHelper
     }
 
     /// <summary>Google shows its accounts at the next try, and does not bring this one again.</summary>
-    public static Task ForgetGoogleAsync() => Try("ForgetGoogle", static async () =>
+    public static Task ForgetGoogleAsync() => Attempt("ForgetGoogle", static async () =>
     {
         await VeyGoogle.LogoutAsync();
-        return " Success";
+        return true;
     });
 
-    public static Task LogoutAsync() => Try("Logout", static async () =>
+    public static Task LogoutAsync() => Attempt("Logout", static async () =>
     {
         await TarnSdk.Auth.LogoutByFirebaseAsync();
-        return " Success";
+        VeyLogger.Info("Logout Success");
+        return true;
     });
 
     public static void FirebaseAuthLogout()
@@ -189,16 +182,4 @@ public static partial class QelHelper
     /// <returns>The lasting name of the player for whom the one-time token stands; empty when it stands for nobody.</returns>
     private static async Task<string> TradeAsync(string onetimeToken) => string.IsNullOrEmpty(onetimeToken) ? ""
         : (await Needed(Api.Migration.ExecuteAsync(onetimeToken, tarnLoginInfo?.tarn_AccToken ?? NoPlatform))).Token;
-
-    private static async Task Try(string name, Func<Task<string>> work)
-    {
-        try
-        {
-            VeyLogger.Info(name + await work());
-        }
-        catch (Exception error)
-        {
-            VeyLogger.Error($"{name} - {error.Message}");
-        }
-    }
 }

@@ -62,19 +62,11 @@ public static partial class QelHelper
             PlayerErrorHandler.HandleError(EPlayerError._Network);
     }
 
-    private static async Task<bool> Ask(Func<Task<string>> question)
+    private static Task<bool> Ask(Func<Task<string>> question) => Attempt(Platform, async () =>
     {
-        try
-        {
-            if (!TarnSdk.IsInitialized)
-                await TarnSdk.InitAsync(); // out of reach at the start, perhaps there by now
-            VeyLogger.Info(await question());
-            return true;
-        }
-        catch (Exception error)
-        {
-            VeyLogger.Error($"{Platform}[{error.GetType().Name}]\n{error.Message}");
-            return false;
-        }
-    }
+        if (!TarnSdk.IsInitialized)
+            await TarnSdk.InitAsync(); // out of reach at the start, perhaps there by now
+        VeyLogger.Info(await question());
+        return true;
+    });
 }

@@ -1,4 +1,3 @@
-using Emberwatch.Engine;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
 
@@ -20,19 +19,19 @@ public static partial class QelHelper
 
     /// <summary>A season's ranking in one league. This and the calls below give null when there was no answer.</summary>
     public static Task<ListResponse?> RankListAsync(string season, string grade, CancellationToken cancel = default) =>
-        Ask(nameof(RankListAsync), () => ServerManager.Server.ListRanks(season, grade, cancel));
+        Attempt(nameof(RankListAsync), () => ServerManager.Server.ListRanks(season, grade, cancel));
 
     public static Task<GetGradeResponse?> RankGetGradeAsync(string season, CancellationToken cancel = default) =>
-        Ask(nameof(RankGetGradeAsync), () => ServerManager.Server.GetGrade(season, cancel));
+        Attempt(nameof(RankGetGradeAsync), () => ServerManager.Server.GetGrade(season, cancel));
 
     public static Task<ResponseAction?> RankUpdateAsync(
-        string season, RankAddType addType, long score, string profile, bool useTicket, CancellationToken cancel = default) => Ask(nameof(RankUpdateAsync), async () =>
+        string season, RankAddType addType, long score, string profile, bool useTicket, CancellationToken cancel = default) => Attempt(nameof(RankUpdateAsync), async () =>
     {
         var request = new UpdateRequest { Season = season, AddType = (int)addType, Score = score, Profile = profile, UseTicket = useTicket };
         return Outcome((await ServerManager.Server.UpdateRank(request, cancel))?.ResultCode);
     });
 
-    public static Task<ResponseAction?> RankUpdateGradeAsync(string season, string grade, CancellationToken cancel = default) => Ask(nameof(RankUpdateGradeAsync), async () =>
+    public static Task<ResponseAction?> RankUpdateGradeAsync(string season, string grade, CancellationToken cancel = default) => Attempt(nameof(RankUpdateGradeAsync), async () =>
         Outcome((await ServerManager.Server.UpdateGrade(season, grade, cancel))?.ResultCode));
 
     private static ResponseAction? Outcome(int? resultCode)
@@ -40,20 +39,5 @@ public static partial class QelHelper
         var result = (RankResultType)(resultCode ?? throw new InvalidOperationException("the server did not answer"));
         var isReason = result is > RankResultType.Success and <= RankResultType.GradeNotFound;
         return new ResponseAction(result == RankResultType.Success, isReason ? result.ToString() : "");
-    }
-
-    private static async Task<T?> Ask<T>(string name, Func<Task<T?>> call) where T : class
-    {
-        var login = Player.Login;
-        try
-        {
-            return await call();
-        }
-        catch (Exception error)
-        {
-            if (!login.IsCancellationRequested) // or nobody waits for it any more
-                Log.Error("QelHelper", $"{name} fail - {error.Message}");
-            return null;
-        }
     }
 }

@@ -1,4 +1,3 @@
-using Emberwatch.Engine;
 using Qel.Common.Network;
 using Qels.Common.Proto.Api;
 
@@ -26,9 +25,9 @@ public static partial class QelHelper
     public static SaveRequest CreateSaveRequestData(List<SaveRequestData> saveItemDatas) => new() { SaveRequestDatas = { saveItemDatas } };
 
     public static Task<UpdateFreeMoneyResponse?> UpdateServerFreeMoney(long freeDia, long freeRuby, long freeStone, string des) =>
-        Ask("UpdateFreeMoneyAsync", async () => (await Api.Data.UpdateFreeMoneyAsync(freeDia, freeRuby, freeStone, des)).Response);
+        Attempt("UpdateFreeMoneyAsync", async () => (await Api.Data.UpdateFreeMoneyAsync(freeDia, freeRuby, freeStone, des)).Response);
 
     /// <summary>Null without an answer.</summary>
     public static Task<ServerMoneyData?> LoadServerMoney(CancellationToken cancel = default) =>
-        Ask("LoadMoneyAsync", async () => (ServerMoneyData?)new ServerMoneyData(await Needed(Api.Data.LoadMoneyAsync(cancel))));
+        Attempt("LoadMoneyAsync", async () => (ServerMoneyData?)new ServerMoneyData(await Needed(Api.Data.LoadMoneyAsync(cancel))));
 }

@@ -30,7 +30,7 @@ public static partial class QelHelper
         if (!TarnSdk.IsInitialized)
             return null; // the start-up has said why
         var products = inAppId.Select(static id => new StoreProductDefinition(id, StoreProductType.Consumable)).ToList();
-        return await OrNothing(nameof(GetProductsAsync), async () => (await TarnSdk.Purchase.GetProductsAsync(products)).ToArray());
+        return await Attempt(nameof(GetProductsAsync), async () => (await TarnSdk.Purchase.GetProductsAsync(products)).ToArray());
     }
 
     /// <summary>The player himself ended the last purchase.</summary>
@@ -83,9 +83,9 @@ public static partial class QelHelper
             await CloseAsync(paid);
     }
 
-    public static Task<List<TarnPurchaseResult>?> GetPendingProductsAsync() => OrNothing(nameof(GetPendingProductsAsync), static () => TarnSdk.Purchase.GetPendingProductsAsync());
+    public static Task<List<TarnPurchaseResult>?> GetPendingProductsAsync() => Attempt(nameof(GetPendingProductsAsync), static () => TarnSdk.Purchase.GetPendingProductsAsync());
 
-    public static Task<bool> RestoreAsync() => OrNothing(nameof(RestoreAsync), static () => TarnSdk.Purchase.RestoreAsync());
+    public static Task<bool> RestoreAsync() => Attempt(nameof(RestoreAsync), static () => TarnSdk.Purchase.RestoreAsync());
 
     /// <summary>Asks the game server for the goods. It grants each payment once, however often it hears of it.</summary>
     private static async Task<ShopPurchaseResponse?> PurchaseAsync(StoreProduct product, TarnPurchaseResult paid, string transaction, long price, int member)
@@ -107,23 +107,9 @@ public static partial class QelHelper
     }
 
     /// <summary>Failing, it stays open: the next start tries again, and nothing is granted twice.</summary>
-    private static Task<bool> CloseAsync(TarnPurchaseResult paid) => OrNothing("ConfirmPending Purchase", async () =>
+    private static Task<bool> CloseAsync(TarnPurchaseResult paid) => Attempt("ConfirmPending Purchase", async () =>
     {
         await TarnSdk.Purchase.ConfirmPendingPurchaseAsync(paid.PayId);
         return true;
     });
-
-    /// <summary>What goes wrong is told to the log.</summary>
-    private static async Task<T?> OrNothing<T>(string name, Func<Task<T>> work)
-    {
-        try
-        {
-            return await work();
-        }
-        catch (Exception error)
-        {
-            Log.Error(Tag, $"{name} - {error.Message}");
-            return default;
-        }
-    }
 }

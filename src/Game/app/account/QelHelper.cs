@@ -79,4 +79,21 @@ public static partial class QelHelper
     /// <summary>The reply that a step can't do without. The player has heard already why there is none.</summary>
     private static async Task<TRes> Needed<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class =>
         (await call).Response ?? throw new ApiAbortException($"There was no {typeof(TRes).Name}.");
+
+    /// <summary>A call that whoever makes it can do without: what goes wrong is told to the log, and the answer is nothing.</summary>
+    private static async Task<T?> Attempt<T>(string name, Func<Task<T>> call)
+    {
+        var login = Player.Login;
+        try
+        {
+            return await call();
+        }
+        catch (Exception error)
+        {
+            // After the login has ended nobody waits for it any more.
+            Action<string, string> log = login.IsCancellationRequested ? Log.Info : Log.Error;
+            log(Tag, $"{name} - {error.Message}");
+            return default;
+        }
+    }
 }

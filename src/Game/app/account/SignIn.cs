@@ -1,3 +1,4 @@
+using System.Globalization;
 using Emberwatch.Engine;
 using Qel.Common.Network;
 using Qel.Network;
@@ -16,7 +17,7 @@ public static class SignIn
 
     // A start-up that was given up may still be at work: the next one goes on from where it ends.
     private static VeyAsyncLock s_turn = new();
-    private static Task s_purchases = Task.CompletedTask;
+    private static Task<bool> s_purchases = Task.FromResult(true);
 
     /// <summary>Finds the services, and makes sure that there is an account.</summary>
     public static async Task ConnectAsync()
@@ -26,7 +27,8 @@ public static class SignIn
         ApiBase<Api>.SetDefaultErrorHandler(new ApiErrorHandler_HVT());
         if (NetSettings.Current.Endpoint.Length > 0)
             await Warmup();
-        await QelHelper.HelperInit(NetSettings.Current.AppId);
+        DevelopmentBuild.LogPlatform();
+        await QelHelper.HelperInit(TarnSettings.AppId.ToString(CultureInfo.InvariantCulture));
         if (QelHelper.maintenanceInfo is not { InMaintenance: true })
             s_purchases = SettlePurchases();
     }
@@ -46,22 +48,26 @@ public static class SignIn
         }
         await QelHelper.masterUpdate;
         await LocalServices.TellWhatWasLost();
-        await s_purchases; // their goods are in the mail by now, which is read next
+        if (!await s_purchases) // else their goods are in the mail by now, which is read next
+            GameManager.Notice("ui_popup_error_title", "error_platform");
         return true;
     }
 
     /// <summary>For whoever else changes who is signed in: a start-up waits until that has ended.</summary>
     public static Task<VeyAsyncLock.Handler> TakeTurn() => s_turn.LockAsync();
 
-    internal static void Reload() => (s_turn, s_purchases) = (new VeyAsyncLock(), Task.CompletedTask);
+    internal static void Reload() => (s_turn, s_purchases) = (new VeyAsyncLock(), Task.FromResult(true));
 
     /// <summary>Notes whose game this is.</summary>
     public static void Remember(QelHelper.LoginResult login)
     {
-        Player.UID = login.MigrateResponse?.LinkedUserId is { Length: > 0 } adopted ? adopted : login.AuthLoginResponse?.UserPublic?.PublicUserId ?? "";
+        Player.UID = IdOf(login);
         Player.TarnID = QelHelper.tarnLoginInfo?.tarn_MemberID ?? "";
         TrackingEventManager.Instance.SendTrackingEventDefault(AFDefaultEventType.af_login);
     }
+
+    private static string IdOf(QelHelper.LoginResult login) =>
+        login.MigrateResponse?.LinkedUserId is { Length: > 0 } adopted ? adopted : login.AuthLoginResponse?.UserPublic?.PublicUserId ?? "";
 
     private static async Task<bool> AutoLogin()
     {
@@ -90,13 +96,13 @@ public static class SignIn
         }
         if (await QelHelper.FirebaseAuthGuestLoginAsync() is not { } login)
             return false;
-        Remember(login);
-        await TransferPassword.Ensure(Player.UID);
+        await TransferPassword.Ensure(IdOf(login));
         if (isNew)
         {
             count.SendTrackingEventDefault(AFDefaultEventType.af_complete_registration);
             count.SendTrackingEventNRU(NRUEventTrackingType.NRU_02_tarn_login);
         }
+        Remember(login);
         var manager = GameManager.Instance;
         (manager.LoginType.Value, manager.GuestId.Value) = (ELoginType.Guest, Player.UID);
         return true;
@@ -117,7 +123,8 @@ public static class SignIn
     }
 
     /// <summary>Closes what an earlier run had paid for, unless the platform is shut. Nobody waits for it but the mail.</summary>
-    private static async Task SettlePurchases()
+    /// <returns>False when the platform did not say whether it is open.</returns>
+    private static async Task<bool> SettlePurchases()
     {
         try
         {
@@ -125,10 +132,12 @@ public static class SignIn
             VeyLogger.Info($"[Tarn-CheckAsync] Success\n{notice}");
             if (!notice.Inspection || notice.Evasion == "Y")
                 await QelHelper.ConfirmPendingPurchaseAsync();
+            return true;
         }
         catch (Exception error)
         {
             VeyLogger.Error($"[Tarn-CheckAsync][{error.GetType().Name}]\n{error.Message}");
+            return false;
         }
     }
 }

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Globalization;
 using Bramwick.QA;
+using Vey.Engine;
 
 namespace HVT;
 
@@ -16,6 +17,10 @@ public static class DevelopmentBuild
         if (double.TryParse(Environment.GetEnvironmentVariable("EMBERWATCH_DAYS"), CultureInfo.InvariantCulture, out var days))
             ServerTime.Clock = new ShiftedClock(TimeSpan.FromDays(days));
     }
+
+    /// <summary>What was sent to the platform and what it answered, secrets masked.</summary>
+    [Conditional(QAManager.DEFINE_CONDITION)]
+    public static void LogPlatform() => VeyLogger.LogLevel = VeyLogger.Level.Any;
 
     /// <summary>Before the first scene is loaded.</summary>
     [Conditional(QAManager.DEFINE_CONDITION)]

@@ -55,8 +55,8 @@ public abstract partial class ApiBase<T>
         Add(DeviceHeaderKey, GetDeviceInfo());
         Add(OsVersionHeaderKey, GetOSInfo());
         Add(SystemLanguageHeaderName, GetSystemLanguage());
-        Add(AppIDHeaderName, NetShell.Current.AppId);
-        Add(CountryCodeKey, NetShell.Current.RegistrationCountry is { Length: > 0 } country ? country : "KR");
+        Add(AppIDHeaderName, QelHelper.serverRequestAppId);
+        Add(CountryCodeKey, QelHelper.tarnLoginInfo?.tarn_RegNation is { Length: > 0 } country ? country : "KR");
         foreach (var (key, value) in CreateCustomHeader(serviceName, methodName) ?? [])
             Add(key, value);
         return header;
@@ -74,17 +74,17 @@ public abstract partial class ApiBase<T>
     protected virtual string CreateRequestSignature(byte[] request, string timestamp, byte[] key) =>
         Convert.ToBase64String(HMACSHA256.HashData(key, (byte[])[.. Encoding.UTF8.GetBytes(timestamp + ":"), .. request]));
 
-    protected virtual string GetAppVersion() => _appVersion ??= NetShell.Current.AppVersion;
+    protected virtual string GetAppVersion() => _appVersion ??= DeviceProfile.Current.AppVersion;
 
-    protected virtual string GetPlatformString() => _platform ??= "Android";
+    protected virtual string GetPlatformString() => _platform ??= DeviceProfile.Current.Platform;
 
-    protected virtual string GetDeviceInfo() => _deviceInfo ??= NetShell.Current.DeviceModel;
+    protected virtual string GetDeviceInfo() => _deviceInfo ??= DeviceProfile.Current.Model;
 
-    protected virtual string GetOSInfo() => _osInfo ??= NetShell.Current.OperatingSystem;
+    protected virtual string GetOSInfo() => _osInfo ??= DeviceProfile.Current.OsVersion;
 
     protected virtual string GetSystemLanguage()
     {
-        var culture = NetShell.Current.SystemLanguage;
+        var culture = DeviceProfile.Current.Culture;
         return culture.TwoLetterISOLanguageName switch
         {
             "ko" => "kr",

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Vey.Engine.Tarn.Service;
 
 namespace HVT;
@@ -6,6 +7,12 @@ namespace HVT;
 public sealed class GamePage : PageReader
 {
     private Canvas_PageView? _window;
+
+    protected override float Place
+    {
+        get => _window?.scroll.Offset.Y ?? 0;
+        set => _window?.scroll.Offset = new Vector2(0, value);
+    }
 
     /// <param name="page">An address, or the name of one of the game's own pages: "chances.html#supply".</param>
     public static void Read(string page) =>

@@ -1,9 +1,10 @@
 using System.Globalization;
+using System.Reflection;
 using Emberwatch.Engine;
 
 namespace HVT;
 
-/// <summary>What the outside services are told about this device: the phone that the game was written for.</summary>
+/// <summary>What all services are told about this device. They know only phones, so they hear of an Android one.</summary>
 public class DeviceProfile
 {
     private const string IdName = "device";
@@ -19,11 +20,11 @@ public class DeviceProfile
 
     public virtual string EngineVersion => Environment.Version.ToString();
 
-    public string Model => NetShell.Current.DeviceModel;
+    public virtual string Model => $"Desktop {Device.Processor}";
 
-    public string OsVersion => NetShell.Current.OperatingSystem;
+    public string OsVersion => Device.SystemName;
 
-    public string AppVersion => NetShell.Current.AppVersion;
+    public string AppVersion => Assembly.GetExecutingAssembly().GetName().Version?.ToString(3) ?? "0.0.0";
 
     /// <summary>Made up at the first start; says nothing about the machine or its owner.</summary>
     public string Id
@@ -42,7 +43,7 @@ public class DeviceProfile
     public virtual string? AdvertisingId => null;
 
     /// <summary>The system's language, always with a region: a machine without one counts as American.</summary>
-    public virtual CultureInfo Culture { get; } = WithRegion(CultureInfo.CurrentUICulture);
+    public virtual CultureInfo Culture => WithRegion(CultureInfo.CurrentUICulture);
 
     private static CultureInfo WithRegion(CultureInfo system)
     {

@@ -5,12 +5,14 @@ public sealed class PlatformSettings
 {
     public static PlatformSettings Current { get; set; } = new();
 
+    public string AppId { get; set; } = GameConfig.Text("EMBERWATCH_APP_ID", "1002");
+
     public string AppKey { get; set; } = GameConfig.Text("EMBERWATCH_APP_KEY", "ember-app-key");
 
     public string AppSecret { get; set; } = GameConfig.Text("EMBERWATCH_APP_SECRET", "ember-app-secret");
 
-    /// <summary>Mixed into the device ids of the platform's previous client.</summary>
-    public string OldIdSalt { get; set; } = GameConfig.Text("EMBERWATCH_OLD_ID_SALT", "wIckEdMtH!");
+    /// <summary>Mixed into the device ids that the platform's previous client made.</summary>
+    public string OldIdSalt { get; set; } = GameConfig.Text("EMBERWATCH_OLD_ID_SALT", "");
 
     /// <summary>EMBERWATCH_PLATFORM_API and its kin name other hosts; without them it is the game server's.</summary>
     public string Of(string role) => GameConfig.Text("EMBERWATCH_PLATFORM_" + role, Home);

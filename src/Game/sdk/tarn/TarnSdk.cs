@@ -57,6 +57,8 @@ public static class TarnSdk
         Firebase.Auth.VeyFirebaseAuthImpl.Reload();
         Iap.VeyIap.Reload();
         TarnPurchaseInternal.Reload();
+        Service.TarnHttp.UserAgent = null;
+        GoogleSignIn.Configured = null;
     }
 
     private static T Facade<T>(ref T? instance) where T : class, new() =>

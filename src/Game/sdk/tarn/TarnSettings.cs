@@ -18,7 +18,7 @@ public static class TarnSettings
 
     public static int AppId
     {
-        get => int.Parse(VeySettings.Get("tarn_app_id") ?? "0", CultureInfo.InvariantCulture);
+        get => int.Parse(VeySettings.Get("tarn_app_id") ?? PlatformSettings.Current.AppId, CultureInfo.InvariantCulture);
         set => VeySettings.Set("tarn_app_id", value.ToString(CultureInfo.InvariantCulture));
     }
 

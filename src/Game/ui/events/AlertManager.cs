@@ -85,7 +85,7 @@ public static class AlertManager
         }
     }
 
-    /// <summary>As after a new start of the game.</summary>
+    /// <summary>Another player follows. What is remembered of him is read when it is asked for.</summary>
     internal static void Forget()
     {
         _alertList.Clear();

@@ -137,6 +137,17 @@ public sealed partial class UiManager : SingletonMono<UiManager>
         onUiChanged?.Invoke();
     }
 
+    /// <summary>
+    /// Ends what outlives scenes too: sheets of the phone, pages, notices. They belong to whoever played until now, and
+    /// speak the language in which they were built.
+    /// </summary>
+    public static void ClearAll()
+    {
+        Clear();
+        if (s_staticRoot.Alive())
+            s_staticRoot.Object.DestroyNow();
+    }
+
     private static void Push(UiView view, Action<UiView> push)
     {
         if (view.UnlockContent != EUnlockContent.none && !UiServices.IsContentsUnlocked(view.UnlockContent))

@@ -11,11 +11,14 @@ public abstract class PageReader : PageView
 {
     private const int MostRedirects = 10;
 
-    private readonly Stack<string> _before = [];
+    private readonly Stack<(string Address, float Place)> _before = [];
     private string _address = "";
     private int _opened;
 
     protected PageText? Page { get; private set; }
+
+    /// <summary>How far down the page the player has read.</summary>
+    protected virtual float Place { get; set; }
 
     public override void Load(string url) => OpenAsync(url, null).Forget();
 
@@ -42,7 +45,7 @@ public abstract class PageReader : PageView
     protected void GoBack()
     {
         if (_before.TryPop(out var before))
-            OpenAsync(before, null).Forget();
+            OpenAsync(before.Address, null, before.Place).Forget();
         else
             ShouldClose?.Invoke();
     }
@@ -61,11 +64,12 @@ public abstract class PageReader : PageView
             return;
         }
         if (form is null)
-            _before.Push(_address);
+            _before.Push((_address, Place));
         OpenAsync(address.AbsoluteUri, form).Forget();
     }
 
-    private async Task OpenAsync(string url, string? form)
+    /// <param name="place">Where to read on; null begins where the address says.</param>
+    private async Task OpenAsync(string url, string? form, float? place = null)
     {
         var turn = ++_opened;
         for (var redirects = 0; redirects < MostRedirects; redirects++)
@@ -87,7 +91,7 @@ public abstract class PageReader : PageView
             }
             if (call.ResponseCode / 100 != 3 || !call.ResponseHeaders.TryGetValue("Location", out var location))
             {
-                Arrive(call);
+                Arrive(call, place);
                 return;
             }
             var next = new Uri(new Uri(url), location);
@@ -101,13 +105,17 @@ public abstract class PageReader : PageView
         Failed?.Invoke(-1, "The page leads in a circle.");
     }
 
-    private void Arrive(WebTransfer call)
+    private void Arrive(WebTransfer call, float? place)
     {
         if (call.Result == WebResult.Success)
         {
             Page = PageText.Read(call.Text);
             if (!Page.SendsItself)
+            {
                 Draw(Page, new Uri(_address).Fragment.TrimStart('#'));
+                if (place is { } before)
+                    Place = before;
+            }
         }
         Finished?.Invoke((int)call.ResponseCode, _address);
         if (Page is { SendsItself: true })

@@ -75,7 +75,7 @@ public static class TarnAuthService
         private const string MemberKey = "tarn_auth_member";
         private const string ProviderKey = "tarn_auth_provider";
 
-        /// <summary>How the platform knows this device. Nothing makes a new one.</summary>
+        /// <summary>How the platform knows this device. Writing an empty text makes a new one.</summary>
         public static string Udid
         {
             get

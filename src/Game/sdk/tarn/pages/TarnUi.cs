@@ -12,7 +12,7 @@ public static class TarnUi
     {
         if (s_toast.Alive())
             s_toast!.Object.DestroyNow();
-        s_toast = Template.Create("AdvertisePolicyToast").Get<AdvertisePolicyToastScript>();
+        s_toast = Template.Create("AdvertisePolicyToast", UiManager.StaticRoot.Object).Get<AdvertisePolicyToastScript>();
         s_toast!.Show(adDayAgree, adNightAgree);
     }
 }

@@ -3,11 +3,9 @@ namespace Vey.Engine;
 /// <summary>Facts about the running app.</summary>
 public static class VeyUtil
 {
-    private static string s_appVer = "", s_platform = "";
+    public static string AppVer => DeviceProfile.Current.AppVersion;
 
-    public static string AppVer => s_appVer.Length > 0 ? s_appVer : s_appVer = DeviceProfile.Current.AppVersion;
-
-    public static string Platform => s_platform.Length > 0 ? s_platform : s_platform = DeviceProfile.Current.Platform;
+    public static string Platform => DeviceProfile.Current.Platform;
 
     public static bool IsEditor => false;
 }

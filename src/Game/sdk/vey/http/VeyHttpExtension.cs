@@ -18,10 +18,8 @@ public static class VeyHttpExtension
 
 public static partial class VeyHttpUtil
 {
-    private static string s_locale = "";
-
     /// <summary>"en-US".</summary>
-    public static string Locale => s_locale.Length > 0 ? s_locale : s_locale = DeviceProfile.Current.Culture.Name;
+    public static string Locale => DeviceProfile.Current.Culture.Name;
 
     /// <summary>Fills "{id}" with the field "id", which then is no parameter any more.</summary>
     public static string ConvertFormatForPath(string url, IDictionary<string, object?>? formData)
