@@ -50,8 +50,7 @@ public sealed partial class OutgameManager
             UiSound.Purchase.Play();
             Canvas_ItemResult.Present(product.GetRewards().initItems);
         }
-        if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Shop))) && UiManager.Get<Canvas_Shop>() is { IsActive: true } shop)
-            shop.RefreshCategory(product.Info.category);
+        UiManager.Opened<Canvas_Shop>()?.RefreshCategory(product.Info.category);
     }
 
     public void GoldAnim() => DoCurrencyAnim(CurrencyKey.Gold);

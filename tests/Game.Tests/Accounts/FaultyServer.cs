@@ -29,6 +29,9 @@ public sealed class FaultyServer(MemoryServer server) : IPlayerServer
     /// <summary>Frames until a call arrives, and again until its answer does.</summary>
     public int Delay { get; set; }
 
+    /// <summary>Calls whose answer is still to come.</summary>
+    public int Pending { get; private set; }
+
     /// <summary>The calls so far. A save is followed by the names of its documents.</summary>
     public List<string> Calls { get; } = [];
 
@@ -66,13 +69,18 @@ public sealed class FaultyServer(MemoryServer server) : IPlayerServer
     {
         Calls.Add($"{name} {more}".Trim());
         var fate = Fate(name);
+        Pending++;
         await Wait();
         if (fate == Outcome.Refused)
+        {
+            Pending--;
             return null;
+        }
         if (fate == Outcome.EndsBefore)
             await new TaskCompletionSource().Task;
         var reply = await work();
         await Wait();
+        Pending--;
         if (fate == Outcome.EndsAfter)
             await new TaskCompletionSource().Task;
         return fate == Outcome.Answered ? reply : null;

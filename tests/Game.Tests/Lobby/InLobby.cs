@@ -43,6 +43,14 @@ public abstract class InLobby : Home
         return view;
     }
 
+    protected static T GoInto<T>(Action<T>? setUp = null) where T : UiView
+    {
+        var view = UiManager.Add<T>();
+        setUp?.Invoke(view);
+        HeadlessHost.Run(0.5f);
+        return Open<T>();
+    }
+
     protected static void GoTo(Canvas_Bottom.EBottomTab tab) => Tap(UiManager.Get<Canvas_Bottom>().GetTab(tab).btn);
 
     protected static EquipmentCache Carry(int key, int level = 1, int reinforce = 0)

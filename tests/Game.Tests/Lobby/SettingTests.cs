@@ -92,10 +92,4 @@ public sealed class SettingTests : InLobby
         Assert.Equal((gems - Player.OutgamePlayer.GetChangeNickNameCost(), "Sly Heron"), (Held(Gem), UiManager.Get<Canvas_Top>().profile.textName.Value));
         Assert.False(IsOpen<Canvas_ChangeNickName>());
     }
-
-    private static void GoInto<T>() where T : UiView
-    {
-        UiManager.Add<T>();
-        HeadlessHost.Run(0.5f);
-    }
 }

@@ -17,8 +17,7 @@ public sealed class TrialTests : InLobby
     [Fact]
     public void A_night_of_the_vigil_costs_a_tag_pays_what_it_showed_and_leads_to_the_next()
     {
-        GoInto<Canvas_Challenge_Survival>();
-        var vigil = UiManager.Get<Canvas_Challenge_Survival>();
+        var vigil = GoInto<Canvas_Challenge_Survival>();
         var prizes = Table.Survival.Values.First(static row => row.step == 1);
         var (tags, gold, gems) = (Held(VigilEntry), Held(Gold), Held(Gem));
         Tap(vigil.btn_battle, wait: 0);
@@ -36,8 +35,7 @@ public sealed class TrialTests : InLobby
     [Fact]
     public void A_cave_costs_energy_and_one_of_its_tries()
     {
-        GoInto<Canvas_DailyEventDungeon>();
-        var caves = UiManager.Get<Canvas_DailyEventDungeon>();
+        var caves = GoInto<Canvas_DailyEventDungeon>();
         var (energy, cave) = (Held(Energy), Player.EventDungeon.GetAllCaches().First(static it => it.Info.stage_type == EStageType.daily && it.IsTargetDay()));
         var (tries, place) = (cave.LeftCount, Player.EventDungeon.GetAllCaches().FindAll(static it => it.Info.stage_type == EStageType.daily).IndexOf(cave));
         caves.dungeonSlots[place].button_playEnergy.Press();
@@ -101,20 +99,12 @@ public sealed class TrialTests : InLobby
     {
         Stored.Rivals.Add(new RankingInfo { Score = 900, Profile = """{"nickName":"Ash","characterKey":30003}""" });
         Server.Delay = 60;
-        GoInto<Canvas_Challenge_BossRaidRank>();
-        var ranking = UiManager.Get<Canvas_Challenge_BossRaidRank>();
+        var ranking = GoInto<Canvas_Challenge_BossRaidRank>();
         Assert.Equal((0, false, false), (ranking.scroller.NumberOfCells, ranking.mySlot.Object.Active, ranking.userSlot_ranking1.obj_rank.Active));
         Tap(ranking.btn_rewards);
         Assert.NotEqual(0, Open<Canvas_Challenge_BossRaidRankRewards>().sizeSetter_rewardGroups.Count);
         HeadlessHost.Run(20);
         Assert.Equal((1, true, "Ash"), (ranking.scroller.NumberOfCells, ranking.mySlot.Object.Active, ranking.userSlot_ranking1.text_nickName.Value));
-    }
-
-    private static void GoInto<T>() where T : UiView
-    {
-        UiManager.Add<T>();
-        HeadlessHost.Run(0.5f);
-        Assert.True(IsOpen<T>());
     }
 
     /// <summary>The player who plays by himself sees it through, and leaves the result by its button.</summary>

@@ -86,17 +86,16 @@ public sealed class Camp_Expedition_Slot : Component
         if (Cache.ExpeditionCache is not { } trail)
             return;
         await Player.Camp_Expedition.SendRequest_Delete(trail);
-        if (Screen.IsActive)
-            Setup(Cache);
+        Redraw();
     }
 
     protected override void OnCreate()
     {
         sizeSetter_rewards.DestroyAllChildren();
         btn_select.SetListener(OnClick_Select);
-        btn_skip.SetListener(() => Screen.Once(OnClick_Skip)());
-        btn_Complete.SetListener(() => Screen.Once(OnClick_Complete)());
-        btn_delete.SetListener(() => Screen.Once(OnClick_Delete)());
+        btn_skip.SetListener(() => Screen.Once(OnClick_Skip, Cache)());
+        btn_Complete.SetListener(() => Screen.Once(OnClick_Complete, Cache)());
+        btn_delete.SetListener(() => Screen.Once(OnClick_Delete, Cache)());
     }
 
     private void Fill()
@@ -132,9 +131,15 @@ public sealed class Camp_Expedition_Slot : Component
 
     private void ShowBrought(List<ItemData>? brought)
     {
-        if (brought is null || !Screen.IsActive)
+        if (brought is null)
             return;
         Canvas_ItemResult.Present(brought);
-        Setup(Cache);
+        Redraw();
+    }
+
+    private void Redraw()
+    {
+        if (UiManager.Opened<Canvas_Camp_Expedition>() is not null)
+            Setup(Cache);
     }
 }

@@ -62,13 +62,12 @@ public sealed class Camp_Research_RelicSlot : Component
         var cost = Cache.ProductCache.GetCost()!.Value;
         var question = Popup_Common.Say("outgame_camp_research_relic_unlock_title",
             cost.key == CurrencyKey.Gem ? "outgame_camp_research_relic_unlock_desc_gem" : "outgame_camp_research_relic_unlock_desc", cost.amount);
-        question.buttonOk.SetListener(question.Once(async () =>
+        question.buttonOk.SetListener(() =>
         {
-            if (!await Player.Camp_Research.SendRequest_BuyRelicSlot(Cache.Index))
-                return;
-            Setup(Cache);
-            question.Destroy();
-        }));
+            if (Cache.ProductCache.HasPurchaseCost())
+                question.Destroy();
+            Screen.Once(Unlock, Cache)();
+        });
     }
 
     public void OnClick_SelectRelic()
@@ -97,15 +96,21 @@ public sealed class Camp_Research_RelicSlot : Component
     {
         btn_unlock.SetListener(OnClick_Unlock);
         btn_selectRelic.SetListener(OnClick_SelectRelic);
-        btn_skipTime.SetListener(() => Screen.Once(OnClick_SkipTime)());
-        btn_complete.SetListener(() => Screen.Once(OnClick_Complete)());
+        btn_skipTime.SetListener(() => Screen.Once(OnClick_SkipTime, Cache)());
+        btn_complete.SetListener(() => Screen.Once(OnClick_Complete, Cache)());
+    }
+
+    private async Task Unlock()
+    {
+        if (await Player.Camp_Research.SendRequest_BuyRelicSlot(Cache.Index))
+            UiManager.Opened<Canvas_Camp_Research>()?.Refresh_Relics();
     }
 
     private static void ShowFound(List<ItemData>? found)
     {
-        if (found is null || !Screen.IsActive)
+        if (found is null)
             return;
         Canvas_ItemResult.Present(found);
-        Screen.Refresh_Relics();
+        UiManager.Opened<Canvas_Camp_Research>()?.Refresh_Relics();
     }
 }

@@ -7,7 +7,6 @@ namespace HVT;
 [ResourcePath("UI/Outgame/Canvas_AccessoryInventory/Canvas_AccessoryInventory")]
 public sealed partial class Canvas_EquipMain : UiView
 {
-    private const float CheerSeconds = 3;
     private const float GuideAfter = 0.2f;
     private const float GuideSeconds = 4;
 
@@ -26,7 +25,7 @@ public sealed partial class Canvas_EquipMain : UiView
     /// <summary>One for each rank: the joy when a piece of it is put on.</summary>
     public SceneObject[] particle_playerEquip = [];
 
-    private Routine? _cheer;
+    private RankCheers _cheers = null!;
     private List<EquipmentItem> _carried = [];
     private LongList<AccessoryItemSlot_Inventory> _bag = null!;
 
@@ -35,6 +34,7 @@ public sealed partial class Canvas_EquipMain : UiView
     protected override void OnCreate()
     {
         base.OnCreate();
+        _cheers = new RankCheers(this, particle_playerEquip);
         Initialize();
         invSlots.DestroyAllChildren();
         _bag = new LongList<AccessoryItemSlot_Inventory>(this, invSlots, (row, place) =>
@@ -63,19 +63,25 @@ public sealed partial class Canvas_EquipMain : UiView
     {
         UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Inventory_Changed, Equip_InventoryChanged);
         UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Equipment_Changed, Equip_EquipmentChanged);
-        HideCheers();
+        _cheers.Hide();
     }
 
     protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
     public override void OnShow()
     {
-        RefreshInvenUI();
-        Refresh_CharacterModel();
+        Refresh();
         scroll_inv.StopMovement();
         scroll_inv.VerticalPosition = 1;
         if (!Player.DbContext.Common.Entity.showTutorial_equip)
             StartRoutine(Guide());
+    }
+
+    /// <summary>Screens that lie over this one call it when they close: gear may have burnt there, heroes changed places.</summary>
+    public void Refresh()
+    {
+        RefreshInvenUI();
+        Refresh_CharacterModel();
     }
 
     public void RefreshInvenUI()
@@ -112,11 +118,8 @@ public sealed partial class Canvas_EquipMain : UiView
     {
         if (item.EquipType == EEquipType.weapon)
             Refresh_CharacterModel();
-        if (!IsActive)
-            return;
         Array.Find(equipSlots, slot => slot.SlotType == item.EquipType)?.DoAnim_Equip();
-        StopRoutine(_cheer);
-        _cheer = StartRoutine(Cheer(item.Rank));
+        _cheers.Play((int)item.Rank);
     }
 
     public void DoAnim_UnEquip(EquipmentItem item)
@@ -152,21 +155,6 @@ public sealed partial class Canvas_EquipMain : UiView
     private void Equip_EquipmentChanged(object[] arguments) => RefreshInvenUI();
 
     private void Equip_InventoryChanged(object[] arguments) => RefreshInvenUI();
-
-    private void HideCheers()
-    {
-        foreach (var cheer in particle_playerEquip)
-            cheer.SetActive(false);
-    }
-
-    private IEnumerator Cheer(ERank rank)
-    {
-        HideCheers();
-        var cheer = particle_playerEquip[(int)rank - 1];
-        cheer.SetActive(true);
-        yield return Wait.Seconds(CheerSeconds);
-        cheer.SetActive(false);
-    }
 
     /// <summary>Once for each player the lamplighter tells what gear is good for. Whatever opens meanwhile covers him.</summary>
     private IEnumerator Guide()

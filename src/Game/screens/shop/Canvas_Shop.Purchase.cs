@@ -5,8 +5,6 @@ namespace HVT;
 // Every purchase of the shop begins here.
 public sealed partial class Canvas_Shop
 {
-    private readonly OneAtATime _purchase = new();
-
     /// <summary>Wares and heaps are shown once more before they are paid; offers and crates are not.</summary>
     public void TryPurchase(ProductCache product)
     {
@@ -42,12 +40,11 @@ public sealed partial class Canvas_Shop
             ToastMessageUtil.DoMessage_ShortCurrency();
     }
 
-    /// <summary>A tap that comes before a purchase has ended buys nothing.</summary>
-    public void TryPurchaseInternal(ProductCache product) => _purchase.Run(async () =>
+    public void TryPurchaseInternal(ProductCache product) => Once(async () =>
     {
         if (await product.SendRequest_TryPurchase())
             OutgameManager.HandlePurchaseSuccess(product);
-    });
+    }, product)();
 
     /// <summary>Who can't pay may go on looking at what he lacks the means for.</summary>
     private void AskPrice(Popup popup, PopupButton_Currency button, ProductCache product, ItemData cost)

@@ -1,24 +1,26 @@
 namespace HVT;
 
-/// <summary>Lets a tap's work run to its end before another tap begins it again.</summary>
+/// <summary>Lets a tap's work run to its end before another tap on the same thing begins it again. Other things don't wait for it.</summary>
 public sealed class OneAtATime
 {
-    public bool Busy { get; private set; }
+    private readonly HashSet<object> _underWay = [];
 
-    public void Run(Func<Task> work) => RunAsync(work).Forget();
+    public bool Busy => _underWay.Count > 0;
 
-    private async Task RunAsync(Func<Task> work)
+    /// <param name="about">The thing; left out when there is only one.</param>
+    public void Run(Func<Task> work, object? about = null) => RunAsync(work, about ?? this).Forget();
+
+    private async Task RunAsync(Func<Task> work, object about)
     {
-        if (Busy)
+        if (!_underWay.Add(about))
             return;
-        Busy = true;
         try
         {
             await work();
         }
         finally
         {
-            Busy = false;
+            _underWay.Remove(about);
         }
     }
 }

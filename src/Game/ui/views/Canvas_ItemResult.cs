@@ -7,6 +7,9 @@ public struct ItemResultSetupData : IQueueableViewData
     public Canvas_ItemResult.ETitleText Title { get; set; }
 
     public List<ItemData> Items { get; set; }
+
+    /// <summary>Gear that is no longer as new; it comes first.</summary>
+    public List<EquipmentItem>? Equipments { get; set; }
 }
 
 /// <summary>Shows what the player just won or got back. On leaving, the currencies fly to their counters.</summary>
@@ -24,11 +27,19 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     public float showInterval = 0.15f;
 
     private List<ItemData> _onShow = [];
+    private ETitleText _title;
 
     /// <summary>"This is yours now." The same good from several places is one entry; what comes late joins what is on show.</summary>
     public static void Present(List<ItemData> rewards)
     {
+        if (UiServices.TopBar() is null)
+            return; // a fight has begun meanwhile
         var view = UiManager.Get<Canvas_ItemResult>();
+        if (view is { IsActive: true, _title: ETitleText.Refund })
+        {
+            PresentNext(new ItemResultSetupData { Title = ETitleText.Reward, Items = rewards });
+            return;
+        }
         rewards = [.. view._onShow, .. rewards];
         rewards.Merge();
         if (!view.IsActive)
@@ -37,18 +48,25 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
         view.Setup(rewards);
     }
 
+    /// <summary>Shows this alone, once the player has seen what is on show.</summary>
+    public static void PresentNext(ItemResultSetupData result)
+    {
+        if (UiServices.TopBar() is not null)
+            UiManager.Instance.Enqueue<Canvas_ItemResult>(result);
+    }
+
     /// <summary>As <see cref="Present"/>; ends when the player has seen enough.</summary>
     public static async Task PresentAndWait(List<ItemData> rewards)
     {
         Present(rewards);
-        var view = UiManager.Get<Canvas_ItemResult>();
-        await Async.Until(() => !view.Alive() || !view.IsActive);
+        await Async.Until(static () => UiServices.TopBar() is null || !UiManager.Get<Canvas_ItemResult>().IsActive);
     }
 
     public void SetTitleText(ETitleText title)
     {
         if (title is not (ETitleText.Refund or ETitleText.Reward))
             return;
+        _title = title;
         text_title.Value = LocalizationManager.GetLocalizedString(title == ETitleText.Reward ? "outgame_itemresult_title_reward" : "outgame_itemresult_title_refund");
         Layout.RebuildNow(text_title.Object.Parent!);
     }
@@ -58,7 +76,10 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
         if (data is not ItemResultSetupData result)
             return;
         SetTitleText(result.Title);
-        Setup(result.Items);
+        if (result.Equipments is null)
+            Setup(result.Items);
+        else
+            Setup(result.Equipments, result.Items.FindAll(static it => it.type == EItemType.Equip), result.Items.FindAll(static it => it.type != EItemType.Equip));
     }
 
     public void Setup(List<ItemData> items)

@@ -66,6 +66,9 @@ public sealed partial class UiManager : SingletonMono<UiManager>
         return view;
     }
 
+    /// <summary>The view, if it is open. Makes none: whoever gets a late answer asks here for the screen that it concerns.</summary>
+    public static T? Opened<T>() where T : UiView => s_views.GetValueOrDefault(UiView.GetPath(typeof(T))) is T { IsActive: true } view ? view : null;
+
     public static T Add<T>() where T : UiView
     {
         var view = Get<T>();

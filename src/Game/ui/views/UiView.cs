@@ -41,6 +41,9 @@ public abstract class UiView : Component
     /// <summary>What has to be unlocked before the view opens.</summary>
     public virtual EUnlockContent UnlockContent => EUnlockContent.none;
 
+    /// <summary>What the player looks at here, where that changes: a letter, a piece of gear, a trail.</summary>
+    protected virtual object Shown => this;
+
     public virtual void OnShow() { }
 
     public virtual void OnHide() { }
@@ -72,14 +75,25 @@ public abstract class UiView : Component
     }
 
     /// <summary>
-    /// What a button does, one thing at a time: a tap that comes before the last one's work has ended, or while the view
-    /// closes, counts for nothing.
+    /// What a button does. A second tap for the same thing counts for nothing until the first one's work has ended, and so
+    /// does any tap while the view closes.
+    /// <para>The player may be elsewhere when the answer comes. What he won is shown to him wherever he is; the view closes,
+    /// scrolls or is drawn anew only while it <see cref="StillShows"/> what he asked for.</para>
     /// </summary>
-    public Action Once(Func<Task> work) => () =>
+    /// <param name="about">The thing; left out, it is what the view shows.</param>
+    public Action Once(Func<Task> work, object? about = null) => () =>
     {
         if (IsActive)
-            _taps.Run(work);
+            _taps.Run(work, about ?? Shown);
     };
+
+    public bool StillShows(object asked) => IsActive && Equals(Shown, asked);
+
+    protected void CloseIfStillShows(object asked)
+    {
+        if (StillShows(asked))
+            UiManager.Pop(this, true);
+    }
 
     /// <summary>For what time changes: now, and once a second for as long as the view can be seen.</summary>
     protected void KeepUp(Action refresh)
@@ -124,6 +138,7 @@ public abstract class UiView : Component
         // Some scene changes don't clear the stacks; a view that is gone must not come up again.
         curNavi?.Forget(this);
         UiManager.UnRegister(GetPath(GetType()));
+        State = EUiState.Disappeared; // for those who still wait for an answer
     }
 
     private async Task ShowAsync()
