@@ -16,12 +16,8 @@ try
     Renderer.LoadAhead("scene_title", "first");
     Template.PrepareAll("UI/Intro").Forget();
     HVT.LocalServices.Begin();
-    HVT.PhoneScreens.Install();
     HVT.GameManager.LoadAhead();
-    HVT.IntroSceneManager.Register();
-    HVT.OutgameManager.Register();
-    HVT.IngameScene.Register();
-    HVT.IngameUiController.Register();
+    HVT.WholeGame.Assemble();
     WindowHost.Run("Emberwatch", Begin, File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
     return 0;
 }

@@ -7,7 +7,7 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Tests;
 
-/// <summary>Field numbers and options that other clients and servers of this protocol rely on.</summary>
+/// <summary>Field numbers and options: a game and a server that were built on different days must understand each other.</summary>
 public sealed class WireTests
 {
     public static TheoryData<IMessage, string> Messages => new()

@@ -50,9 +50,6 @@ public sealed class EngineLocalizationController
     /// <summary>Those that this machine has the letters for.</summary>
     public string[] GetAvailableLocales() => [.. from locale in s_locales where Fonts.CanWrite(locale.Letter) select locale.Code];
 
-    /// <summary>Takes these texts in place of the built ones, until the language changes.</summary>
-    public void UseTexts(IReadOnlyDictionary<string, string> texts) => _texts = texts;
-
     /// <summary>What the game calls a language of the system.</summary>
     internal static string CodeFor(CultureInfo system) => system.TwoLetterISOLanguageName switch
     {

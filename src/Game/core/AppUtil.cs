@@ -42,7 +42,7 @@ public static partial class AppUtil
         return max - 2 < 1 ? text[..max] : text[..(max - 2)] + "..";
     }
 
-    /// <summary>For texts that were made this way. The key serves as IV too, so equal texts look equal: nothing new should use it.</summary>
+    /// <summary>Hides a text from a glance and no more: the key serves as IV too, so equal texts look equal.</summary>
     public static string Encrypt(string text, string key)
     {
         using var aes = Aes.Create();

@@ -3,8 +3,8 @@ using System.Text;
 namespace Bramwick.Core;
 
 /// <summary>
-/// Reads and writes texts of an old form: Rijndael in blocks of 256 bits with the key as IV.
-/// Kept for such texts only; it does not notice when one was tampered with.
+/// Rijndael in blocks of 256 bits with the key as IV. It hides a text from a glance and no more: equal texts look equal,
+/// and nobody notices when one was tampered with.
 /// </summary>
 public static class EncryptAES256
 {

@@ -39,7 +39,7 @@ public static class TimeManager
         _lastFetchDeviceTime = GetDeviceNowUnixTime();
     }
 
-    /// <summary>In ticks, for all its name.</summary>
+    /// <summary>In ticks, as `DateTime` counts.</summary>
     public static long UnixTimeToUTC(long unixTime) => UnixEpoch.Ticks + unixTime * TimeSpan.TicksPerMillisecond;
 
     public static DateTime UnixTimeToKSTDateTime(long unixTime) => new(UnixTimeToUTC(unixTime + KSTOffset));

@@ -11,7 +11,7 @@ public static class ServerManager
 
     public static GameContentDbContext DbContext { get; private set; } = null!;
 
-    /// <summary>Screens let no button act meanwhile. Nothing sets it so far.</summary>
+    /// <summary>Always false: each view holds back only what it waits for itself.</summary>
     public static bool IsWaitingServer { get; set; }
 
     /// <summary>False when the save can't be read; the player has been told, and is on the way back to the title.</summary>

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 using Emberwatch.Engine;
 
@@ -9,17 +10,29 @@ namespace HVT;
 /// </summary>
 public static class UiServices
 {
-    public static Func<EUnlockContent, bool> IsContentsUnlocked { get; set; } = static _ => true;
+    static UiServices() => Reset();
+
+    public static Func<EUnlockContent, bool> IsContentsUnlocked { get; set; }
 
     /// <summary>How much of a currency the player holds.</summary>
-    public static Func<int, long> CurrencyAmount { get; set; } = static _ => 0;
+    public static Func<int, long> CurrencyAmount { get; set; }
 
     /// <summary>Opens the tooltip of the item in a slot.</summary>
-    public static Action<ItemSlotBase> ShowSlotItemDesc { get; set; } = static _ => { };
+    public static Action<ItemSlotBase> ShowSlotItemDesc { get; set; }
 
     /// <summary>Flies icons of a currency from a place on the screen to its counter.</summary>
-    public static Action<int, Vector2> DoCurrencyAnim { get; set; } = static (_, _) => { };
+    public static Action<int, Vector2> DoCurrencyAnim { get; set; }
 
     /// <summary>The lobby's top bar, or null outside the lobby.</summary>
-    public static Func<UiView?> TopBar { get; set; } = static () => null;
+    public static Func<UiView?> TopBar { get; set; }
+
+    [MemberNotNull(nameof(IsContentsUnlocked), nameof(CurrencyAmount), nameof(ShowSlotItemDesc), nameof(DoCurrencyAnim), nameof(TopBar))]
+    public static void Reset()
+    {
+        IsContentsUnlocked = static _ => true;
+        CurrencyAmount = static _ => 0;
+        ShowSlotItemDesc = static _ => { };
+        DoCurrencyAnim = static (_, _) => { };
+        TopBar = static () => null;
+    }
 }

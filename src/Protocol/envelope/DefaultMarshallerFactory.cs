@@ -12,7 +12,7 @@ namespace Qel.Network;
 /// message's initialisation vector, then the message itself, compressed when it is large, in AES-128-CBC.
 /// </summary>
 /// <remarks>
-/// The format has no check sum: TLS keeps strangers out, the envelope only keeps its old shape. So a reader must
+/// The format has no check sum: keeping strangers out is the work of TLS. So a reader must
 /// expect any bytes, and answers every payload it cannot read with one and the same error.
 /// </remarks>
 public class DefaultMarshallerFactory : IMarshallerFactory

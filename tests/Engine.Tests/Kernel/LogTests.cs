@@ -5,7 +5,7 @@ namespace Emberwatch.Engine.Tests.Kernel;
 public sealed class LogTests
 {
     [Fact]
-    public void AConsoleThatTakesNoMoreStopsNobody()
+    public void A_console_that_takes_no_more_stops_nobody()
     {
         var (output, errors) = (Console.Out, Console.Error);
         using var full = new FullDisk();

@@ -37,47 +37,46 @@ public sealed class ClosingTests : Home
         var after = Belongings();
         Assert.NotEqual(before, after);
 
-        var ended = true;
-        for (var at = 0; ended; at++)
-            foreach (var end in (Outcome[])[Outcome.EndsBefore, Outcome.EndsAfter])
+        EndAtEachCall(
+            () =>
             {
-                Stored.Documents.Clear();
                 foreach (var (name, text) in start.Documents)
                     Stored.Documents[name] = text;
                 Stored.Gems = start.Gems;
-                Stored.Gifts.Clear();
                 Stored.Gifts.AddRange(start.Gifts);
                 LogIn();
                 GlobalRandom.Seed(1);
-
-                var call = 0;
-                ended = false;
-                Server.Fate = _ =>
-                {
-                    ended |= call == at;
-                    return call++ == at ? end : Outcome.Answered;
-                };
-                var doing = Deeds.All[deed]();
-                HeadlessHost.RunUntil(() => ended || doing.IsCompleted);
-                HeadlessHost.Frames(3);
-                Server.Fate = static _ => Outcome.Answered;
-                HeadlessHost.Begin();
-                LogIn();
+            },
+            Deeds.All[deed],
+            () =>
+            {
                 Assert.Contains(Belongings(), new[] { before, after });
                 Assert.Equal(Held(Gem), Stored.Gems);
-            }
+            });
     }
 
     [Fact]
     public void A_newcomer_whose_first_start_was_cut_short_still_gets_everything_once()
     {
         var newcomer = Save.Currency.ToJson();
+        EndAtEachCall(static () => { }, Player.LoadServerData, () =>
+        {
+            Assert.Equal((newcomer, Held(Gem)), (Save.Currency.ToJson(), Stored.Gems));
+            Assert.Equal(3, Save.Equipments.Count);
+        });
+    }
+
+    /// <summary>Before the server has heard the first call of a deed, after it, before the second one, and so on.</summary>
+    private void EndAtEachCall(Action prepare, Func<Task> begin, Action check)
+    {
         var ended = true;
         for (var at = 0; ended; at++)
             foreach (var end in (Outcome[])[Outcome.EndsBefore, Outcome.EndsAfter])
             {
                 Stored.Documents.Clear();
                 Stored.Gems = 0;
+                Stored.Gifts.Clear();
+                prepare();
                 var call = 0;
                 ended = false;
                 Server.Fate = _ =>
@@ -85,14 +84,13 @@ public sealed class ClosingTests : Home
                     ended |= call == at;
                     return call++ == at ? end : Outcome.Answered;
                 };
-                var start = Player.LoadServerData();
-                HeadlessHost.RunUntil(() => ended || start.IsCompleted);
+                var doing = begin();
+                HeadlessHost.RunUntil(() => ended || doing.IsCompleted);
                 HeadlessHost.Frames(3);
                 Server.Fate = static _ => Outcome.Answered;
                 HeadlessHost.Begin();
                 LogIn();
-                Assert.Equal((newcomer, Held(Gem)), (Save.Currency.ToJson(), Stored.Gems));
-                Assert.Equal(3, Save.Equipments.Count);
+                check();
             }
     }
 

@@ -44,7 +44,8 @@ public sealed class GearTests : Home
         var others = Gear.AddItemsToInventory([new(info.key_number) { level = 2 }, new(info.key_number)]);
         Assert.True(AlertManager.GetAlert(eAlertType.AccessoryMerge));
         Weapon.Data.level = 7;
-        LogIn2();
+        Finish(Save.SaveChanges(false));
+        LogIn();
         var gold = Held(Gold);
         var report = Finish(Gear.SendRequest_Merge([Weapon.Equipment, .. Gear.Inventory.Where(piece => piece.Key == info.key_number).Select(static piece => piece.Equipment)]));
         var made = report.resultItems.Single();
@@ -52,12 +53,6 @@ public sealed class GearTests : Home
         Assert.Equal(gold + PlayerEquipmentCost(1), Held(Gold));
         Assert.False(Save.Equipments.ContainsKey(others[0].UID));
         Assert.Same(made, Weapon);
-
-        void LogIn2()
-        {
-            Finish(Save.SaveChanges(false));
-            LogIn();
-        }
     }
 
     [Fact]

@@ -62,7 +62,7 @@ public abstract class Home : IDisposable
         ServerTime.Clock = TimeProvider.System;
         Player.SetDefaultErrorHandler(PlayerErrorHandler.HandleError);
         GameManager.CriticalError = false;
-        IngameManager.CreateScreens = null; // the battles of other tests are blind
+        WholeGame.TakeApart();
         GameManager.DestroyInstance();
         IngamePlayer.DbContext = null;
         HeadlessHost.Begin();

@@ -45,7 +45,7 @@ public sealed class RealServerTests : IDisposable
         Assert.True(Player.Shop.GetProductCache(260001).WasBought());
     }
 
-    /// <summary>Each of the two files alone leads back to the account. An older game knew only the first.</summary>
+    /// <summary>Each of the two files alone leads back to the account.</summary>
     [Theory]
     [InlineData("preferences.json")]
     [InlineData("keychain.json")]

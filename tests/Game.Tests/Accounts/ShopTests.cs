@@ -76,8 +76,7 @@ public sealed class ShopTests : Home
         finally
         {
             QuestManager.RemoveQuestEvent(EQuestEvent.ConditionValueChanged, Stumble);
-            AdsManager.CreateController = static () => new DummyAdController();
-            AdsManager.DestroyInstance();
+            WholeGame.TakeApart();
         }
     }
 

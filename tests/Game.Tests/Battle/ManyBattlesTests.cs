@@ -10,7 +10,7 @@ public sealed class ManyBattlesTests : IDisposable
 
     public void Dispose()
     {
-        IngameManager.CreateScreens = null;
+        WholeGame.TakeApart();
         _field.Dispose();
     }
 

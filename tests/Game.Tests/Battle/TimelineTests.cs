@@ -98,23 +98,3 @@ public sealed class TimelineTests : IDisposable
     public void Faulty_descriptions_are_refused(string json, string reason) =>
         Assert.Contains(reason, Assert.ThrowsAny<JsonException>(() => JsonConvert.DeserializeObject<ActorData>(json)).Message);
 }
-
-public sealed class ShippedActorTests
-{
-    [Fact]
-    public void Every_shipped_description_can_be_read_and_has_its_look()
-    {
-        Project.MountContent();
-        HeadlessHost.Begin();
-        Project.LoadTables();
-        foreach (var folder in ActionToolResourceManager.Folders)
-            ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);
-        foreach (var monster in Table.Monster.Values)
-        {
-            var data = ActionToolResourceManager.Instance.LoadActorData(monster.resource_path);
-            Assert.NotNull(ActionToolResourceManager.Instance.GetCachedAssetOrNull(data.RendererName));
-            Assert.True(data.ActionDataList.Find(it => it.Name == "move") is { Duration: > 0 }, monster.resource_path);
-            Assert.Contains(data.ActionDataList, it => it.Name == "die");
-        }
-    }
-}

@@ -43,7 +43,7 @@ public abstract class Screened : IDisposable
         Input.Release();
         HeadlessHost.Frames(1);
         Assert.Equal("", string.Join('\n', _field.Errors.Lines));
-        IngameManager.CreateScreens = null;
+        WholeGame.TakeApart();
         _field.Dispose();
         GC.SuppressFinalize(this);
     }

@@ -91,7 +91,7 @@ public abstract class Phone : DeviceScreens, IDisposable
         Machine.CloseGame();
         TarnSdk.Reload();
         LocalServices.Adjust = null;
-        Current = new DeviceScreens();
+        WholeGame.TakeApart();
         _secrets.AssertKept();
         _folder.Dispose();
         GC.SuppressFinalize(this);

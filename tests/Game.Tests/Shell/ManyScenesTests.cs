@@ -14,10 +14,7 @@ public sealed class ManyScenesTests : Home
     public void A_hundred_changes_between_title_lobby_and_battle_leave_nothing_behind()
     {
         MainThread.Claim(); // or the runner waits for what other threads post after the last frame
-        IntroSceneManager.Register();
-        OutgameManager.Register();
-        IngameScene.Register();
-        IngameUiController.Register();
+        WholeGame.Assemble();
         GameManager.DestroyInstance();
         try
         {
@@ -36,9 +33,7 @@ public sealed class ManyScenesTests : Home
         }
         finally
         {
-            IngameManager.CreateScreens = null;
-            AdsManager.CreateController = static () => new DummyAdController();
-            AdsManager.DestroyInstance();
+            WholeGame.TakeApart();
         }
     }
 

@@ -39,7 +39,7 @@ public sealed class SceneChangeTests : UiTestBase
 
     public override void Dispose()
     {
-        IngameManager.CreateScreens = null;
+        WholeGame.TakeApart();
         base.Dispose();
     }
 

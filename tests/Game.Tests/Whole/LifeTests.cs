@@ -29,21 +29,14 @@ public sealed class LifeTests : IDisposable
         ServerTime.Clock = _clock;
         ServerManager.Server = new PlayerServer();
         LocalizationManager.SetLanguage("en");
-        IntroSceneManager.Register();
-        OutgameManager.Register();
-        IngameScene.Register();
-        IngameUiController.Register();
-        PhoneScreens.Install();
+        WholeGame.Assemble();
     }
 
     public void Dispose()
     {
         UiManager.Clear();
         Machine.CloseGame();
-        IngameManager.CreateScreens = null; // the battles of other tests are blind
-        DeviceScreens.Current = new DeviceScreens(); // and their players pay without a question
-        AdsManager.CreateController = static () => new DummyAdController(); // and see no adverts
-        AdsManager.DestroyInstance();
+        WholeGame.TakeApart();
         ServerTime.Clock = TimeProvider.System;
         _log.Dispose();
         _folder.Dispose();

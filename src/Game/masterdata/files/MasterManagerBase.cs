@@ -114,10 +114,6 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
         _isInitializeMaster = true;
     }
 
-    /// <summary>Where a master lies on this device; null before it was there once.</summary>
-    public static string? FindMasterFile(string masterName) =>
-        Instance._downloadedMasterFileInfos.TryGetValue(masterName, out var file) ? file.SaveFilePath : null;
-
     private async Task<List<FileDownloadError>?> MasterFilesDownloadAsync(IReadOnlyList<DownloadMasterFileInfo> targets, CancellationToken ct)
     {
         var total = targets.Sum(static it => it.MasterFileInfo.FileSize);

@@ -22,11 +22,11 @@ public sealed class CommonData : DataRecord
     public DateTime energy_lasttime = DateTime.UnixEpoch; // from here the next energy is counted
     public DateTime patrolDate = DateTime.UnixEpoch; // start of the running patrol
     public int challenge_survival_step;
-    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch;
+    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch; // the day on which the hunt's shop was stocked
     public List<int> challenge_boss_shop_items = [];
     public DateTime shop_daily_fresh_date = DateTime.UnixEpoch;
     public List<int> shop_daily_items = [];
-    public int expedition_slot1_id; // these three are carried along for older saves
+    public int expedition_slot1_id; // part of the stored form; no rule reads these three
     public int expedition_slot2_id;
     public int expedition_slot3_id;
     public int guide_mission_order;
@@ -39,7 +39,7 @@ public sealed class CurrencyData() : DataRecord, IHasPrimaryKey
 {
     [Plain] public int key;
     public long amount;
-    public DateTime last_charge_time; // carried along
+    public DateTime last_charge_time; // part of the stored form; no rule reads it
 
     public CurrencyData(int key, long amount) : this() => (this.key, this.amount) = (key, amount);
 
@@ -65,7 +65,7 @@ public sealed class DailyAttendanceData : DataRecord
 
 public sealed class DailyMissionData : DataRecord
 {
-    public long daily_lastMissionNumber; // one bit for each box taken
+    public long daily_lastMissionNumber; // a bit for each row of the board, tasks and boxes, by its place in the table: a row put in between shifts what was taken that day
     public DateTime daily_lastMissionDate;
     public long weekly_lastMissionNumber;
     public DateTime weekly_lastMissionDate;

@@ -37,7 +37,7 @@ public sealed class PrefBase : IPrefs
     public void Delete(string key) => Preferences.Delete(key);
 }
 
-/// <summary>How the platform calls this device, and what its previous client left here.</summary>
+/// <summary>How the platform calls this device, and what other games of the platform have stored here.</summary>
 public class TarnMobilePlatform
 {
     protected virtual IPrefs Prefs { get; } = new PrefBase();
@@ -74,7 +74,7 @@ public sealed class TarnAndroidPlatform : TarnMobilePlatform
 
     public override bool IsAdvertiseNightAgree() => IsTrue(AdsByNight);
 
-    /// <summary>Null when the previous client never ran here.</summary>
+    /// <summary>Null when no other game has stored one.</summary>
     public override string? GetUdid(bool isShared) => Prefs.GetString(isShared ? SharedId : AloneId, null) is { Length: > 0 } uuid
         ? GenerateUdid(uuid, isShared ? "DEFAULT" : "null")
         : null;
@@ -87,7 +87,7 @@ public sealed class TarnAndroidPlatform : TarnMobilePlatform
 
     private bool IsTrue(string key) => Prefs.GetString(key, "false") == "true";
 
-    // The platform knows old devices by exactly this hash.
+    // The platform knows devices by exactly this hash.
     private static string GenerateUdid(string uuid, string device) =>
         Convert.ToHexStringLower(SHA1.HashData(Encoding.UTF8.GetBytes($"{uuid}android_id{device}{PlatformSettings.Current.OldIdSalt}")));
 }

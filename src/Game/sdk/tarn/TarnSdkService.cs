@@ -52,7 +52,7 @@ public static class TarnSdkService
     }
 }
 
-/// <summary>Takes over, once, what the platform's previous client left on the device.</summary>
+/// <summary>Takes over, once, what another game of the same platform has stored for the whole device.</summary>
 public static class TarnMigrationService
 {
     public static void Migrate()

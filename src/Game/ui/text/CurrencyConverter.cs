@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Amounts as counters show them: 15.7K, 2.4M, and, as the game has always written it, 1.0T for a thousand millions.</summary>
+/// <summary>Amounts as counters show them: 15.7K, 2.4M, and 1.0T for a thousand millions.</summary>
 public static class CurrencyConverter
 {
     private const long dividor0 = 10000;

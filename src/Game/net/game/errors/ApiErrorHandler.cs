@@ -11,7 +11,7 @@ namespace Qel.Common.Network;
 /// </summary>
 public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
 {
-    // The two birthday codes came later than the clients' table and are handled by their action.
+    // The two birthday codes are handled by their action.
     private static readonly Dictionary<string, ErrorCode> _numErrorCodeToErrorEnum = Enum.GetValues<ErrorCode>()
         .Where(static code => code < ErrorCode.BirthdayNotRegistered)
         .ToDictionary(static code => ((int)code).ToString(CultureInfo.InvariantCulture));

@@ -24,7 +24,9 @@ public sealed record WebViewMessage(string RawMessage, string Scheme, string Pat
 public abstract class PageView
 {
     /// <summary>Makes the one that players see; tests read pages without a screen.</summary>
-    public static Func<PageView> Create { get; set; } = static () => throw new NotSupportedException("This device shows no pages.");
+    public static Func<PageView> Create { get; set; } = None;
+
+    public static PageView None() => throw new NotSupportedException("This device shows no pages.");
 
     public Action<string>? Started { get; set; }
 
