@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Emberwatch.Engine;
 
@@ -74,7 +75,21 @@ public sealed partial class OutgameManager
             _ => bag,
         };
         if (counter is not null && (counter == bag || top.IsActive)) // some screens lie over the counters
-            UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon),
-                currencyKey switch { CurrencyKey.Gold => UiSound.Coin, CurrencyKey.Gem => UiSound.Gem, _ => null });
+            UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon), 1, _ =>
+            {
+                (currencyKey switch { CurrencyKey.Gold => UiSound.Coin, CurrencyKey.Gem => UiSound.Gem, _ => (UiSound?)null })?.Play();
+                top.CountArrived(currencyKey);
+            });
+    }
+
+    /// <summary>Until goods are stored, looked at, and have landed. One follows from the other, so the calm has to last.</summary>
+    /// <param name="busy">What else has to be over.</param>
+    public static IEnumerator WaitForGoods(Func<bool>? busy = null)
+    {
+        for (var calmFrames = 0; calmFrames < 3; calmFrames = IsBusy() ? 0 : calmFrames + 1)
+            yield return null;
+
+        bool IsBusy() => Player.DbContext.IsSaving || UiManager.TopView is Canvas_ItemResult || busy?.Invoke() == true
+            || UiManager.SceneRoot.popup.Children.Any(static it => it.Active && it.Get<UICurrencyAttractor>() is { IsUnderWay: true });
     }
 }

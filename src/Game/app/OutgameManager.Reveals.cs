@@ -56,15 +56,12 @@ public sealed partial class OutgameManager
 
     private void OnPlayerLevelUp(object[] levels) => StartRoutine(CheerAfterTheGoods((int)levels[0], (int)levels[1]));
 
-    /// <summary>Goods that bring a level are shown once they are stored; the level comes after them.</summary>
+    /// <summary>Nothing flies across a new level.</summary>
     private IEnumerator CheerAfterTheGoods(int prevLvl, int currentLvl)
     {
-        for (var calmFrames = 0; calmFrames < 3; calmFrames = Player.DbContext.IsSaving || UiManager.TopView is Canvas_ItemResult ? 0 : calmFrames + 1)
-            yield return null;
+        yield return WaitForGoods();
         ShowPlayerLevelUp(prevLvl, currentLvl);
     }
-
-    private void OnPlayerExpChanged(object[] arguments) => UiManager.Get<Canvas_Top>().profile.ShowExp();
 
     private void OnUnlockChanged(object[] contents) => DoUnlockContentAnim([.. (EUnlockContent[])contents[0]]);
 

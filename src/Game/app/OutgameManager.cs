@@ -18,7 +18,6 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
     {
         var events = UiEventManager<UiEvent>.Instance;
         events.Register(this, UiEvent.LevelUp, OnPlayerLevelUp);
-        events.Register(this, UiEvent.UpdateExp, OnPlayerExpChanged);
         events.Register(this, UiEvent.UnlockChanged, OnUnlockChanged);
         events.Register(this, UiEvent.UpdateCurrency, static _ => RefreshDots());
         UiManager.onUiChanged += OnUiChanged;

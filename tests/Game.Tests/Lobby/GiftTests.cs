@@ -204,7 +204,41 @@ public sealed class GiftTests : InLobby
         Tap(Open<Canvas_DailyMission>().rewardMissionSlots[4].btnReceive, 1);
         Assert.False(IsOpen<Canvas_LevelUp>());
         CloseResult();
+        Assert.False(IsOpen<Canvas_LevelUp>()); // the goods are still flying
+        HeadlessHost.Run(0.5f);
         Assert.True(IsOpen<Canvas_LevelUp>());
+    }
+
+    [Fact]
+    public void What_is_won_counts_where_it_lands_and_what_is_paid_at_once()
+    {
+        HeadlessHost.Run(1.1f); // the day begins
+        var top = UiManager.Get<Canvas_Top>();
+        var (gold, bar) = (Held(Gold), top.profile.sliderExp.Value);
+        Player.Add([new(Gold, 700), new(CurrencyKey.AccountExp, Player.OutgamePlayer.ExpToLevelUp / 2)]);
+        Finish(Save.SaveChanges(false));
+        Canvas_ItemResult.Present([new(Gold, 700), new(CurrencyKey.AccountExp, 10)]);
+        HeadlessHost.Run(2);
+        Assert.Equal((CurrencyConverter.ToString(gold), bar), (Shown(), top.profile.sliderExp.Value));
+        UiManager.Pop(Open<Canvas_ItemResult>(), true);
+        HeadlessHost.Run(0.5f);
+        Assert.Equal((CurrencyConverter.ToString(gold), bar), (Shown(), top.profile.sliderExp.Value));
+        HeadlessHost.Run(0.6f);
+        Assert.Equal(CurrencyConverter.ToString(gold + 700), Shown());
+        Assert.Equal(Player.OutgamePlayer.ExpRate, top.profile.sliderExp.Value, 0.01f);
+
+        UiManager.Add<Canvas_Profile>();
+        Player.Currency.Consume(new ItemData(Gold, 300));
+        HeadlessHost.Run(0.5f);
+        Assert.Equal(CurrencyConverter.ToString(gold + 400), Shown());
+        Player.Currency.Add(new ItemData(Gold, 50)); // and nobody makes it fly
+        HeadlessHost.Run(0.5f);
+        Assert.Equal(CurrencyConverter.ToString(gold + 400), Shown());
+        UiManager.Pop<Canvas_Profile>();
+        HeadlessHost.Run(1);
+        Assert.Equal(CurrencyConverter.ToString(gold + 450), Shown());
+
+        string Shown() => top.currency3.currency.text.Value;
     }
 
     [Fact]

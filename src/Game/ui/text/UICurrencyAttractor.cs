@@ -9,34 +9,34 @@ public sealed class UICurrencyAttractor : Component
 {
     private const string Icon = "Effect/Common/FX_Move_Gold";
     private const float ArrivalSeconds = 1.2f;
+    private const float LightSeconds = 0.6f; // of them, until the flash of the landing has gone out
 
     public static float currency_particle_goto_center_time = 0.4f;
     public static float currency_particle_goto_center_delay_time = 0.15f;
 
-    private UiSound? _landing;
-
     public Image renderObject = null!;
 
-    /// <summary>Sends one icon on its way, whatever the amount.</summary>
-    public static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, int amount, Action<int>? onArrive = null, Action? onEnd = null) =>
-        AttractAction(start, end, parent, sprite, null);
+    /// <summary>From its start until the light of its landing has gone out.</summary>
+    public bool IsUnderWay { get; private set; }
 
-    /// <param name="landing">Heard when it has arrived.</param>
-    internal static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, UiSound? landing)
+    /// <summary>Sends one icon on its way, whatever the amount.</summary>
+    /// <param name="onArrive">Told the amount when the icon lands: the moment to count it.</param>
+    /// <param name="onEnd">When nothing is left to be seen.</param>
+    public static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, int amount, Action<int>? onArrive = null, Action? onEnd = null)
     {
         UiSound.GoodsFly.Play();
         var icon = ResourceManager.Instantiate<UICurrencyAttractor>(Icon, parent)!;
         icon.SetImage(sprite);
-        icon._landing = landing;
-        icon.Move(start, end);
+        icon.Move(start, end, _ => onArrive?.Invoke(amount), onEnd);
     }
 
-    public void Move(Vector2 start, Vector2 end, Action<int>? onArrive = null, Action? onEnd = null) => StartRoutine(MoveCo(start, end));
+    public void Move(Vector2 start, Vector2 end, Action<int>? onArrive = null, Action? onEnd = null) => StartRoutine(MoveCo(start, end, onArrive, onEnd));
 
     public void SetImage(Sprite? sprite) => renderObject.Sprite = sprite;
 
-    private IEnumerator MoveCo(Vector2 start, Vector2 end)
+    private IEnumerator MoveCo(Vector2 start, Vector2 end, Action<int>? onArrive, Action? onEnd)
     {
+        IsUnderWay = true;
         Tween.Kill(Object);
         Tween.Kill(renderObject.Object);
         Object.SetActive(true);
@@ -51,9 +51,12 @@ public sealed class UICurrencyAttractor : Component
             yield return null;
         }
         Object.Position = end;
-        _landing?.Play();
         Object.Get<Animator>()?.Play("FX_MoveItem_End");
-        yield return Wait.Seconds(ArrivalSeconds);
+        onArrive?.Invoke(1);
+        yield return Wait.Seconds(LightSeconds);
+        IsUnderWay = false;
+        yield return Wait.Seconds(ArrivalSeconds - LightSeconds);
+        onEnd?.Invoke();
         ResourceManager.Destroy(Object);
     }
 
