@@ -45,8 +45,8 @@ public abstract class Damageable : GameObjectBase
         onHpChanged?.Invoke(this);
     }
 
-    /// <summary>A gift of so much of the whole health. The rounding gives back what shares lose as floats: 30% of 200 are 60.</summary>
-    public virtual void HealShare(float share) => Heal((int)Math.Round((double)share * MaxHp, 2));
+    /// <summary>A gift of so much of the whole health.</summary>
+    public virtual void HealShare(float share) => Heal((int)(share * MaxHp));
 
     public virtual void Dead()
     {
