@@ -71,7 +71,7 @@ public static class SkillFactory
                 Game.Current.AddReward_Gold(info.buff_basic);
                 break;
             case EInstantBuff.RecoverHp:
-                Game.Current.CurPlayer.Treat(info.buff_basic * 0.0001f);
+                Game.Current.CurPlayer.Treat(info.buff_basic / 10000f);
                 break;
         }
     }
