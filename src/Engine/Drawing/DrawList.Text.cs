@@ -13,18 +13,19 @@ public sealed partial class DrawList
         if (text.Outline > 0 || text.Lip > 0)
         {
             var alpha = text.Color.A * color.A;
-            if (alpha * Tint.A < 0.99f && Whole(text, pen, text.Color * color with { A = 1 }, Color.White.Fade(alpha), look.Packed))
+            if (alpha * Tint.A < 0.99f && Whole(text, place * View, text.Color * color with { A = 1 }, Color.White.Fade(alpha), look.Packed))
                 return;
             Letters(text, pen, GlyphAtlas.Ink(text.Outline, text.Lip), text.OutlineColor.Fade(alpha), color, look.Packed);
         }
         Letters(text, pen, 0, text.Color * color, color, look.Packed);
     }
 
-    /// <summary>False when the text is too large for a page.</summary>
-    private bool Whole(TextLayout text, in Pen pen, Color letters, Color tint, uint effects)
+    /// <summary>Stretches one picture of the text, however it grows and moves meanwhile. False when the text is too large for a page.</summary>
+    private bool Whole(TextLayout text, in Matrix3x2 to, Color letters, Color tint, uint effects)
     {
-        var spot = pen.Snap(pen.To.Translation, out var shift);
-        var picture = TextPicture.Of(text, pen.Size, shift, letters with { A = 1 });
+        var pen = new Pen(to, text.FittedSize, ownSize: true);
+        var picture = TextPicture.Of(text, pen.Size, letters with { A = 1 });
+        var spot = pen.Exact ? Vector2.Round(to.Translation * Screen.Sharpness) / Screen.Sharpness : to.Translation;
         Picture(picture, spot, pen, Pack(tint), effects);
         return picture.Page != 0;
     }
@@ -75,7 +76,8 @@ public sealed partial class DrawList
         /// <summary>Upright and drawn pixel by pixel.</summary>
         public readonly bool Exact;
 
-        public Pen(in Matrix3x2 to, float size)
+        /// <param name="ownSize">The pictures have the text's own size, whatever the one on the screen.</param>
+        public Pen(in Matrix3x2 to, float size, bool ownSize = false)
         {
             To = to;
             var stretch = MathF.Sqrt(MathF.Abs(to.GetDeterminant()));
@@ -83,7 +85,7 @@ public sealed partial class DrawList
             // While a text grows or shrinks it is stretched from a few sizes, not drawn anew each frame.
             Exact = MathF.Abs(stretch - 1) < 1e-3f && to.M12 == 0 && to.M21 == 0 && to.M11 > 0 && to.M22 > 0 && pixels <= GlyphAtlas.LargestSize;
             if (!Exact)
-                pixels = size * Screen.Sharpness * MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2);
+                pixels = size * Screen.Sharpness * (ownSize ? 1 : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2));
             Size = (ushort)MathF.Round(Math.Clamp(pixels, 4, GlyphAtlas.LargestSize) * 4);
             Scale = size * 4 / Size;
         }

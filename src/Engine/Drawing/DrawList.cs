@@ -84,6 +84,9 @@ public sealed partial class DrawList
     /// <summary>Colours and fades all that follows, whatever its own colour.</summary>
     public Color Tint { get; set; } = Color.White;
 
+    /// <summary>How many texture pages a batch may use. Fewer cost more batches; without a graphics card each page costs time for every pixel.</summary>
+    public int PagesPerBatch { get; init; } = Batch.MaxPages;
+
     /// <summary>A special look for all that follows, or null.</summary>
     public Material? Material
     {
@@ -155,7 +158,7 @@ public sealed partial class DrawList
     {
         var min = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d));
         var max = Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d));
-        if (min.X >= _clipMax.X || min.Y >= _clipMax.Y || max.X <= _clipMin.X || max.Y <= _clipMin.Y)
+        if (color == 0 || min.X >= _clipMax.X || min.Y >= _clipMax.Y || max.X <= _clipMin.X || max.Y <= _clipMin.Y)
             return;
         effects |= Slot(page, sprite) << 24;
         _area += (max.X - min.X) * (max.Y - min.Y);
@@ -190,7 +193,7 @@ public sealed partial class DrawList
                 if (running.Pages[i] == page)
                     return Remember(page, i);
             // Choosing between pages costs something for each pixel: a ground that covers the screen goes alone.
-            if (running.PageCount < Batch.MaxPages && (running.PageCount > 1 || _area < LargeArea))
+            if (running.PageCount < PagesPerBatch && (running.PageCount > 1 || _area < LargeArea))
             {
                 running.Pages[running.PageCount] = page;
                 return Remember(page, running.PageCount++);

@@ -9,17 +9,16 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed class TextPicture
 {
-    private readonly record struct Key(int Version, int Generation, ushort Size, byte Shift, Color Fill, Color Ink, float Outline, float Lip);
+    private readonly record struct Key(int Version, int Generation, ushort Size, Color Fill, Color Ink, float Outline, float Lip);
 
     private Key _key;
     private GlyphAtlas.Picture _picture;
 
     /// <param name="size">Of the type, in quarters of a pixel.</param>
-    /// <param name="shift">To the right, in quarters of a pixel.</param>
     /// <param name="color">Of the letters, opaque.</param>
-    public static GlyphAtlas.Picture Of(TextLayout text, ushort size, byte shift, Color color)
+    public static GlyphAtlas.Picture Of(TextLayout text, ushort size, Color color)
     {
-        var key = new Key(text.Version, GlyphAtlas.Generation, size, shift, color, text.OutlineColor, text.Outline, text.Lip);
+        var key = new Key(text.Version, GlyphAtlas.Generation, size, color, text.OutlineColor, text.Outline, text.Lip);
         var kept = text.Picture ??= new TextPicture();
         if (kept._key != key)
             (kept._key, kept._picture) = (key, Paint(text, key));
@@ -69,7 +68,7 @@ internal sealed class TextPicture
             if (letter.Face.Font.GetGlyphPath(letter.Glyph) is not { } outline)
                 return;
             var scale = size / text.FittedSize;
-            outline.Transform(SKMatrix.CreateScaleTranslation(size, size, at.X * scale + key.Shift / 4f, -MathF.Round(at.Y * scale)));
+            outline.Transform(SKMatrix.CreateScaleTranslation(size, size, at.X * scale, -MathF.Round(at.Y * scale)));
             letters.Add((outline, color));
         }
     }

@@ -22,15 +22,21 @@ public sealed class DrawListTests : IDisposable
         _list.Stretched(PaintBox.Sprite(Batch.MaxPages), new Rect(0, 0, 10, 10), Here, Color.White);
         Assert.Equal(2, _list.Batches.Length);
         Assert.Equal(81, _list.QuadCount);
+
+        var frugal = new DrawList { PagesPerBatch = 1 };
+        for (var i = 0; i < 6; i++)
+            frugal.Stretched(PaintBox.Sprite(i / 2), new Rect(i, i, 10, 10), Here, Color.White);
+        Assert.Equal(3, frugal.Batches.Length);
     }
 
     [Fact]
-    public void What_lies_outside_of_the_clip_costs_nothing_and_clips_within_clips_narrow_down()
+    public void What_cannot_be_seen_costs_nothing_and_clips_within_clips_narrow_down()
     {
         _list.PushClip(Box, Here);
         _list.PushClip(new Rect(150, 0, 500, 500), Here);
         Assert.Equal(new Rect(150, 100, 50, 100), _list.Clip);
         _list.Area(new Rect(100, 100, 40, 40), Here, Color.Red);
+        _list.Area(Screen.Bounds, Here, Color.Red.Fade(0));
         Assert.Equal(0, _list.QuadCount);
 
         _list.Area(Screen.Bounds, Here, Color.Red);
@@ -86,6 +92,16 @@ public sealed class DrawListTests : IDisposable
         Color[] expected = [Color.Red, new(0.5f, 0, 0), new(0.5f, 0, 0.5f), new(1, 0.5f, 0.5f), new(0.3f, 0.3f, 0.3f), new(1, 0, 1), new(0.5f, 0, 0.5f), new(0.5f, 0.5f, 0)];
         for (var i = 0; i < expected.Length; i++)
             PaintBox.AssertLike(expected[i], PaintBox.At(picture, i * 10 + 5, 5));
+    }
+
+    [Fact]
+    public void A_faded_text_keeps_its_picture_while_it_grows_and_moves()
+    {
+        var text = new TextLayout { Text = "Grumble", Outline = 0.1f };
+        for (var i = 0; i < 20; i++)
+            _list.Text(text, Matrix3x2.CreateScale(0.5f + i * 0.1f) * Matrix3x2.CreateTranslation(i * 3.3f, 200), Color.White.Fade(0.5f));
+        Assert.Equal(20, _list.QuadCount);
+        Assert.Single(_list.Vertices.ToArray().Chunk(4).DistinctBy(static quad => quad[0].Texture));
     }
 
     [Theory]

@@ -17,7 +17,11 @@ public static class WindowHost
     private const float FrameTime = 1f / 60;
 
     private static readonly Raylib_cs.Color s_border = new(13, 8, 22, 255);
+    private static readonly string[] s_softwareDrivers = ["llvmpipe", "softpipe", "SwiftShader", "Software", "Basic Render"];
     private static string? s_shot;
+
+    /// <summary>The processor draws, in the place of a graphics card.</summary>
+    private static bool s_drawnBySoftware;
 
     /// <param name="start">Builds the first scene; the window is open then.</param>
     /// <param name="icon">A square picture as a PNG file.</param>
@@ -79,18 +83,23 @@ public static class WindowHost
 
     private static unsafe void Open(string title)
     {
-        Lib.SetTraceLogLevel(TraceLogLevel.Warning);
-        Lib.SetTraceLogCallback(&EndWithoutWindow);
+        Lib.SetTraceLogLevel(TraceLogLevel.Info);
+        Lib.SetTraceLogCallback(&ReadLog);
         Lib.InitWindow((int)Screen.Width, (int)Screen.Height, title);
         Lib.SetTraceLogCallback(null);
         Lib.SetTraceLogLevel(TraceLogLevel.Error);
     }
 
-    /// <summary>The library only mentions that it gets no window, goes on without and crashes. Nothing can be thrown through it.</summary>
+    /// <summary>
+    /// The library's log alone names the driver. It also only mentions there that it gets no window, goes on without and
+    /// crashes. Nothing can be thrown through it.
+    /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static unsafe void EndWithoutWindow(int level, sbyte* format, sbyte* values)
+    private static unsafe void ReadLog(int level, sbyte* format, sbyte* values)
     {
         var message = Logging.GetLogMessage((nint)format, (nint)values);
+        if (message.Contains("Renderer:"))
+            s_drawnBySoftware = s_softwareDrivers.Any(message.Contains);
         // No OpenGL, an older one, none with the colours we need.
         if (!message.Contains("Failed to initialize") && !message.Contains("Error: 65542") && !message.Contains("Error: 65543") && !message.Contains("Error: 65545"))
             return;
@@ -119,7 +128,7 @@ public static class WindowHost
 
     private static void Play(GpuPainter painter, WindowInput input)
     {
-        var list = new DrawList();
+        var list = new DrawList { PagesPerBatch = s_drawnBySoftware ? 1 : Batch.MaxPages };
         var clock = Stopwatch.StartNew();
         while (!App.ShallQuit)
         {
