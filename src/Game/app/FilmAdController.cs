@@ -1,3 +1,4 @@
+using Bramwick.Sounds;
 using Emberwatch.Engine;
 
 namespace HVT;
@@ -35,24 +36,30 @@ public sealed class FilmAdController : ISimpleAdController
             Show().Forget();
     }
 
-    /// <summary>Whoever asked waits under a cover, so he is answered also when no film can be shown.</summary>
+    /// <summary>
+    /// Whoever asked waits under a cover, so he is answered also when no film can be shown. With the scene he is gone,
+    /// and the film with him.
+    /// </summary>
     private async Task Show()
     {
+        var scene = CTS.Token;
         bool? watched = null;
         try
         {
-            watched = await IsWatched();
+            watched = await IsWatched(scene);
         }
         finally
         {
-            if (watched == true)
+            if (scene.IsCancellationRequested)
+                SoundManager.Instance.AllResume(); // they were silent for the film
+            else if (watched == true)
                 onRewardSuccess?.Invoke(null);
             else
                 Fail(watched is null ? NoFilm : MediationErrorMessageConverter.ClosedEarly);
         }
     }
 
-    private async Task<bool> IsWatched()
+    private async Task<bool> IsWatched(CancellationToken scene)
     {
         var (template, pages) = s_films[_next++ % s_films.Length];
         Renderer.LoadAhead(pages);
@@ -61,9 +68,15 @@ public sealed class FilmAdController : ISimpleAdController
         var left = false;
         Template.Create("UI/Film/LeaveAdvert", film).GetInChildren<ButtonBase>()!.SetListener(() => left = true);
         var end = Time.RealNow + Seconds;
-        await Async.Until(() => left || !film.Alive() || Time.RealNow >= end);
-        if (film.Alive())
-            film.DestroyNow(); // its sound begins again otherwise
+        try
+        {
+            await Async.Until(() => left || !film.Alive() || Time.RealNow >= end, scene);
+        }
+        finally
+        {
+            if (film.Alive())
+                film.DestroyNow(); // its sound begins again otherwise
+        }
         return Time.RealNow >= end;
     }
 

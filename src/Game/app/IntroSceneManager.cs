@@ -46,11 +46,8 @@ public sealed class IntroSceneManager : Component
 
     protected override void OnStart() => Init().Forget();
 
-    protected override void OnUpdate()
-    {
-        if (Input.Down(Key.Escape))
-            BackButton.Back();
-    }
+    /// <summary>Nothing lies behind the title.</summary>
+    protected override void OnUpdate() => Keyboard.LeavesScene();
 
     /// <summary>Nobody waits for the story, or for the start-up behind it.</summary>
     private async Task Init()

@@ -33,7 +33,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
 
     protected override void OnUpdate()
     {
-        if (Input.Down(Key.Escape) && !BackButton.Back())
+        if (Keyboard.LeavesScene())
             GoBack();
     }
 

@@ -69,18 +69,18 @@ public sealed partial class CharacterCache
         await Player.DbContext.SaveChanges(false);
     }
 
-    // For developers: no price, no limits.
+    // For developers: no price, but no level or rank that the tables lack.
 
     public Task SendRequest_SetLevelForce(int level)
     {
-        _data.level = level;
+        _data.level = Math.Clamp(level, 1, MaxLevel);
         Player.Character.RelearnAll();
         return Save();
     }
 
     public Task SendRequest_SetRankForce(int rank)
     {
-        _data.rank = rank;
+        _data.rank = Math.Clamp(rank, 1, MaxRank);
         Player.Character.RelearnAll();
         return Save();
     }

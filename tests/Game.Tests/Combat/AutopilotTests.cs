@@ -26,6 +26,26 @@ public sealed class AutopilotTests : IDisposable
         Assert.True(Vector2.Dot(way, new Vector2(x, y)) > 0.8f, $"{way}");
     }
 
+    /// <summary>Numbers that name no strategy are refused before anything is kept; whoever leads, the key gives the hero back.</summary>
+    [Fact]
+    public void One_leads_the_hero_at_a_time()
+    {
+        Assert.Throws<FormatException>(() => QaFunction_Ingame.Autopilot(9, 0));
+        Assert.Throws<FormatException>(() => QaFunction_Ingame.Autopilot(0, 3));
+        Assert.False(AiSettings.Current.AutoControl);
+        foreach (var lead in (Action[])[() => QaFunction_Ingame.Autopilot(3, 0), QaFunction_Ingame.ToggleAutoMove])
+        {
+            _arena.Game.m_PlayerInputController = new PlayerInputHandler();
+            lead();
+            Assert.IsNotType<PlayerInputHandler>(_arena.Game.m_PlayerInputController);
+            QaFunction_Ingame.ToggleAutoMove();
+            Assert.IsType<PlayerInputHandler>(_arena.Game.m_PlayerInputController);
+            Assert.False(AiSettings.Current.AutoControl);
+            HeadlessHost.Frames(2);
+            Assert.Equal(Vector2.Zero, Hero.Movement.rb!.Velocity);
+        }
+    }
+
     [Fact]
     public void Who_was_bitten_flees_until_the_biter_is_dead()
     {

@@ -74,6 +74,19 @@ public sealed class WorldMapTests : InLobby
     }
 
     [Fact]
+    public void The_menu_has_the_keys_for_itself_and_stays_behind_on_its_tab()
+    {
+        Tap(World.btnHamburger.btn);
+        Finger.Press(Key.Return, 0.6f);
+        Assert.Equal((nameof(ESceneName.Outgame), true), (Scenes.Current, World.objHamburger.IsActive));
+        GoTo(Canvas_Bottom.EBottomTab.Gear);
+        GoTo(Canvas_Bottom.EBottomTab.World);
+        Assert.False(World.objHamburger.Object.Active);
+        Finger.Press(Key.Return, 0.6f);
+        Assert.Equal(nameof(ESceneName.Ingame), Scenes.Current);
+    }
+
+    [Fact]
     public void Whoever_comes_home_hears_the_lobby_again_and_the_camp_has_a_tune_of_its_own()
     {
         SoundController.Instance.PlaySoundByKey(420005); // a won fight's

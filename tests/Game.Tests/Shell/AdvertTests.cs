@@ -39,6 +39,16 @@ public sealed class AdvertTests : UiTestBase
         Assert.Empty(UiManager.StaticRoot.popup.Children);
     }
 
+    [Fact]
+    public void With_the_way_to_the_title_the_film_ends_and_nobody_is_answered()
+    {
+        Ask();
+        CTS.RefreshSceneCts();
+        HeadlessHost.Run(14);
+        Assert.Null(_result);
+        Assert.Empty(UiManager.StaticRoot.popup.Children);
+    }
+
     [Theory]
     [InlineData("-1009", VideoAdResultType.FailedNetworkError)]
     [InlineData("-5001", VideoAdResultType.FailedLimitCap)]

@@ -36,7 +36,8 @@ public static partial class QelHelper
         return Offers(TarnSdk.Terms.IsAdvertiseDayAgree(), TarnSdk.Terms.IsAdvertiseNightAgree());
     }).Forget();
 
-    public static void Tarn_OpenTermsAndPolicy(string? countryIso, string? anchor) => Open(() => TarnSdk.Terms.OpenTermsAndPolicyAsync(countryIso, anchor));
+    /// <summary>Ends when the player closes the page.</summary>
+    public static Task Tarn_OpenTermsAndPolicy(string? countryIso, string? anchor) => Show(() => TarnSdk.Terms.OpenTermsAndPolicyAsync(countryIso, anchor));
 
     public static void Tarn_OpenPrivacyPolicy(string? countryIso) => Open(() => TarnSdk.Terms.OpenPrivacyPolicyAsync(countryIso));
 

@@ -22,6 +22,9 @@ public abstract class MoveAlgorithm
     public abstract Vector2 CalcMovedirection(Vector2 hero);
 
     public virtual void Init(PC hero) => Player = hero;
+
+    /// <summary>Another strategy leads the hero, or nobody.</summary>
+    public virtual void End() { }
 }
 
 /// <summary>Down to the next wall, and stays there as long as anybody lives.</summary>
@@ -88,8 +91,9 @@ public sealed class MoveLevel3 : MoveAlgorithm
     {
         base.Init(hero);
         Game.HeroStruck += OnStruck;
-        hero.onRemoved += Forget;
     }
+
+    public override void End() => Game.HeroStruck -= OnStruck;
 
     public override Vector2 CalcMovedirection(Vector2 hero)
     {
@@ -103,12 +107,6 @@ public sealed class MoveLevel3 : MoveAlgorithm
     {
         if (hit.defencer == Player)
             (currentDamaged, damagedTime, monster) = (true, Time.Now, hit.attacker);
-    }
-
-    private void Forget(Damageable hero)
-    {
-        Game.HeroStruck -= OnStruck;
-        hero.onRemoved -= Forget;
     }
 }
 

@@ -2,20 +2,22 @@ using System.Numerics;
 
 namespace HVT.AutoMove;
 
-/// <summary>Steers the hero on whose object it sits. Both strategies have to be set before its first frame.</summary>
-public sealed class PlayerCharacterAiController : Component
+/// <summary>Leads the hero on whose object it sits, as the settings say. Whoever leads him after it takes his place.</summary>
+public sealed class PlayerCharacterAiController : Component, IPlayerInput
 {
-    private const float Thought = 1; // real seconds before a window
-
+    private readonly Patience _patience = new();
     private PC _player = null!;
-    private MoveAlgorithm _move = null!;
+    private MoveAlgorithm? _move;
     private BossMoveAlgorithm _bossMove = null!;
-    private float _thought;
 
     public MoveAlgorithm Move
     {
-        get => _move;
-        set => (_move = value).Init(_player);
+        get => _move!;
+        set
+        {
+            _move?.End();
+            (_move = value).Init(_player);
+        }
     }
 
     public BossMoveAlgorithm BossMove
@@ -24,31 +26,33 @@ public sealed class PlayerCharacterAiController : Component
         set => (_bossMove = value).Init(_player);
     }
 
-    /// <summary>Sets a hero on his way as the settings say. The player's own steering rests.</summary>
     public static void Attach(PC hero, AiSettings settings)
     {
-        Game.Current.m_PlayerInputController = null;
         var controller = hero.Object.GetOrAdd<PlayerCharacterAiController>();
         controller.Move = MoveAlgorithm.CreateAlgorithm(settings.Move)!;
         controller.BossMove = BossMoveAlgorithm.CreateAlgorithm(settings.BossMove)!;
+        Game.Current.m_PlayerInputController = controller;
+    }
+
+    public void Update()
+    {
+        if (Game.Current.CurPlayer != _player)
+        {
+            Attach(Game.Current.CurPlayer, AiSettings.Current); // his friend took over
+            DestroyNow();
+            return;
+        }
+        if (AiSettings.Current.AutoPlayStage && _patience.IsOver())
+            Answer();
+        _player.SetMoveDirection(Game.Current.LivingBoss is null ? Move.CalcMovedirection(_player.Position) : _bossMove.CalcMovedirection());
     }
 
     protected override void OnCreate() => _player = Object.Get<PC>()!;
 
-    protected override void OnUpdate()
-    {
-        if (AiSettings.Current.AutoPlayStage)
-            Answer();
-        _player.SetMoveDirection(Game.Current.LivingBoss is null ? _move.CalcMovedirection(_player.Position) : _bossMove.CalcMovedirection());
-    }
+    protected override void OnDestroy() => _move?.End();
 
-    /// <summary>Windows that wait for the player, after a moment in which a watcher can read them.</summary>
-    private void Answer()
+    private static void Answer()
     {
-        _thought = IngameManager.Instance.IsPaused ? _thought + Time.RealDelta : 0;
-        if (_thought < Thought)
-            return;
-        _thought = 0;
         var (cards, revive) = (UiManager.Get<Canvas_SelectSkill>(), UiManager.Get<Canvas_Revive>());
         if (cards.IsActive)
         {
@@ -65,5 +69,23 @@ public sealed class PlayerCharacterAiController : Component
         }
         else
             InputManager.Instance.Event(Key.Z);
+    }
+}
+
+/// <summary>A moment in which a watcher can read the window that stops the battle, before it is answered.</summary>
+public sealed class Patience
+{
+    private const float Seconds = 1; // real ones
+
+    private float _waited;
+
+    /// <summary>Asked once a frame; true once for each window.</summary>
+    public bool IsOver()
+    {
+        _waited = IngameManager.Instance.IsPaused ? _waited + Time.RealDelta : 0;
+        if (_waited < Seconds)
+            return false;
+        _waited = 0;
+        return true;
     }
 }

@@ -116,32 +116,34 @@ public sealed class Canvas_QAController : Component
     /// <summary>Whatever is typed into a line of the game, such as a name, is no command.</summary>
     private void ReadKeys(bool typing)
     {
-        if (Input.Down(Key.Escape))
+        if ((typing || buttonsUi.Object.Active) && Input.Down(Key.Escape))
         {
-            commandUi.Object.SetActive(false);
-            buttonsUi.Object.SetActive(false);
+            Keyboard.LeavesScene(); // no further than out of the panel
             return;
         }
-        if (!typing && InputField.Focused is not null)
+        if (typing)
+        {
+            if (Input.Down(Key.Return))
+                commandUi.ReadCommandText();
+            else if (Input.Down(Key.P))
+                commandUi.inputField.Focus();
             return;
-        if (!typing && Input.Down(Shortcut_OpenButtonsUi))
+        }
+        if (Keyboard.IsTyping)
+            return;
+        if (Keyboard.Pressed(Shortcut_OpenButtonsUi))
         {
             ToggleButtonsUI();
             return;
         }
-        if (Input.Down(Key.Return) && commandUi.Object.Active)
-            commandUi.ReadCommandText();
-        else if (Input.Down(Key.Return))
-        {
-            SetActiveCommandUI(true);
-            commandUi.inputField.Focus();
-        }
-        if (!typing)
-            foreach (var command in QAManager.GetKeyCommandList().ToList())
-                if (Input.Down(command.KeyCode))
-                    command.Invoke();
-        if (Input.Down(Key.P) && commandUi.Object.Active)
-            commandUi.inputField.Focus();
+        var opens = Keyboard.Pressed(Key.Return);
+        foreach (var command in QAManager.GetKeyCommandList().ToList())
+            if (Input.Down(command.KeyCode))
+                command.Invoke();
+        if (!opens)
+            return;
+        SetActiveCommandUI(true);
+        commandUi.inputField.Focus();
     }
 }
 
@@ -151,18 +153,25 @@ public sealed class UI_QACommands : Component
     public InputField inputField = null!;
     public Button buttonReadCommand = null!;
 
-    private float _prevGameSpeed = 1;
+    private float? _prevGameSpeed;
 
     protected override void OnStart() => buttonReadCommand.AddClick(OnClick_ReadCommandBtn);
 
     protected override void OnEnable()
     {
         inputField.Value = "";
+        if (IngameManager.GetInstanceOrNull() is not null)
+            return; // the battle stops by itself
         _prevGameSpeed = Time.Scale;
         Time.Scale = 0;
     }
 
-    protected override void OnDisable() => Time.Scale = _prevGameSpeed;
+    protected override void OnDisable()
+    {
+        if (_prevGameSpeed is { } speed)
+            Time.Scale = speed;
+        _prevGameSpeed = null;
+    }
 
     public void OnClick_ReadCommandBtn() => ReadCommandText();
 

@@ -78,8 +78,10 @@ public sealed class QaFunction_Global : QaFunctionsBase
         UiManager.Get<Canvas_IngameMain>().SetSpeedText(speed);
     }
 
+    /// <summary>Nobody can have less than nothing.</summary>
     public static void ChangeCurrency(int key, long amount)
     {
+        amount = Math.Max(amount, -Player.Currency.Get(key));
         if (amount == 0)
             return;
         if (amount > 0)

@@ -41,6 +41,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new StringCommand<bool>("/invincible", "무적", static value => SetInvincible(value)));
         AddCommand(new StringCommand<int>("/drop", "보상 드랍", static item_drop_key => DropItems(item_drop_key)));
         AddCommand(new StringCommand<int, int>("/autopilot", "자동 이동 (이동 0-4, 보스 0-2)", Autopilot));
+        AddCommand(new StringCommand("/autopilot", "자동 이동 해제", GiveBack));
         AddCommand(new StringCommand("/report", "스테이지 로그", static () => IngameManager.Instance.LogIngameData(EIngameLogType.StageStart)));
         AddCommand(new StringCommand("/statistics", "스킬 데미지 통계 (1분마다)", static () => IngameManager.Instance.LogAttackStatisticPeriodically().Forget()));
         AddCommand(new StringCommand<bool>("/logHits", "피격 로그", LogHits));
@@ -51,9 +52,18 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     /// <summary>The simple strategies, also for the battles to come. U leads the hero with more sense.</summary>
     public static void Autopilot(int move, int bossMove)
     {
+        if (!Enum.IsDefined((EMoveAlgorithm)move) || !Enum.IsDefined((EBossMoveAlgorithm)bossMove))
+            throw new FormatException("0-4, 0-2");
         var settings = AiSettings.Current;
         (settings.AutoControl, settings.Move, settings.BossMove) = (true, (EMoveAlgorithm)move, (EBossMoveAlgorithm)bossMove);
         PlayerCharacterAiController.Attach(Game.Current.CurPlayer, settings);
+    }
+
+    /// <summary>The player leads his hero again, in this battle and in those to come.</summary>
+    public static void GiveBack()
+    {
+        AiSettings.Current.AutoControl = false;
+        Game.Current.m_PlayerInputController = new PlayerInputHandler();
     }
 
     /// <summary>Writes down every blow that the hero takes, and who ended him.</summary>
@@ -221,10 +231,10 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     /// <summary>The hero walks by himself, until the key gives him back.</summary>
     public static void ToggleAutoMove()
     {
-        if (Game.Current.m_PlayerInputController is AutoPlayer)
-            Game.Current.m_PlayerInputController = new PlayerInputHandler();
-        else
+        if (Game.Current.m_PlayerInputController is PlayerInputHandler)
             _ = new AutoPlayer(Game.Current);
+        else
+            GiveBack();
     }
 
     private static PositionGetter_Random AroundHero() => new(Table.Const.monster_gen_radius * 0.01f);

@@ -31,14 +31,14 @@ public sealed partial class QaFunction_Outgame
     {
         if (Player.Challenge_BossRaid.CurrentSeasonCache is not { } season)
             return;
-        season.SeasonData.playCount = amount;
+        season.SeasonData.playCount = Math.Max(0, amount);
         season.SeasonData.receivedPlayRewardCount = -1;
         Save();
     }
 
     public static void SetSurvivalStep(int step)
     {
-        Player.DbContext.Common.Entity.challenge_survival_step = step;
+        Player.DbContext.Common.Entity.challenge_survival_step = Math.Clamp(step, 0, Player.Challenge_Survival.MaxStep);
         Save();
     }
 

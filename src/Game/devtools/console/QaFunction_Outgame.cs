@@ -19,6 +19,7 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
         AddCommand(new StringCommand("/title", "재시작", static () => GameManager.Instance.Restart()));
         AddCommand(new StringCommand("/ticket", "게임모드 티켓 추가", static () => AddTicketAmount(5)));
         AddCommand(new StringCommand<int>("/ticket", "게임모드 티켓 추가", AddTicketAmount));
+        AddCommand(new StringCommand("/guide_mission", "가이드미션 완료", static () => Player.GuideMission.SendRequest_CompleteCurrentMissionForce().Forget()));
         AddCommand(new StringCommand<string>("/badwords", "Bad World 체크", static value => QAManager.Tell(PlayerOutgamePlayer.IsBadWord(value).ToString())));
         AddCommand(new StringCommand<string>("/specialWords", "특수문자 체크", static value => QAManager.Tell(PlayerOutgamePlayer.CheckingSpecialText(value).ToString())));
         AddCommand(new StringCommand("/nickname", "랜덤 닉네임 생성", static () => QAManager.Tell(ServerManager.CreateRandomNickname())));
@@ -58,7 +59,11 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
         var pieces = new List<EquipmentData>();
         foreach (var word in equipKeys.Split(' '))
             if (int.TryParse(word, out var key) && Table.Equip.TryGetValue(key, out var row))
-                pieces.Add(new EquipmentData(key) { level = level, reinforce = Math.Min(reinforce, row.reinforce_max) });
+            {
+                var piece = new EquipmentData(key) { reinforce = Math.Clamp(reinforce, 0, row.reinforce_max) };
+                piece.level = Math.Clamp(level, 1, row.level_max + piece.reinforce * row.reinforce_level_amount);
+                pieces.Add(piece);
+            }
         await UnEquip();
         foreach (var piece in await Player.Equipment.SendRequest_AddItemsToInventory(pieces))
             await piece.SendRequest_EquipItem();
@@ -86,7 +91,7 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
     {
         foreach (var dungeon in Player.DbContext.Event_dungeon.Values)
             dungeon.playCount = 0;
-        Player.Add(s_tickets.Select(key => new ItemData(key, amount)).ToList());
+        Player.Add(s_tickets.Select(key => new ItemData(key, Math.Max(0, amount))).ToList());
         Save();
     }
 
@@ -94,9 +99,7 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
     {
         var scrolls = Player.Currency.RollRandomScroll([new ItemData(CurrencyKey.RandomScroll, amount)]);
         Player.Add(scrolls);
-        var view = UiManager.Add<Canvas_ItemResult>();
-        view.SetTitleText(Canvas_ItemResult.ETitleText.Reward);
-        view.Setup(scrolls);
+        Canvas_ItemResult.Present(scrolls);
     }
 
     public static void Noti(int index) => NotificationManager_HVT.Instance.SendNotification(

@@ -96,12 +96,21 @@ public sealed partial class GrpcClientTest
         }
     }
 
-    public Task TestMigrationSetPassword() => QelHelper.SetPasswordAsync(TestPassword);
+    public Task TestMigrationSetPassword() => IsSet("EMBERWATCH_HARNESS_PASSWORD", TestPassword) ? QelHelper.SetPasswordAsync(TestPassword) : Task.CompletedTask;
 
     public async Task TestMigrationPassword()
     {
+        if (!IsSet("EMBERWATCH_HARNESS_USER", TestUser) || !IsSet("EMBERWATCH_HARNESS_PASSWORD", TestPassword))
+            return;
         var login = await QelHelper.PasswordLoginAsync(TestUser, TestPassword);
         popupManager.ShowPopup(Needed(login).GetType().Name, "Response");
+    }
+
+    private bool IsSet(string setting, string value)
+    {
+        if (value.Length == 0)
+            popupManager.ShowPopup($"{setting} is not set.", "Error");
+        return value.Length > 0;
     }
 
     private void Enter(QelHelper.LoginResult? login)

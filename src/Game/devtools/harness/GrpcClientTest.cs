@@ -54,6 +54,7 @@ public sealed partial class GrpcClientTest : Component
             return;
         }
         await QelHelper.ConfirmPendingPurchaseAsync();
+        await QelHelper.masterUpdate;
         GetClientShopList();
         GetShopItemList();
         BindButtons();
@@ -67,7 +68,7 @@ public sealed partial class GrpcClientTest : Component
     {
         if (await QelHelper.Tarn_CheckPublisherPolicy(Country) is not null)
             return true;
-        QelHelper.Tarn_OpenTermsAndPolicy(Country, null);
+        await QelHelper.Tarn_OpenTermsAndPolicy(Country, null);
         return await QelHelper.Tarn_CheckPublisherPolicy(Country) is not null;
     }
 

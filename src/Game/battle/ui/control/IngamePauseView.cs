@@ -1,23 +1,45 @@
 namespace HVT;
 
-/// <summary>Stops the battle while the view on the same object is open.</summary>
+/// <summary>Stops the battle while the view on the same object is open; on anything else, for as long as that is there.</summary>
 public sealed class IngamePauseView : Component
 {
-    private UiView _view = null!;
+    private UiView? _view;
+
+    private Component Source => (Component?)_view ?? this;
 
     protected override void OnCreate()
     {
-        _view = Object.Get<UiView>()!;
-        _view.stateChanged += _ => OnStateChanged(_view);
+        _view = Object.Get<UiView>();
+        if (_view is { } view)
+            view.stateChanged += _ => OnStateChanged(view);
     }
+
+    protected override void OnEnable()
+    {
+        if (_view is null or { IsActive: true })
+            Stop(Source);
+    }
+
+    /// <summary>Also when the view goes without a word, with its scene.</summary>
+    protected override void OnDisable() => GoOn(Source);
 
     public void OnStateChanged(UiView view)
     {
-        if (Scenes.Current != IngameScene.Name || IngameManager.GetInstanceOrNull() is not { } manager)
-            return;
         if (view.State == EUiState.Appearing)
-            manager.Pause(view);
+            Stop(view);
         else if (view.State == EUiState.Disappearing)
-            manager.UnPause(view);
+            GoOn(view);
+    }
+
+    private static void Stop(Component source)
+    {
+        if (Scenes.Current == IngameScene.Name)
+            IngameManager.GetInstanceOrNull()?.Pause(source);
+    }
+
+    private static void GoOn(Component source)
+    {
+        if (Scenes.Current == IngameScene.Name)
+            IngameManager.GetInstanceOrNull()?.UnPause(source);
     }
 }

@@ -163,7 +163,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
 
     protected override void OnUpdate()
     {
-        if (Input.Down(Key.Escape) && !Bramwick.BackButton.Back())
+        if (Keyboard.LeavesScene())
             Pause();
         PauseWhenLeft();
     }

@@ -38,6 +38,8 @@ public sealed class PlayerInputHandler : IPlayerInput
     private static Vector2 Keys()
     {
         var way = Vector2.Zero;
+        if (Keyboard.IsTyping)
+            return way;
         if (Input.Held(Key.W) || Input.Held(Key.Up))
             way.Y++;
         if (Input.Held(Key.S) || Input.Held(Key.Down))

@@ -1,0 +1,73 @@
+using Bramwick.QA;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.BattleUi;
+
+/// <summary>Whatever covers a fight stops it, and has the keys for itself.</summary>
+public sealed class CoverTests : Screened
+{
+    private static Canvas_SelectSkill Cards => UiManager.Get<Canvas_SelectSkill>();
+
+    public static TheoryData<string> Covers => ["question", "advert", "store", "accounts", "console", "buttons"];
+
+    [Theory, MemberData(nameof(Covers))]
+    public void Nobody_plays_behind_a_cover(string cover)
+    {
+        QAManager.Initialize();
+        try
+        {
+            HeadlessHost.Run(1.1f); // the first breath of a battle
+            var stops = cover != "buttons"; // they are there to change the running fight
+            Open(cover);
+            HeadlessHost.Run(0.3f);
+            Assert.Equal((stops, stops ? 0 : 1), (IngameManager.Instance.IsPaused, Time.Scale));
+            Press(Key.Escape);
+            HeadlessHost.Run(0.5f);
+            Assert.Equal((false, false, 1), (IsOpen<Canvas_Pause>(), IngameManager.Instance.IsPaused, Time.Scale));
+
+            Run.Skill.AddPoint(1);
+            Assert.True(HeadlessHost.RunUntil(static () => Cards.State == EUiState.Appeared, 1));
+            Open(cover);
+            HeadlessHost.Run(0.3f);
+            Press(Key.Z);
+            Press(Key.C);
+            HeadlessHost.Run(0.5f);
+            Assert.Equal((true, 1, 0), (Cards.IsActive, Run.Skill.Point, Time.Scale));
+            Press(Key.Escape);
+            HeadlessHost.Run(0.5f);
+            Assert.Equal((true, 0), (Cards.IsActive, Time.Scale));
+            Press(Key.C);
+            HeadlessHost.Run(0.5f);
+            Assert.Equal((false, 0, 1), (Cards.IsActive, Run.Skill.Point, Time.Scale));
+        }
+        finally
+        {
+            Canvas_QAController.Instance!.Object.Destroy();
+        }
+    }
+
+    private static void Open(string cover)
+    {
+        switch (cover)
+        {
+            case "question":
+                UiManager.AddPopup<Popup_Common>();
+                break;
+            case "advert":
+                new FilmAdController().ShowRewardedAd();
+                break;
+            case "store":
+                UiManager.Add<Canvas_StoreDialog>();
+                break;
+            case "accounts":
+                UiManager.Add<Canvas_AccountPicker>();
+                break;
+            case "console":
+                Press(Key.Return);
+                break;
+            case "buttons":
+                Press(Key.Q);
+                break;
+        }
+    }
+}
