@@ -1,3 +1,5 @@
+using System.Globalization;
+using Bramwick.QA;
 using Bramwick.Sounds;
 using Emberwatch.Engine;
 using Qel.Common.Network;
@@ -56,6 +58,16 @@ public sealed partial class GameManager : Singleton<GameManager>
     }
 
     public void Quit() => App.Quit();
+
+    /// <summary>For developers: the frame rate in the console's log panel, until somebody ends the routine.</summary>
+    public System.Collections.IEnumerator UpdateLogPeriodically()
+    {
+        while (Canvas_QAController.Instance is { } console)
+        {
+            console.SetLog(string.Create(CultureInfo.InvariantCulture, $"FPS: {console.fps}\n"));
+            yield return null;
+        }
+    }
 
     /// <summary>What it costs not to wait so long.</summary>
     public static ItemData GetSkipCost(int second) =>

@@ -50,6 +50,21 @@ public sealed class ConsoleTests : UiTestBase
     }
 
     [Fact]
+    public void The_log_panel_tells_the_frame_rate_until_there_is_an_answer()
+    {
+        QAManager.Initialize();
+        var console = Canvas_QAController.Instance!;
+        console.OnClick_LogBtn();
+        HeadlessHost.Run(0.6f);
+        Assert.Equal(FormattableString.Invariant($"FPS: {console.fps}\n"), console.logText.Value);
+        Assert.InRange(console.fps, 10, 1000);
+        QAManager.Tell("done");
+        HeadlessHost.Run(0.6f);
+        Assert.Equal("done", console.logText.Value);
+        console.Object.Destroy();
+    }
+
+    [Fact]
     public void The_game_stands_still_while_a_line_is_typed_and_takes_up_the_new_speed_afterwards()
     {
         QAManager.Initialize();

@@ -17,6 +17,7 @@ public sealed class Canvas_QAController : Component
     private const float AnswerStays = 8; // real seconds
 
     private float _answerUntil;
+    private Routine? _frameRate;
     private int frameCount;
     private float deltaTime;
 
@@ -77,7 +78,13 @@ public sealed class Canvas_QAController : Component
 
     public void OnClick_TogglePanelButton() => ToggleButtonsUI();
 
-    public void OnClick_LogBtn() => ShowLog(!logText.Object.Active);
+    /// <summary>Opened by hand, the panel tells the frame rate; the next answer takes its place.</summary>
+    public void OnClick_LogBtn()
+    {
+        ShowLog(!logText.Object.Active);
+        if (logText.Object.Active)
+            _frameRate = StartRoutine(GameManager.Instance.UpdateLogPeriodically());
+    }
 
     public void SetLog(string text) => logText.Value = text;
 
@@ -101,6 +108,7 @@ public sealed class Canvas_QAController : Component
     {
         logText.Object.SetActive(shown);
         _answerUntil = 0;
+        StopRoutine(_frameRate);
     }
 
     private void MeasureFrames()
