@@ -100,7 +100,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
     public static void AddCharacterPiece(long amount)
     {
         foreach (var row in Table.Currency.Values.Where(static row => row.sub_type == ECurrencySubType.character))
-            Player.Currency.Add(new ItemData(row.key_number, amount));
+            Player.Currency.Add(new ItemData(row.key_number, Math.Max(amount, -Player.Currency.Get(row.key_number))));
         Save();
     }
 

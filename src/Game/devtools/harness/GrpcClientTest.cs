@@ -33,6 +33,8 @@ public sealed partial class GrpcClientTest : Component
 
     protected override void OnStart() => Begin().Forget();
 
+    protected override void OnUpdate() => Keyboard.LeavesScene(); // pages are closed by the back key, and nothing lies behind
+
     private async Task Begin()
     {
         popupManager.Init();

@@ -1,0 +1,37 @@
+using Bramwick.QA;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Lobby;
+
+/// <summary>Whatever a developer mistypes, the account opens again.</summary>
+public sealed class CommandTests : InLobby
+{
+    public CommandTests()
+    {
+        QAManager.RegisterQaFunctions<QaFunction_Global>(dontDestroyOnLoad: true);
+        QAManager.RegisterQaFunctions<QaFunction_Outgame>(dontDestroyOnLoad: true);
+    }
+
+    [Theory]
+    [InlineData("/character 30001 20 3", "/character 30002 0 0", "/character 30003 -1 1000000")]
+    [InlineData("/equip 0 0 80012", "/equip 99 9999 80012", "/equip -5 -5 80012")]
+    [InlineData("/talent 99999", "/survival_cnt 99999", "/bossraid_cnt 99999", "/level 99999")]
+    [InlineData("/talent -1", "/survival_cnt -9", "/bossraid_cnt -9", "/level -9", "/relic -9", "/expedition -9")]
+    [InlineData("/currency 100002 -99999999", "/currency 100003 -99999999", "/ticket -99999", "/scroll -99999", "/currency_character -99999", "/rndScroll -9")]
+    [InlineData("/guide_mission", "/guide_mission")]
+    public void No_line_locks_the_account(params string[] lines)
+    {
+        foreach (var line in lines)
+        {
+            QAManager.RunStringCommand(line);
+            HeadlessHost.Run(0.5f);
+        }
+        Assert.All(Save.Currency.Values, static purse => Assert.True(purse.amount >= 0, $"{purse.key}: {purse.amount}"));
+        UiManager.Clear();
+        LogIn();
+        EnterLobby();
+        foreach (var tab in Enum.GetValues<Canvas_Bottom.EBottomTab>())
+            GoTo(tab);
+        Assert.All(Player.Character.CharacterCaches, static hero => Assert.True(hero.Rank is >= 1 and <= CharacterCache.MaxRank && hero.Level is >= 1 and <= CharacterCache.MaxLevel));
+    }
+}

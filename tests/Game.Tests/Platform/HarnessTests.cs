@@ -1,0 +1,23 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
+using Qel.Common;
+
+namespace Emberwatch.Game.Tests.Platform;
+
+public sealed class HarnessTests : Phone
+{
+    [Fact]
+    public void Its_buttons_answer_at_each_start_and_a_refusal_can_be_thought_over()
+    {
+        foreach (var tap in new[] { "Not now", "Back to the fire", "I agree" })
+            Taps.Enqueue(tap);
+        for (var start = 0; start < 3; start++)
+        {
+            SwitchOn();
+            var harness = Template.Create("Dev/Harness").GetInChildren<GrpcClientTest>()!;
+            Finish(Async.Until(() => harness.Ready));
+            harness.Object.DestroyNow();
+        }
+        Assert.Equal(["Camp rules", "Terms", "Camp rules"], Read);
+    }
+}
