@@ -77,7 +77,7 @@ public sealed class MemoryServer : IPlayerServer
         return Answer(reply);
     }
 
-    public Task<UpdateResponse?> UpdateRank(UpdateRequest score, CancellationToken ct)
+    public Task<UpdateResponse?> UpdateRank(UpdateRequest score, bool isQuiet, CancellationToken ct)
     {
         if (!Ranks.TryGetValue(score.Season, out var mine))
             return Answer(new UpdateResponse { ResultCode = (int)RankResultType.Unregistered });

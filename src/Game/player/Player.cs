@@ -67,7 +67,10 @@ public static partial class Player
         {
             return false;
         }
-        return !login.IsCancellationRequested;
+        if (login.IsCancellationRequested)
+            return false;
+        Challenge_BossRaid.SendWaitingScore().Forget();
+        return true;
     }
 
     /// <summary>In this order: later ones read what earlier ones have set up.</summary>

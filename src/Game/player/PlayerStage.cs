@@ -71,6 +71,7 @@ public sealed class PlayerStage
                 HandleNormalGameEnd(stageKey, win, boss);
                 break;
             case EStageType.boss_raid:
+                Player.Challenge_BossRaid.KeepScore(Game.Current.Score, Game.Current.CurPlayer.Info.key_number, bossSeason);
                 await Player.DbContext.SaveChanges(false); // the loot is not to wait for the ranking, which may take its time
                 await SendRaidScore(bossSeason);
                 break;

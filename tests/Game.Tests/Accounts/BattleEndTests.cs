@@ -60,7 +60,7 @@ public sealed class BattleEndTests : IDisposable
     }
 
     [Fact]
-    public void The_loot_of_a_hunt_is_there_though_the_game_closed_over_the_ranking()
+    public void The_loot_and_the_score_of_a_hunt_are_there_though_the_game_closed_over_the_ranking()
     {
         _field.Start(new GameInitData { StageKey = 42401, CharacterKeys = Player.Character.Party, BossSeasonId = Player.Challenge_BossRaid.SeasonOrNull(null)!.season_id });
         _field.Game.Stage.AddReward_Gold(120);
@@ -73,6 +73,9 @@ public sealed class BattleEndTests : IDisposable
         ServerManager.Server = _stored;
         HeadlessHost.Finish(Player.LoadServerData());
         Assert.Equal(gold, Player.Currency.Get(CurrencyKey.Gold));
+        Assert.True(Player.Challenge_BossRaid.HasWaitingScore);
+        HeadlessHost.Finish(Player.Challenge_BossRaid.SendRequest_LoadRankData(false));
+        Assert.Equal((1, false), (_stored.Ranks.Count, Player.Challenge_BossRaid.HasWaitingScore));
     }
 
     [Fact]

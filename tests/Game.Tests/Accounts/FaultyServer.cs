@@ -58,7 +58,8 @@ public sealed class FaultyServer(MemoryServer server) : IPlayerServer
 
     public Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct) => Call("ListRanks", () => server.ListRanks(season, grade, ct));
 
-    public Task<UpdateResponse?> UpdateRank(UpdateRequest score, CancellationToken ct) => Call("UpdateRank", () => server.UpdateRank(score, ct), score.Score.ToString());
+    public Task<UpdateResponse?> UpdateRank(UpdateRequest score, bool isQuiet, CancellationToken ct) =>
+        Call("UpdateRank", () => server.UpdateRank(score, isQuiet, ct), score.Score.ToString());
 
     public Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct) => Call("GetGrade", () => server.GetGrade(season, ct), season);
 

@@ -133,6 +133,27 @@ public sealed class RaidTests : Home
         }
     }
 
+    [Theory]
+    [InlineData(0, 5000)]
+    [InlineData(60, 100)] // the season is over
+    public void A_score_that_was_not_taken_is_told_at_the_next_login_of_its_season(int days, long best)
+    {
+        var season = Id;
+        Finish(Raid.UpdateRankData(100, 30001, season));
+        Server.Fate = static call => call == "UpdateRank" ? Outcome.Refused : Outcome.Answered;
+        Raid.KeepScore(5000, 30002, season);
+        Finish(Player.DbContext.SaveChanges(false)); // with the loot
+        Finish(Raid.UpdateRankData(5000, 30002, season));
+        LogIn();
+        Assert.Equal(100, Stored.Ranks[season].Score);
+
+        Server.Fate = static _ => Outcome.Answered;
+        Clock.Now += TimeSpan.FromDays(days);
+        LogIn();
+        HeadlessHost.Frames(5);
+        Assert.Equal((best, false), (Stored.Ranks[season].Score, Raid.HasWaitingScore));
+    }
+
     [Fact]
     public void A_server_that_has_lost_its_notes_hears_of_the_player_again()
     {

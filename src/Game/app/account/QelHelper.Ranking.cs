@@ -25,10 +25,10 @@ public static partial class QelHelper
         Attempt(nameof(RankGetGradeAsync), () => ServerManager.Server.GetGrade(season, cancel));
 
     public static Task<ResponseAction?> RankUpdateAsync(
-        string season, RankAddType addType, long score, string profile, bool useTicket, CancellationToken cancel = default) => Attempt(nameof(RankUpdateAsync), async () =>
+        string season, RankAddType addType, long score, string profile, bool useTicket, CancellationToken cancel = default, bool isQuiet = false) => Attempt(nameof(RankUpdateAsync), async () =>
     {
         var request = new UpdateRequest { Season = season, AddType = (int)addType, Score = score, Profile = profile, UseTicket = useTicket };
-        return Outcome((await ServerManager.Server.UpdateRank(request, cancel))?.ResultCode);
+        return Outcome((await ServerManager.Server.UpdateRank(request, isQuiet, cancel))?.ResultCode);
     });
 
     public static Task<ResponseAction?> RankUpdateGradeAsync(string season, string grade, CancellationToken cancel = default) => Attempt(nameof(RankUpdateGradeAsync), async () =>

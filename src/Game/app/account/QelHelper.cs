@@ -92,7 +92,7 @@ public static partial class QelHelper
         {
             // After the login has ended nobody waits for it any more.
             Action<string, string> log = login.IsCancellationRequested ? Log.Info : Log.Error;
-            log(Tag, $"{name} - {error.Message}");
+            log(Tag, $"{name} fail - {error.Message}");
             return default;
         }
     }

@@ -37,7 +37,8 @@ public interface IPlayerServer
     /// <summary>One league of a season's ranking, and the player's place in it.</summary>
     Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct);
 
-    Task<UpdateResponse?> UpdateRank(UpdateRequest score, CancellationToken ct);
+    /// <param name="isQuiet">The player does not know of the call, and need not hear when it fails.</param>
+    Task<UpdateResponse?> UpdateRank(UpdateRequest score, bool isQuiet, CancellationToken ct);
 
     /// <summary>The player's league; empty before the first one.</summary>
     Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct);

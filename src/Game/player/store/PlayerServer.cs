@@ -31,7 +31,8 @@ public sealed class PlayerServer : IPlayerServer
 
     public Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct) => Answer(Api.Rank.ListAsync(season, grade, ct));
 
-    public Task<UpdateResponse?> UpdateRank(UpdateRequest score, CancellationToken ct) => Answer(Api.Rank.UpdateAsync(score, ct));
+    public Task<UpdateResponse?> UpdateRank(UpdateRequest score, bool isQuiet, CancellationToken ct) =>
+        Answer(Api.Rank.UpdateAsync(score, ct, new ApiCallOption(disableApiErrorHandler: isQuiet)));
 
     public Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct) => Answer(Api.Rank.GetGradeAsync(season, ct));
 

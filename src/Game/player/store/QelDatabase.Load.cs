@@ -33,7 +33,7 @@ public sealed partial class QelDatabase
 
     private async Task<bool> LoadDocuments()
     {
-        if (await Server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNote).Append(RunNote)) is not { } reply)
+        if (await Server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNote).Concat(Notes.Select(static note => note.Name))) is not { } reply)
             return false;
         foreach (var stored in reply.LoadDataInfos)
             try
@@ -53,8 +53,8 @@ public sealed partial class QelDatabase
     {
         if (name == MoneyNote)
             ReadMoneyNote(data);
-        else if (name == RunNote)
-            PaidRun = _storedRun = data;
+        else if (Array.Find(Notes, note => note.Name == name) is { } note)
+            note.Text = note.Stored = data;
         else if (name == nameof(GameContentDbContext.Mail))
             Remember(SaveJson.Read<List<MailData>>(data)); // the box itself is filled from the gifts
         else

@@ -10,11 +10,10 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
 {
     private const string SubCategory = "none";
 
-    /// <summary>The document that names <see cref="PaidRun"/>.</summary>
-    private const string RunNote = "Paid_run";
+    // Short texts that are stored in one call with the documents, each under its name.
+    private readonly Note _run = new("Paid_run"), _raid = new("Raid_score");
 
     private bool _closed;
-    private string _storedRun = "";
 
     public QelDbContext DbContext { get; } = context;
 
@@ -26,7 +25,12 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     /// The last run whose rewards the player has got. It is stored in one call with them: should the game end before the
     /// run's own file is gone, the next start knows that there is nothing left to earn.
     /// </summary>
-    public string PaidRun { get; set; } = "";
+    public string PaidRun { get => _run.Text; set => _run.Text = value; }
+
+    /// <summary>The best raid that the ranking has not heard of, as its owner writes it.</summary>
+    public string RaidScore { get => _raid.Text; set => _raid.Text = value; }
+
+    private Note[] Notes => [_run, _raid];
 
     /// <summary>Writes nothing any more: another login has begun, or this save was never read whole.</summary>
     public void Close() => _closed = true;
@@ -41,14 +45,14 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
             return 0;
         EndWithLogin();
         var sources = force ? DbContext.Sources : [.. DbContext.ChangedSources];
-        if (sources.Count == 0)
+        var notes = Array.FindAll(Notes, static note => note.Text != note.Stored);
+        if (sources.Count + notes.Length == 0)
             return 0;
         var gems = DbContext.ServerMoney;
         var documents = sources.ConvertAll(static source => Document(source.PropertyName, source.ToJson()));
         NoteMoneyChange(documents, gems);
-        var run = PaidRun;
-        if (run != _storedRun)
-            documents.Add(Document(RunNote, run));
+        var texts = Array.ConvertAll(notes, static note => note.Text);
+        documents.AddRange(notes.Select(static note => Document(note.Name, note.Text)));
         foreach (var source in sources)
             source.IsDirty = false;
         var stored = await SaveRequest(documents);
@@ -59,7 +63,8 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
                 source.IsDirty = true;
             return 0;
         }
-        _storedRun = run;
+        for (var i = 0; i < notes.Length; i++)
+            notes[i].Stored = texts[i];
         _noteStands = gems != Detector.ServerMoneySnapShot;
         await SendMoneyChange(gems);
         return sources.Count;
@@ -84,4 +89,14 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
 
     private static SaveRequestData Document(string name, string data) =>
         new() { MainCategory = name, SubCategory = SubCategory, Data = data, Description = "" };
+
+    private sealed class Note(string name)
+    {
+        public string Name { get; } = name;
+
+        public string Text { get; set; } = "";
+
+        /// <summary>What the server has.</summary>
+        public string Stored { get; set; } = "";
+    }
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
 
@@ -11,9 +12,6 @@ public sealed partial class PlayerChallenge_BossRaid
 {
     private const double RefreshSeconds = 20;
 
-    // The best raid that the server has not heard of. It goes out with the next look at the ranking.
-    private (long Score, int Hero)? _unsent;
-
     public UserRankData? firstUser { get; private set; }
     public UserRankData? secondUser { get; private set; }
     public UserRankData? thirdUser { get; private set; }
@@ -25,11 +23,24 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <summary>When the list was last asked for.</summary>
     public DateTime lastRankUpdateTime { get; private set; } = DateTime.UnixEpoch;
 
+    /// <summary>Whether a raid of this season waits to be told to the ranking: with the next look at it, or the next login.</summary>
+    public bool HasWaitingScore => Unsent is not null;
+
+    /// <summary>The best raid that the server has not heard of. It lies with the save until its season ends.</summary>
+    private (long Score, int Hero)? Unsent
+    {
+        get => Player.DbContext.Database.RaidScore.Split('>', 3) is [var score, var hero, var season] && season == _currentSeasonCache?.SeasonInfo.season_id
+            && long.TryParse(score, CultureInfo.InvariantCulture, out var best) && int.TryParse(hero, CultureInfo.InvariantCulture, out var key) ? (best, key) : null;
+        set => Player.DbContext.Database.RaidScore = value is var (score, hero)
+            ? string.Create(CultureInfo.InvariantCulture, $"{score}>{hero}>{_currentSeasonCache!.SeasonInfo.season_id}")
+            : "";
+    }
+
     /// <summary>Reads the ranking again, once it is known at most every 20 seconds.</summary>
     /// <exception cref="RankingException">The server did not answer; what was known stays.</exception>
     public async Task SendRequest_LoadRankData(bool force)
     {
-        var isFresh = myRank is not null && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < RefreshSeconds;
+        var isFresh = myRank is not null && !HasWaitingScore && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < RefreshSeconds;
         if ((isFresh && !force) || _currentSeasonCache is not { } season)
             return;
         await EnsureRankingInitialized(season);
@@ -39,27 +50,53 @@ public sealed partial class PlayerChallenge_BossRaid
             await Player.DbContext.SaveChanges(false);
     }
 
+    /// <summary>Notes the score of a raid, if its season still runs; the next save stores it.</summary>
+    public void KeepScore(long score, int chrKey, string? season)
+    {
+        if (_currentSeasonCache?.SeasonInfo.season_id == season && season is not null && score >= (Unsent?.Score ?? 0))
+            Unsent = (score, chrKey);
+    }
+
+    /// <summary>At a login: tells what the last one could not. In vain, it waits for the next look.</summary>
+    public async Task SendWaitingScore()
+    {
+        if (_currentSeasonCache is not { } season || Unsent is not { } best)
+            return;
+        var id = season.SeasonInfo.season_id;
+        var outcome = await QelHelper.RankUpdateAsync(id, QelHelper.RankAddType.Add, best.Score, ProfileWith(best.Hero).ToJson(), useTicket: false, isQuiet: true);
+        if (outcome is not { isSuccess: true } || !IsCurrent(id))
+            return;
+        Told(best);
+        season.SeasonData.chrKey = best.Hero;
+    }
+
     /// <summary>Sends the score of a raid, if it is the player's best of the season that still runs.</summary>
     public async Task UpdateRankData(long score, int chrKey, string? season)
     {
         if (_currentSeasonCache is not { } current || current.SeasonInfo.season_id != season)
             return;
-        if (score >= (_unsent?.Score ?? 0))
-            _unsent = (score, chrKey);
+        KeepScore(score, chrKey, season);
         await EnsureRankingInitialized(current);
         if (myRank is null)
             await LoadRankData(season, current.SeasonData.grade!);
         await SendBest(current);
     }
 
+    /// <summary>A better one may have come meanwhile.</summary>
+    private void Told((long Score, int Hero) best)
+    {
+        if (Unsent == best)
+            Unsent = null;
+    }
+
     private async Task SendBest(BossRaidCache current)
     {
         var season = current.SeasonInfo.season_id;
-        if (!IsCurrent(season) || _unsent is not { } best || myRank is not { } mine)
+        if (!IsCurrent(season) || Unsent is not { } best || myRank is not { } mine)
             return;
         if (best.Score < mine.rankValue)
         {
-            _unsent = null;
+            Told(best);
             return;
         }
         var profile = mine.profile with { characterKey = best.Hero, profileIconKey = Player.OutgamePlayer.ProfileKey };
@@ -70,7 +107,7 @@ public sealed partial class PlayerChallenge_BossRaid
             current.SeasonData.gradeRegistered = false; // the server has lost its notes: the next look begins anew
             return;
         }
-        _unsent = null;
+        Told(best);
         if (!outcome.isSuccess)
             return;
         (mine.rankValue, mine.profile, current.SeasonData.chrKey) = (best.Score, profile, best.Hero);
@@ -139,7 +176,7 @@ public sealed partial class PlayerChallenge_BossRaid
         {
             rank = reply.MyRank,
             rankValue = reply.MyScore,
-            profile = new() { nickName = Player.OutgamePlayer.NickName, profileIconKey = Player.OutgamePlayer.ProfileKey, characterKey = FirstHero },
+            profile = ProfileWith(FirstHero),
         };
         allUsers.Clear();
         allUsers.AddRange(reply.RankingInfos.Select(SafeParseData));
@@ -147,6 +184,9 @@ public sealed partial class PlayerChallenge_BossRaid
 
         UserRankData? Ranked(int rank) => allUsers.Find(user => user.rank == rank);
     }
+
+    private static UserRankProfile ProfileWith(int hero) =>
+        new() { nickName = Player.OutgamePlayer.NickName, profileIconKey = Player.OutgamePlayer.ProfileKey, characterKey = hero };
 
     private static async Task<ListResponse> List(string season, string grade) =>
         await Needed(QelHelper.RankListAsync(season, grade), $"The ranking of {season} can't be read.");
@@ -165,7 +205,7 @@ public sealed partial class PlayerChallenge_BossRaid
 
     private void ForgetRanking()
     {
-        (firstUser, secondUser, thirdUser, myRank, _unsent) = (null, null, null, null, null);
+        (firstUser, secondUser, thirdUser, myRank) = (null, null, null, null);
         allUsers.Clear();
         lastRankUpdateTime = DateTime.UnixEpoch;
     }
