@@ -111,7 +111,7 @@ public sealed class TrialTests : InLobby
     private static void Fight(bool weak = false)
     {
         Assert.True(HeadlessHost.RunUntil(static () => Scenes.Current == IngameScene.Name && IngameManager.GetInstanceOrNull()?.Initialized == true, atMost: 10));
-        new HeroStrength(weak ? 50 : 50_000, weak ? 300 : 1_000_000).ApplyTo(HVT.Game.Current);
+        new Wardrobe(weak ? 50 : 50_000, weak ? 300 : 1_000_000).Strengthen(HVT.Game.Current);
         _ = new AutoPlayer(HVT.Game.Current);
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_IngameEnd_Success>().IsActive || UiManager.Get<Canvas_IngameEnd_Fail>().IsActive, atMost: 900));
         HeadlessHost.Run(6);

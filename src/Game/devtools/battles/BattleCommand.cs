@@ -1,5 +1,3 @@
-using System.Collections.Concurrent;
-using System.Diagnostics;
 using System.Numerics;
 
 namespace HVT;
@@ -7,12 +5,13 @@ namespace HVT;
 /// <summary>
 /// Plays a stage many times without a window and tells how it went:
 /// <code>
-/// battle 41001 runs=50 player=usual jobs=4 seed=1 tables=content/tables levels=0.9 damage=116 health=1000 skills=62003:5 each=1
+/// battle 41001 runs=50 player=usual jobs=4 seed=1 tables=content/tables levels=0.9 strength=0.7 weapon=1002 hero=30003 skills=62003:5 each
 /// </code>
-/// Players are new, usual and skilled. Without damage and health the heroes are as strong as the design plans them for
-/// that beacon, cave or night; "tables" takes the rows from plain files, so that a change can be tried before anything is built;
-/// "skills" are learned from the start (a colon gives the level); "each" tells of every battle; "way=skull" walks as the game shows the way, and not
-/// as who knows the map. One battle fills a process, so others play at its side.
+/// Players are new, usual and skilled. The heroes are as strong as the design plans them for that beacon, cave or night, or as
+/// the share "strength" tells (or "damage" and "health"), and wear what a steady player has by then; "weapon" names a family.
+/// "tables" takes the rows from plain files, so that a change can be tried before anything is built; "skills" are learned from
+/// the start (a colon gives the level); "each" tells of every battle; "way=skull" walks as the game shows the way, and not as who
+/// knows the map. 41001-41010 are compared with each other, a line for each.
 /// <code>
 /// battle 41001 seed=7 film=film.png at=60,200,-3,-2,-1 hud=1 size=480 columns=5 language=de
 /// </code>
@@ -20,49 +19,40 @@ namespace HVT;
 /// </summary>
 internal static class BattleCommand
 {
-    private const string Mark = "battle: ";
-
     public static bool Run(string[] args)
     {
-        if (args is not ["battle" or "battle-worker", var stage, .. var more])
+        if (args is not ["battle" or "battle-worker", var stages, .. var more])
             return false;
         var options = new CommandOptions(more);
         if (args[0] == "battle-worker")
-            Work(int.Parse(stage), options);
+            Work(int.Parse(stages), options);
         else
-            ShareOut(stage, more, options);
+            ShareOut(stages, more, options);
         return true;
     }
 
     private static int Runs(CommandOptions options) => options.Number("runs", options.Has("film") ? 1 : 20);
 
-    /// <summary>Has other processes play, and sums up what they tell.</summary>
-    private static void ShareOut(string stage, string[] words, CommandOptions options)
+    private static void ShareOut(string stages, string[] words, CommandOptions options)
     {
-        var (runs, first) = (Runs(options), options.Number("seed", 1));
-        var jobs = Math.Min(runs, options.Number("jobs", Math.Max(1, Environment.ProcessorCount / 2)));
-        var records = new ConcurrentBag<BattleRecord>();
-        Parallel.For(0, jobs, new ParallelOptions { MaxDegreeOfParallelism = jobs }, job =>
-        {
-            var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardOutput = true };
-            if (Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet")
-                start.ArgumentList.Add(Environment.GetCommandLineArgs()[0]);
-            foreach (var argument in (string[])["battle-worker", stage, .. words.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")),
-                $"seed={first + job}", $"runs={runs - job}", $"jobs={jobs}"])
-                start.ArgumentList.Add(argument);
-            using var worker = Process.Start(start)!;
-            while (worker.StandardOutput.ReadLine() is { } line)
-                if (line.StartsWith(Mark, StringComparison.Ordinal))
-                    records.Add(BattleRecord.Read(line[Mark.Length..]));
-            worker.WaitForExit();
-        });
-        BattleSummary.Print([.. records.OrderBy(static it => it.Seed)], runs, options.Has("each"));
+        var ends = stages.Split('-').Select(int.Parse).ToList();
+        var (runs, first, jobs) = (Runs(options), options.Number("seed", 1), options.Number("jobs", Math.Max(1, Environment.ProcessorCount / 2)));
+        var same = words.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")).ToArray();
+        var shares = ends.Count > 1 ? 1 : Math.Min(runs, jobs); // of one stage's battles
+        var records = Workers.Run<BattleRecord>(
+            from stage in Enumerable.Range(ends[0], ends[^1] - ends[0] + 1)
+            from share in Enumerable.Range(0, shares)
+            select (string[])["battle-worker", $"{stage}", .. same, $"seed={first + share}", $"runs={runs - share}", $"jobs={shares}"], jobs);
+        records = [.. records.OrderBy(static it => (it.Stage, it.Seed))];
+        if (ends.Count > 1)
+            BattleSummary.Compare(records);
+        else
+            BattleSummary.Print(records, runs, options.Has("each"));
     }
 
     private static void Work(int stage, CommandOptions options)
     {
         using var folder = new PlayerFolder();
-        IngameScene.Register();
         if (options.Has("tables"))
             Table.LoadPlain(options.Text("tables"));
         if (options.Has("levels"))
@@ -72,21 +62,17 @@ internal static class BattleCommand
         if (options.Has("hud") || BattleRun.FollowsSkull)
             IngameUiController.Register();
 
-        BattleRun.Hero = options.Number("hero", 30001);
-        BattleRun.HeroLevel = options.Number("herolevel", 1);
-        BattleRun.HeroRank = options.Number("herorank", 1);
-        BattleRun.Weapon = options.Number("weapon", 0);
         var style = PlayStyle.Parse(options.Text("player", "usual"));
-        var plan = HeroStrength.At(stage);
-        var strength = new HeroStrength(options.Number("damage", (int)plan.Damage), options.Number("health", (int)plan.Health));
+        var (plan, share) = (SteadyPlan.OfStage(stage), options.Fraction("strength", 1));
+        var wardrobe = new Wardrobe(options.Number("damage", (int)(plan.Damage * share)), options.Number("health", (int)(plan.Health * share)), options.Number("hero", 0), options.Number("weapon", 0));
         var first = options.Number("seed", 1);
-        BattleRecord Play(int seed, Film? film = null) => BattleRun.Play(stage, seed, style, strength, film, options.Text("skills"));
+        BattleRecord Play(int seed, Film? film = null) => BattleRun.Play(stage, seed, style, wardrobe, film, options.Text("skills"));
 
         if (options.Has("film"))
             TakePictures(options, film => Play(first, film));
         else
             for (var seed = first; seed < first + Runs(options); seed += options.Number("jobs", 1))
-                Console.WriteLine(Mark + Play(seed).Write());
+                Workers.Tell(Play(seed));
     }
 
     /// <param name="play">The same battle each time.</param>
@@ -97,7 +83,7 @@ internal static class BattleCommand
         moments = [.. moments.Select(it => it < 0 ? end + it : it), .. after.Select(it => end + it)];
         var width = options.Number("size", 720);
         using var sheet = new PictureSheet(moments.Count, options.Number("columns", 5), new Vector2(width, width * 16 / 9));
-        Console.WriteLine(Mark + play(new Film(sheet, moments)).Write());
+        Workers.Tell(play(new Film(sheet, moments)));
         sheet.Save(options.Text("film"));
     }
 

@@ -1,13 +1,11 @@
-using Newtonsoft.Json;
-
 namespace HVT;
 
-/// <summary>What happened in one battle, as one line of JSON between processes.</summary>
+/// <summary>What happened in one battle, as it is told to another process.</summary>
 internal sealed class BattleRecord
 {
     public const int Every = 10; // seconds between two moments
 
-    public int Seed;
+    public int Stage, Seed;
     public bool Win;
     public bool Endless; // was given up
     public float Time;
@@ -44,9 +42,6 @@ internal sealed class BattleRecord
     {
         public string Name = "";
         public float Met, Fell;
+        public float Took; // of the hero's full health
     }
-
-    public string Write() => JsonConvert.SerializeObject(this);
-
-    public static BattleRecord Read(string line) => JsonConvert.DeserializeObject<BattleRecord>(line)!;
 }

@@ -4,6 +4,7 @@ namespace HVT;
 internal sealed class BattleRun
 {
     private const float GiveUp = 900;
+    private const string Rest = "Rest"; // nothing is there
 
     private readonly BattleRecord _record = new();
     private readonly Game _game;
@@ -14,8 +15,10 @@ internal sealed class BattleRun
 
     private BattleRun(Game game) => _game = game;
 
-    /// <summary>Needs the mounted content and loaded tables.</summary>
-    public static BattleRecord Play(int stage, int seed, PlayStyle style, HeroStrength strength, Film? film = null, string skills = "")
+    public static bool FollowsSkull { get; set; }
+
+    /// <summary>A new player, dressed for it, tries a stage. Needs the mounted content and loaded tables.</summary>
+    public static BattleRecord Play(int stage, int seed, PlayStyle style, Wardrobe wardrobe, Film? film = null, string skills = "")
     {
         HeadlessHost.Begin();
         GameManager.DestroyInstance();
@@ -24,44 +27,42 @@ internal sealed class BattleRun
         // That took as many frames as the machine liked; from here on equal seeds give equal battles.
         HeadlessHost.Begin();
         GlobalRandom.Seed(seed);
-        IngamePlayer.DbContext = null;
-        Dress();
-        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = [Hero, Hero == 30002 ? 30001 : 30002] };
-        Scenes.Load(IngameScene.Name);
-        HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5);
-        if (Hero != 30001)
-        {
-            var (one, rowan) = (Table.Character[Hero], Table.Character[30001]);
-            strength = new(strength.Damage + (one.dmg - rowan.dmg) + (one.level_dmg - rowan.level_dmg) * HeroLevel, strength.Health + (one.hp - rowan.hp) + (one.level_hp - rowan.level_hp) * HeroLevel);
-        }
-        strength.ApplyTo(Game.Current);
-        Game.Current.EnableReviveSystem = false;
+        wardrobe.Dress(seed);
+        var run = Begin(stage, seed, style);
+        wardrobe.Strengthen(run._game);
         foreach (var skill in skills.Split(',', StringSplitOptions.RemoveEmptyEntries))
             QaFunction_Ingame.LearnSkill(int.Parse(skill.Split(':')[0]), skill.Contains(':') ? int.Parse(skill[(skill.IndexOf(':') + 1)..]) : 1);
-        _ = new AutoPlayer(Game.Current, style, seed) { FollowsSkull = FollowsSkull };
-        return new BattleRun(Game.Current).Play(seed, film);
+        return run.ToTheEnd(seed, film);
     }
 
-    public static int Hero = 30001, HeroLevel = 1, HeroRank = 1, Weapon;
-
-    public static bool FollowsSkull;
-
-    private static void Dress()
+    /// <summary>The player's own heroes, as they are, go into a stage that is paid for, and bring home what they find.</summary>
+    public static BattleRecord Live(int stage, int seed, PlayStyle style)
     {
-        if (Weapon > 0)
-        {
-            var piece = Player.Equipment.AddItemsToInventory([new EquipmentData(Weapon)])[0];
-            HeadlessHost.Finish(piece.SendRequest_EquipItem());
-        }
-        foreach (var hero in Player.Character.CharacterCaches)
-        {
-            var data = (CharacterData)typeof(CharacterCache).GetField("_data", System.Reflection.BindingFlags.NonPublic | System.Reflection.BindingFlags.Instance)!.GetValue(hero)!;
-            if (hero.Key == Hero)
-                (data.rank, data.unlocked, data.level) = (HeroRank, true, HeroLevel);
-        }
+        var record = Begin(stage, seed, style).ToTheEnd(seed, null);
+        if (record.Endless)
+            Game.Current.EndGame(false, true);
+        if (!HeadlessHost.RunUntil(static () => IngamePlayer.DbContext is null, 30))
+            throw new InvalidOperationException($"The end of battle {seed} in stage {stage} was not saved.");
+        Scenes.Register(Rest, static () => { });
+        Scenes.Load(Rest);
+        HeadlessHost.Frames();
+        return record;
     }
 
-    private BattleRecord Play(int seed, Film? film)
+    private static BattleRun Begin(int stage, int seed, PlayStyle style)
+    {
+        IngameScene.Register();
+        IngamePlayer.DbContext = null;
+        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = Player.Character.Party };
+        Scenes.Load(IngameScene.Name);
+        if (!HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5))
+            throw new InvalidOperationException($"Stage {stage} did not start.");
+        Game.Current.EnableReviveSystem = false;
+        _ = new AutoPlayer(Game.Current, style, seed) { FollowsSkull = FollowsSkull };
+        return new BattleRun(Game.Current);
+    }
+
+    private BattleRecord ToTheEnd(int seed, Film? film)
     {
         var sink = Log.Sink;
         Log.Sink = (level, where, what) =>
@@ -70,7 +71,7 @@ internal sealed class BattleRun
                 _record.Errors.Add($"{where}: {what}");
         };
         Game.HeroStruck += Note;
-        _record.Seed = seed;
+        (_record.Stage, _record.Seed) = (_game.CurStage.key_number, seed);
         HeadlessHost.RunUntil(() =>
         {
             Watch();
@@ -133,6 +134,8 @@ internal sealed class BattleRun
         _record.Taken[from] = _record.Taken.GetValueOrDefault(from) + blow.realDamage;
         if (blow.realDamage >= 0.2f * blow.defencer.MaxHp)
             _record.HeavyBlows[from] = _record.HeavyBlows.GetValueOrDefault(from) + 1;
+        if (_met is not null && blow.attacker == _game.LivingBoss)
+            _record.Meetings[^1].Took += (float)blow.realDamage / blow.defencer.MaxHp;
         _record.LastBlow = from;
     }
 }

@@ -27,12 +27,12 @@ internal static class BattleSummary
                 Console.WriteLine($"{Clock(i * BattleRecord.Every),6}{there.Count,15}{there.Average(static it => it.Level),7:0.0}{there.Average(static it => it.Alive),7:0}{there.Average(static it => it.Kills),7:0}{there.Average(static it => it.Health),8:0%}");
         }
 
-        Console.WriteLine("\n  who                   met    by  fell after  lost there");
+        Console.WriteLine("\n  who                   met    by  fell after  took  lost there");
         foreach (var meeting in runs.SelectMany(static run => run.Meetings.Select(it => (run, it))).GroupBy(static it => it.it.Name))
         {
             var fell = meeting.Where(static it => it.it.Fell > 0).Select(static it => it.it.Fell - it.it.Met).DefaultIfEmpty().ToList();
             var lost = meeting.Count(static it => !it.run.Win && it.run.Meetings[^1] == it.it && it.it.Fell == 0);
-            Console.WriteLine($"  {meeting.Key,-18}{Clock(meeting.Average(static it => it.it.Met)),7}{meeting.Count(),6}{fell.Average(),8:0} s{lost,12}");
+            Console.WriteLine($"  {meeting.Key,-18}{Clock(meeting.Average(static it => it.it.Met)),7}{meeting.Count(),6}{fell.Average(),8:0} s{meeting.Average(static it => it.it.Took),8:0%}{lost,10}");
         }
 
         Console.WriteLine("\n  attack skill       at the end of   won  damage of those who had it");
@@ -44,6 +44,19 @@ internal static class BattleSummary
         Shares("last blow in lost battles", runs.Where(static it => !it.Win).Select(static it => KeyValuePair.Create(it.LastBlow, 1.0)));
         foreach (var error in runs.SelectMany(static it => it.Errors).GroupBy(static it => it.Split('\n')[0]).Take(10))
             Console.WriteLine($"\n{error.Count()} times: {error.First()}");
+    }
+
+    /// <summary>A line for each stage.</summary>
+    public static void Compare(List<BattleRecord> runs)
+    {
+        Console.WriteLine("stage    won  a battle  level  first card  peak  final boss falls after  and took  last blows");
+        foreach (var stage in runs.GroupBy(static it => it.Stage))
+        {
+            var last = stage.SelectMany(static it => it.Meetings).Where(static it => it.Name == nameof(EBossType.FinalBoss)).DefaultIfEmpty(new()).ToList();
+            Console.WriteLine($"{stage.Key}{stage.Average(static it => it.Win ? 1 : 0),6:0%}{Clock(stage.Average(static it => it.Time)),10}{stage.Average(static it => it.Level),7:0.0}{stage.Average(static it => it.FirstCard),10:0} s"
+                + $"{stage.Average(static it => it.Peak),6:0}{last.Average(static it => Math.Max(0, it.Fell - it.Met)),22:0} s{last.Average(static it => it.Took),10:0%}  "
+                + string.Join(", ", stage.Where(static it => !it.Win).CountBy(static it => it.LastBlow).OrderByDescending(static it => it.Value).Select(static it => $"{it.Key} {it.Value}")));
+        }
     }
 
     private static string Clock(float seconds) => $"{(int)seconds / 60}:{(int)seconds % 60:00}";

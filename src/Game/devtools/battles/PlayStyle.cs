@@ -16,6 +16,9 @@ public sealed record PlayStyle(string Name, float Reaction, float Slip, float Ca
     public static PlayStyle Parse(string name) => name.Contains(',') ? Own(name.Split(',')) :
         new[] { New, Usual, Skilled }.FirstOrDefault(style => style.Name == name) ?? throw new FormatException($"\"{name}\" is no player: new, usual or skilled.");
 
+    /// <summary>On the way from a new player, 0, to the usual one, 1.</summary>
+    public static PlayStyle After(float practice) => new("own", float.Lerp(New.Reaction, Usual.Reaction, practice), float.Lerp(New.Slip, Usual.Slip, practice), 1, float.Lerp(New.KnowsCards, Usual.KnowsCards, practice));
+
     private static PlayStyle Own(string[] parts)
     {
         float At(int i) => float.Parse(parts[i], CultureInfo.InvariantCulture);

@@ -5,11 +5,16 @@ namespace HVT;
 /// <summary>
 /// Lives the days of a steady player, who buys nothing with money, and tells how each of them ends:
 /// <code>
-/// days 30 seed=1 battles=8 ledger=5 tables=content/tables
+/// days 30 seed=1 battles=8 ledger=5 tables=content/tables live
 /// </code>
-/// All goods come and go by the rules of the game; only the battles are decided by chance, as the design expects them to go.
-/// Behind a slash stands what it plans for that day. "ledger" tells every so many days where each good came from and
-/// went to; "tables" takes the rows from plain files, so that a change can be tried before anything is built.
+/// All goods come and go by the rules of the game; the battles are decided by chance, as the design expects them to go, but
+/// with "live" each try at the next beacon is played, with the heroes and the equipment of that day. Behind a slash stands
+/// what the design plans for the day. "ledger" tells every so many days where each good came from and went to; "tables"
+/// takes the rows from plain files, so that a change can be tried before anything is built.
+/// <code>
+/// days 40 seeds=20 jobs=8 live each
+/// </code>
+/// Many players side by side, and how the road went for them; "each" tells of every try. A month takes about five minutes when it is played.
 /// </summary>
 internal static class DaysCommand
 {
@@ -18,6 +23,17 @@ internal static class DaysCommand
         if (args is not ["days", var days, .. var more])
             return false;
         var options = new CommandOptions(more);
+        if (options.Has("seeds"))
+            MonthsSummary.Print(Workers.Run<BeaconTry>(
+                Enumerable.Range(options.Number("seed", 1), options.Number("seeds", 1)).Select(seed => (string[])["days", days, .. more.Where(static it => !it.StartsWith("seed")), $"seed={seed}", "told"]),
+                options.Number("jobs", Math.Max(1, Environment.ProcessorCount / 2))), options.Number("seeds", 1), options.Has("each"));
+        else
+            Live(int.Parse(days), options);
+        return true;
+    }
+
+    private static void Live(int days, CommandOptions options)
+    {
         using var folder = new PlayerFolder();
         Log.Sink = static (level, where, what) =>
         {
@@ -34,37 +50,33 @@ internal static class DaysCommand
         GlobalRandom.Seed(options.Number("seed", 1));
         HeadlessHost.Finish(GameManager.Instance.Initialize());
 
-        Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  beacon        won    damage         health         guide asks         opened");
-        SteadyPlayer.Live = options.Has("live");
-        LiveBattle.SeedBase = options.Number("seed", 1);
-        var player = new SteadyPlayer(clock);
+        var player = new SteadyPlayer(clock, options.Number("seed", 1), options.Has("live"));
         var page = options.Number("ledger", int.MaxValue);
-        for (var day = 1; day <= int.Parse(days); day++)
+        if (!options.Has("told"))
+            Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  beacon        won    damage         health         guide asks         opened");
+        for (var day = 1; day <= days; day++)
         {
-            var (gold, gems) = (player.Ledger.Brought("gold"), player.Ledger.Brought("gem"));
+            var (gold, gems, tried) = (player.Ledger.Brought("gold"), player.Ledger.Brought("gem"), player.Tries.Count);
             player.LiveDay(options.Number("battles", 8));
-            Tell(day, player, player.Ledger.Brought("gold") - gold, player.Ledger.Brought("gem") - gems);
-            if (day % options.Number("heroes", 1000) == 0)
-                Console.WriteLine("    heroes " + string.Join(", ", Player.Character.CharacterCaches.Select(static it => $"{it.Key} rank {(it.Unlocked ? it.Rank : 0)} level {it.Level} tokens {Player.Currency.Get(it.Info.piece_currency)} damage {it.CreateFullStatus().GetValue(EStat.Damage):0} health {it.CreateFullStatus().GetValue(EStat.MaxHp):0}")) + $"; vigil {Player.Challenge_Survival.CompletedStep}");
+            if (options.Has("told"))
+                player.Tries.Skip(tried).ToList().ForEach(Workers.Tell);
+            else
+                Tell(day, player, player.Tries[tried..], player.Ledger.Brought("gold") - gold, player.Ledger.Brought("gem") - gems);
             if (day % page == 0)
                 player.Ledger.Close(page);
         }
-        return true;
     }
 
-    private static void Tell(int day, SteadyPlayer player, long gold, long gems)
+    private static void Tell(int day, SteadyPlayer player, List<BeaconTry> tries, long gold, long gems)
     {
-        var plan = DaysPlan.OfDay(day + 1); // its evening is the next one's morning
-        var strength = HeroStrength.At(PlayedBattles.FirstBeacon - 1 + (int)MathF.Round(plan.Beacon));
+        var plan = SteadyPlan.OfDay(day + 1); // its evening is the next one's morning
         var (now, gear) = (player.Strength, Player.Equipment.EquippedItems);
         Console.WriteLine(
-            $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.Level:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"
+            $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.Watch:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"
             + $"  {gold,11:N0}  {Player.Currency.Get(CurrencyKey.Gold),-6}  {gems,11}  {Player.Currency.Get(CurrencyKey.Gem),-4}"
-            + $"  {$"{Name(PlayedBattles.NextBeacon)}/{Name(PlayedBattles.FirstBeacon - 1 + (int)MathF.Round(plan.Beacon))}",-12}  {$"{player.Won}/{player.Played}",-5}"
-            + $"  {$"{now.Damage:N0}/{strength.Damage:N0}",-13}  {$"{now.Health:N0}/{strength.Health:N0}",-13}  {Guide(),-17}  {string.Join(", ", player.Opened)}");
+            + $"  {$"{MonthsSummary.Name(PlayedBattles.NextBeacon)}/{MonthsSummary.Name(PlayedBattles.FirstBeacon - 1 + (int)MathF.Round(plan.Beacon))}",-12}  {$"{tries.Count(static it => it.Won)}/{tries.Count}",-5}"
+            + $"  {$"{now.Damage:N0}/{plan.Damage:N0}",-13}  {$"{now.Health:N0}/{plan.Health:N0}",-13}  {Guide(),-17}  {string.Join(", ", player.Opened)}");
     }
 
     private static string Guide() => Gifts.GuidesWish is { } row ? $"{row.mission_type.ToString()["achieve_".Length..]} {row.param1}" : "";
-
-    private static string Name(int stage) => stage > PlayedBattles.LastBeacon ? "all" : $"{Table.Stage[stage].chapter_num}-{Table.Stage[stage].stage_num}";
 }

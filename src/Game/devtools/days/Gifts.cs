@@ -5,6 +5,8 @@ namespace HVT;
 /// <summary>Takes everything that costs nothing but the way there, as far as the player's level has opened it.</summary>
 internal static class Gifts
 {
+    private const int WoodForToday = 60; // its battles take no more
+
     public static MissionInfo? GuidesWish => Table.Mission.Values.FirstOrDefault(static row =>
         row.mission_place == EMissionPlace.guide && row.sequence == Player.DbContext.Common.Entity.guide_mission_order);
 
@@ -47,6 +49,8 @@ internal static class Gifts
             await Player.Patrol.Request_ReceivePatrol();
         while (Player.Patrol.AdBoostProduct.GetLeftBuyCount() > 0)
             await Player.Patrol.Request_ReceiveBoost_Ad();
+        while (Player.Patrol.EnergyBoostProduct.GetLeftBuyCount() > 0 && Player.Currency.Get(CurrencyKey.Energy) > WoodForToday)
+            await Player.Patrol.Request_ReceiveBoost_Energy();
     }
 
     private static async Task Shop()

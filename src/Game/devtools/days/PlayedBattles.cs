@@ -1,7 +1,10 @@
 namespace HVT;
 
-/// <summary>Battles that nobody plays: their ends are drawn as the design expects them, and pay what their stages' rows say.</summary>
-internal sealed class PlayedBattles(Ledger ledger)
+/// <summary>
+/// Battles end by chance, as the design expects them to, and pay what their stages' rows say; the tries at the next beacon
+/// are really played when the days are "live".
+/// </summary>
+internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
 {
     public const int FirstBeacon = 41001, LastBeacon = 41050;
 
@@ -11,8 +14,7 @@ internal sealed class PlayedBattles(Ledger ledger)
     // Brought home from the crowd and the bosses on the way, by chapter, as measured with the battle command.
     private static readonly int[] s_gold = [580, 1270, 2450, 4000, 5000], s_scrolls = [2, 4, 4, 4, 4];
 
-    private static readonly float[] s_half = Environment.GetEnvironmentVariable("EW_HALF") is { Length: > 0 } file
-        ? [.. File.ReadAllText(file).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries).Select(static it => float.Parse(it, System.Globalization.CultureInfo.InvariantCulture))] : [];
+    private int _lived;
 
     public Ledger Ledger => ledger;
 
@@ -23,13 +25,31 @@ internal sealed class PlayedBattles(Ledger ledger)
     public static int NextBeacon => Math.Max(Player.Stage.GetHighestClearedStageKey() + 1, FirstBeacon);
 
     /// <summary>Null when the player can't pay.</summary>
-    public async Task<bool?> Beacon(int key, HeroStrength now)
+    public bool? TryNext(HeroStrength now)
+    {
+        if (!live)
+            return Beacon(NextBeacon, now);
+        var stage = Table.Stage[NextBeacon];
+        if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
+            return null;
+        var win = false;
+        Do("beacons", () => Player.Stage.SendRequest_StageStart(stage));
+        Do("beacons", () =>
+        {
+            QuestProgress.Add(EQuestConditionType.play_stage);
+            win = BattleRun.Live(stage.key_number, seed * 10000 + _lived++, PlayStyle.After(Practice)).Win;
+            return Task.CompletedTask;
+        });
+        return win;
+    }
+
+    private bool? Beacon(int key, HeroStrength now)
     {
         var stage = Table.Stage[key];
         if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
             return null;
         var win = Draw(Chance(key - FirstBeacon + 1, now));
-        await ledger.Note("beacons", async () =>
+        Do("beacons", async () =>
         {
             await Player.Stage.SendRequest_StageStart(stage);
             var chapter = stage.chapter_num - 1;
@@ -40,20 +60,19 @@ internal sealed class PlayedBattles(Ledger ledger)
     }
 
     /// <summary>What the guide asks for; else half of the time a beacon for its gold, or one of today's dungeons, a night of the vigil, the moon's hunt.</summary>
-    public async Task<bool> Another(HeroStrength now)
+    public bool Another(HeroStrength now)
     {
         var left = Others(now).ToList();
-        if (Gifts.GuidesWish?.mission_type == EQuestConditionGenerateType.achieve_survival_stage && left.Find(static it => it.Name == "vigil") is { Play: { } watch })
-        {
-            await ledger.Note("vigil", watch);
-            return true;
-        }
-        if (left.Count == 0 || GlobalRandom.Range(0, 2) == 0)
-            return await Beacon(GoldGround(now), now) is not null;
-        var (name, play) = left[GlobalRandom.Range(0, left.Count)];
-        await ledger.Note(name, play);
+        var (name, play) = left.Count == 0 ? default : left[GlobalRandom.Range(0, left.Count)];
+        if (Gifts.GuidesWish?.mission_type == EQuestConditionGenerateType.achieve_survival_stage && left.Find(static it => it.Name == "vigil") is { Play: not null } watch)
+            (name, play) = watch;
+        else if (play is null || GlobalRandom.Range(0, 2) == 0)
+            return Beacon(GoldGround(now), now) is not null;
+        Do(name, play);
         return true;
     }
+
+    private void Do(string deed, Func<Task> act) => HeadlessHost.Finish(ledger.Note(deed, act));
 
     /// <summary>The last one lit that is not too hard to go there for its gold.</summary>
     private int GoldGround(HeroStrength now)
@@ -70,7 +89,7 @@ internal sealed class PlayedBattles(Ledger ledger)
             foreach (var dungeon in Player.EventDungeon.GetAllCaches())
             {
                 var isLibrary = dungeon.Info.stage_type == EStageType.daily_main;
-                var chance = isLibrary ? 0.6f : Chance(HeroStrength.BeaconOf(dungeon.Key), now);
+                var chance = isLibrary ? 0.6f : Chance(SteadyPlan.BeaconOf(dungeon.Key), now);
                 if (chance > Fair / 2 && dungeon.IsTargetDay() && dungeon.LeftCount > 0 && Player.Currency.HasCurrency(dungeon.GetCost()))
                     yield return (isLibrary ? "library" : "caves", () => Go(dungeon.SendRequest_Play, dungeon.Info, chance, isLibrary ? [new(CurrencyKey.ResearchPoint, Insight(Player.OutgamePlayer.Level))] : []));
             }
@@ -78,7 +97,7 @@ internal sealed class PlayedBattles(Ledger ledger)
             yield break;
         var (vigil, hunt) = (Player.Challenge_Survival, Player.Challenge_BossRaid);
         var night = vigil.CompletedStep + 1;
-        var wins = Chance(HeroStrength.BeaconOf(Vigil + night), now);
+        var wins = Chance(SteadyPlan.BeaconOf(Vigil + night), now);
         if (wins > Fair / 2 && vigil.PossibleTryCount > 0 && night <= vigil.MaxStep)
             yield return ("vigil", () => Go(vigil.SendRequest_Play, Table.Stage[Vigil + night], wins, []));
         if (hunt.CurrentSeasonCache is { PossibleTryCount: > 0 })
@@ -100,13 +119,8 @@ internal sealed class PlayedBattles(Ledger ledger)
     /// <summary>How often heroes of that strength win a beacon, or what is as hard as one.</summary>
     private float Chance(int beacon, HeroStrength now)
     {
-        if (s_half.Length > 0)
-        {
-            var ideal = HeroStrength.At(FirstBeacon - 1 + beacon);
-            return 1 / (1 + MathF.Exp(-s_half[0] * (0.5f * MathF.Log(now.Damage / ideal.Damage * (now.Health / ideal.Health)) - s_half[beacon])));
-        }
         const float Steepness = 9; // a quarter weaker than planned: one win in three or four, as the battle command tells
-        var plan = HeroStrength.At(FirstBeacon - 1 + beacon);
+        var plan = SteadyPlan.OfStage(FirstBeacon - 1 + beacon);
         var wins = (beacon % 10 == 0 ? 0.75f : 0.875f) - 0.2f * (1 - Practice);
         var odds = wins / (1 - wins) * MathF.Pow(now.Damage / plan.Damage * (now.Health / plan.Health), Steepness / 2);
         return odds / (1 + odds);

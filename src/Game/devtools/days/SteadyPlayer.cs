@@ -3,12 +3,13 @@ using Emberwatch.Engine;
 namespace HVT;
 
 /// <summary>Comes in the morning and in the evening, plays some battles, takes all that is free and spends what he has.</summary>
-internal sealed class SteadyPlayer(HandClock clock)
+internal sealed class SteadyPlayer(HandClock clock, int seed, bool live)
 {
     private const int Patience = 2; // lost tries at one beacon before he does something else
 
-    private readonly PlayedBattles _battles = new(new Ledger());
+    private readonly PlayedBattles _battles = new(new Ledger(), seed, live);
     private readonly HashSet<EUnlockContent> _known = [.. Player.Unlock._unlockedContents];
+    private int _day;
 
     public CharacterCache Hero { get; } = Player.Character.HeroAt(ECharacterPlayState.Main);
 
@@ -16,15 +17,15 @@ internal sealed class SteadyPlayer(HandClock clock)
 
     public Ledger Ledger => _battles.Ledger;
 
-    // Of the last day.
-    public int Played { get; private set; }
-    public int Won { get; private set; }
+    /// <summary>At the next beacon, of all days.</summary>
+    public List<BeaconTry> Tries { get; } = [];
+
+    /// <summary>By the last day.</summary>
     public List<string> Opened { get; } = [];
 
     public void LiveDay(int battles)
     {
-        (Played, Won) = (0, 0);
-        LiveBattle.Day++;
+        _day++;
         Opened.Clear();
         var morning = clock.Now;
         Visit(battles - battles / 2);
@@ -43,9 +44,9 @@ internal sealed class SteadyPlayer(HandClock clock)
         TakeAndSpend();
         for (var lost = 0; battles > 0; battles--)
         {
-            if (PlayedBattles.NextBeacon <= PlayedBattles.LastBeacon && lost < Patience && Try(PlayedBattles.NextBeacon) is { } won)
-                (Played, Won, lost) = (Played + 1, Won + (won ? 1 : 0), won ? 0 : lost + 1);
-            else if (!HeadlessHost.Finish(_battles.Another(Strength)))
+            if (PlayedBattles.NextBeacon <= PlayedBattles.LastBeacon && lost < Patience && TryNext() is { } won)
+                lost = won ? 0 : lost + 1;
+            else if (!_battles.Another(Strength))
                 break;
             clock.Now += TimeSpan.FromMinutes(6);
             TakeAndSpend();
@@ -54,25 +55,13 @@ internal sealed class SteadyPlayer(HandClock clock)
         TakeAndSpend();
     }
 
-    public static bool Live;
-
-    private bool? Try(int key)
+    private bool? TryNext()
     {
-        if (!Live)
-            return HeadlessHost.Finish(_battles.Beacon(key, Strength));
-        var stage = Table.Stage[key];
-        if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
-            return null;
-        HeadlessHost.Finish(Ledger.Note("beacons", () => Player.Stage.SendRequest_StageStart(stage)));
-        QuestProgress.Add(EQuestConditionType.play_stage);
-        LiveBattle.Practice = _battles.Practice;
-        var win = false;
-        HeadlessHost.Finish(Ledger.Note("beacons", () =>
-        {
-            win = LiveBattle.Play(key, Strength);
-            return Task.CompletedTask;
-        }));
-        return win;
+        var (beacon, strength, weapon) = (PlayedBattles.NextBeacon, Strength, Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)?.Info.equip_group ?? 0);
+        var won = _battles.TryNext(strength);
+        if (won is { } win)
+            Tries.Add(new(seed, _day, beacon, win, strength.Damage, strength.Health, weapon));
+        return won;
     }
 
     private void TakeAndSpend()

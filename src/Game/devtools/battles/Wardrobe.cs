@@ -1,0 +1,60 @@
+namespace HVT;
+
+/// <summary>
+/// Makes a new player one who has come as far as a damage tells: levels, talents, and equipment as the crates may have
+/// given it. What is then left to the asked strength is added in the battle.
+/// </summary>
+/// <param name="Hero">0: Rowan.</param>
+/// <param name="Weapon">Its family; 0: whatever the crates gave.</param>
+internal sealed record Wardrobe(float Damage, float Health, int Hero = 0, int Weapon = 0)
+{
+    private const int Rowan = 30001;
+    private const float LearnedByInsight = 0.8f; // those talents come later than the ones for gold
+
+    public void Dress(int seed)
+    {
+        var (plan, dice) = (SteadyPlan.OfDamage(Damage), new Random(seed));
+        Player.DbContext.Player.Entity.level = (int)plan.Watch;
+        Player.Unlock.Init();
+        Learn(ETalentType.Basic, plan.Watch);
+        Learn(ETalentType.Epic, plan.Watch * LearnedByInsight);
+        if (Player.Character.GetCache(Hero) is { } chosen)
+        {
+            HeadlessHost.Finish(chosen.SendRequest_Unlock_Force());
+            HeadlessHost.Finish(chosen.SendRequest_SetCharacterPlayState(ECharacterPlayState.Main, EPlayStateGroup.Normal));
+        }
+        foreach (var hero in Player.Character.CharacterCaches)
+            HeadlessHost.Finish(hero.SendRequest_SetLevelForce((int)MathF.Round(plan.Hero)));
+        var better = (int)MathF.Round((plan.GearRank - (int)plan.GearRank) * 6); // so many of the six pieces
+        foreach (var (place, kind) in Enum.GetValues<EEquipType>().Where(static it => it > 0).OrderBy(_ => dice.Next()).Index())
+        {
+            var rank = (int)plan.GearRank + (place < better ? 1 : 0);
+            var pieces = Table.Equip.Values.Where(row => row.equip_type == kind && (int)row.equip_rank == rank).ToList();
+            var piece = kind == EEquipType.weapon && Weapon > 0 ? pieces.Find(row => row.equip_group == Weapon)! : pieces[plan.Beacon > 2 ? dice.Next(pieces.Count) : 0];
+            Player.Equipment.CreateCache(new EquipmentData(piece.key_number) { level = Math.Min((int)MathF.Round(plan.GearLevel), piece.level_max) }).EquipItem_Internal();
+        }
+    }
+
+    /// <summary>Rowan gets the asked strength; the others keep what sets them apart from him.</summary>
+    public void Strengthen(Game game)
+    {
+        var rowan = Player.Character.GetCache(Rowan)!.CreateFullStatus();
+        foreach (var hero in game.Character.PcCaches)
+        {
+            Raise(hero.Status, EStat.Damage, Damage / rowan.GetValue(EStat.Damage));
+            Raise(hero.Status, EStat.MaxHp, Health / rowan.GetValue(EStat.MaxHp));
+            hero.CalcMaxHp();
+            hero.Data.hp = hero.MaxHp;
+        }
+        game.CurPlayer.Init(game.CurPlayer.Cache);
+
+        void Raise(Status<EStat> status, EStat stat, float factor) =>
+            status.AddModifier(stat, new StatModifier(status.GetStatOrNull(stat)!.Flat * (factor - 1), EModifierType.Flat, this));
+    }
+
+    private static void Learn(ETalentType type, float level)
+    {
+        var last = Table.Talent.Values.Where(row => row.talent_type == type && row.talent_level <= level).Select(static row => row.order).DefaultIfEmpty().Max();
+        HeadlessHost.Finish(Player.Camp_Growth.SendRequest_SetTalentForce(type, last));
+    }
+}
