@@ -81,13 +81,19 @@ public sealed partial class GameManager
             await QelHelper.LogoutAsync();
             return true;
         });
+        ForgetAccount();
+        return true;
+    }
+
+    /// <summary>The next start begins with a new guest.</summary>
+    internal void ForgetAccount()
+    {
         QelHelper.ForgetLogin();
         TransferPassword.Forget();
         ForgetRun();
         LoginType.Value = ELoginType.None;
         GuestId.Value = "";
         IsFirstLogin.Value = true;
-        return true;
     }
 
     public async Task DeleteAccount()
@@ -96,6 +102,8 @@ public sealed partial class GameManager
             return;
         if (await Covered(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal())
             ShowPopup_DeleteSuccess();
+        else if (QelHelper.IsHalfDeleted)
+            await TellAndRestart("error_start"); // the next start goes on with it
         else if (!QelHelper.LoginWasCancelled)
             ShowPopup_DeleteFail();
     }

@@ -1,5 +1,7 @@
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Accounts;
+using Emberwatch.Server.Calls;
+using Qels.Common.Proto;
 
 namespace Emberwatch.Game.Tests.Shell;
 
@@ -9,17 +11,24 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
     private readonly PlayerFolder _folder = new();
     private readonly DeviceScreens _before = Current;
     private bool _picks = true;
+    private bool _refusesDeletion;
 
     public AccountRoadTests()
     {
         Current = this;
         Project.Load();
         ServerManager.Server = new PlayerServer();
+        LocalServices.Adjust = options => options with
+        {
+            Refuse = method => _refusesDeletion && method == "/api.Auth/Delete" ? new Refusal(ErrorCode.InternalServerError, Refusal.Title, "Not now.") : null,
+        };
         Machine.OpenGame();
         Scenes.Register(IntroSceneManager.SceneName, static () => GameManager.Instance.Initialize().Forget());
         Scenes.Load(IntroSceneManager.SceneName);
         WaitForTitle();
     }
+
+    private static Popup_Common? Notice => Scenes.Find<Popup_Common>();
 
     private static GameManager Manager => GameManager.Instance;
 
@@ -94,8 +103,42 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         Assert.Equal(platformAnswers, Player.Currency.Get(CurrencyKey.Gold) != gold);
     }
 
+    /// <summary>The platform has let the player go, the game server has not: no button could ask it again.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void A_deletion_that_stopped_half_way_is_finished_by_a_later_start(int refusals)
+    {
+        Link();
+        Press(Popup.btn_ok);
+        var old = Player.UID;
+        _refusesDeletion = true;
+        var deletion = Manager.DeleteAccount();
+        Popup.btn_idDelete.button!.Press();
+        Wait(static () => Notice is not null);
+        _refusesDeletion = refusals > 1;
+        Press(Notice!.buttonOk);
+        Assert.True(deletion.IsCompleted);
+        var next = Player.UID;
+        Assert.NotEqual(old, next);
+        if (refusals > 1)
+        {
+            Assert.Null(Notice);
+            _refusesDeletion = false;
+            Manager.Restart();
+            WaitForTitle();
+        }
+        Assert.Equal(LocalizationManager.GetLocalizedString("outgame_setting_social_account_delete_success"), Notice!.textMessage.Value);
+        Assert.False(QelHelper.IsHalfDeleted);
+
+        Link(); // nobody is behind the account any more
+        Press(Popup.btn_ok);
+        Assert.Equal(next, Player.UID);
+    }
+
     public void Dispose()
     {
+        LocalServices.Adjust = null;
         Current = _before;
         Machine.CloseGame();
         _folder.Dispose();

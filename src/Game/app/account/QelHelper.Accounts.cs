@@ -12,7 +12,7 @@ using Vey.Engine.Tarn.Auth.Firebase.Google;
 
 namespace HVT;
 
-/// <summary>Accounts of providers, the way back to an older account, and the ways out.</summary>
+/// <summary>Accounts of providers, the way back to an older account, and the way out.</summary>
 public static partial class QelHelper
 {
     /// <summary>The player himself ended the last sign-in with an account, or the one that its deletion asks for.</summary>
@@ -90,39 +90,6 @@ public static partial class QelHelper
         ApiBase<Api>.SetAuthToken("");
         (firebaseIdToken, firebaseCustomToken, tarnLoginInfo) = ("", "", null);
         DeleteFirebaseCustomToken();
-    }
-
-    /// <summary>Deletes the account everywhere.</summary>
-    /// <param name="day">Days until the platform does so.</param>
-    public static async Task<bool> FirebaseAuthLeave(int day, CancellationToken cancel = default)
-    {
-        if (IsCreatedUser() || tarnLoginInfo is not { } login)
-        {
-            Log.Error(Tag, "삭제할 계정정보가 없습니다.");
-            return false;
-        }
-        if (await LeaveByFirebaseAsync(day) is null)
-            return false;
-        await Needed(Api.Auth.DeleteAsync(login.tarn_AccToken, "", cancel));
-        DeleteFirebaseCustomToken();
-        return true;
-    }
-
-    public static async Task<TarnAuthFirebaseLeaveResult?> LeaveByFirebaseAsync(int day)
-    {
-        LoginWasCancelled = false;
-        try
-        {
-            var left = await TarnSdk.Auth.LeaveByFirebaseAsync(day);
-            VeyLogger.Info("LeaveByFirebase Success");
-            return left;
-        }
-        catch (Exception error)
-        {
-            LoginWasCancelled = error is VeyCancelException;
-            VeyLogger.Error("LeaveByFirebase - " + error.Message);
-            return null;
-        }
     }
 
     /// <summary>

@@ -28,6 +28,8 @@ public static class SignIn
         if (NetSettings.Current.Endpoint.Length > 0)
             await Warmup();
         DevelopmentBuild.LogPlatform();
+        if (await QelHelper.FinishLeavingAsync())
+            GameManager.Notice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
         await QelHelper.HelperInit(TarnSettings.AppId.ToString(CultureInfo.InvariantCulture));
         if (QelHelper.maintenanceInfo is not { InMaintenance: true })
             s_purchases = SettlePurchases();
