@@ -21,7 +21,8 @@ internal sealed class Goods(IPlatform platform)
     }
 
     /// <param name="transaction">The purchase that the game had registered; empty when it never told of one.</param>
-    public void Deliver(Call call, StoreItem item, Payment payment, string transaction)
+    /// <returns>False when the goods came by mail before this purchase was registered.</returns>
+    public bool Deliver(Call call, StoreItem item, Payment payment, string transaction)
     {
         if (!Members(call).DefaultIfEmpty().Any(member => platform.IsPaid(payment.Receipt, payment.PayId, payment.ProductId, member)))
             throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
@@ -31,7 +32,7 @@ internal sealed class Goods(IPlatform platform)
             var (purchase, user) = call.Db.Query("SELECT purchase, user FROM receipts WHERE receipt = $1",
                 static row => (row.GetString(0), row.GetInt64(1)), payment.Receipt).Single();
             if (user == call.User && (purchase == transaction || purchase.Length == 0))
-                return; // posted already
+                return purchase == transaction; // posted already
             throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
         }
         GiftService.Post(call, call.User, new UserGift
@@ -45,6 +46,7 @@ internal sealed class Goods(IPlatform platform)
             FreeRubyAmount = item.Free_ruby_amount,
             FreeStoneAmount = item.Free_stone_amount,
         });
+        return true;
     }
 
     /// <summary>What was paid for when the game ended, or could not reach this server.</summary>

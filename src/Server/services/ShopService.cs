@@ -3,6 +3,7 @@ using Emberwatch.Server.Content;
 using Grpc.Core;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
+using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Services;
 
@@ -35,8 +36,8 @@ internal sealed class ShopService(Goods goods) : Shop.ShopBase
         var call = context.Call();
         var registered = call.Db.Value<string>("SELECT shop_item FROM purchases WHERE id = $1 AND user = $2", request.TransactionId, call.User);
         var item = Bought(registered, request.ProductId);
-        goods.Deliver(call, item, new Payment(request.Receipt, request.PayId, request.ProductId), request.TransactionId);
-        return Task.FromResult(Wallet.Of(call).Report(new ShopPurchaseResponse { Item = item.Item }));
+        var isPosted = goods.Deliver(call, item, new Payment(request.Receipt, request.PayId, request.ProductId), request.TransactionId);
+        return Task.FromResult(Wallet.Of(call).Report(new ShopPurchaseResponse { Item = isPosted ? item.Item : UserGift.CameBefore }));
     }
 
     public override Task<ShopRecoverPurchaseResponse> RecoverPurchase(ShopRecoverPurchaseRequest request, ServerCallContext context)

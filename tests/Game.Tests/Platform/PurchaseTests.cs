@@ -98,6 +98,22 @@ public sealed class PurchaseTests : PlayedPhone
     }
 
     [Fact]
+    public void After_a_purchase_that_came_by_mail_the_next_one_is_real()
+    {
+        Trouble = static path => path == "/billing/engine/iap/verify" ? Server.Platform.Trouble.Break : null;
+        Assert.False(Buy());
+        Trouble = null;
+        Finish(Player.Mail.LoadMail());
+        Assert.Single(Player.Mail.MailCaches);
+        Player.Shop.GetProductCache(Product).ResetBoughtCount();
+        Buys = false;
+        Assert.False(Buy()); // he is asked
+        Buys = true;
+        Assert.True(Buy());
+        Assert.Equal(2, Player.Mail.MailCaches.Count);
+    }
+
+    [Fact]
     public void After_a_sign_in_that_failed_the_guest_can_buy_as_before()
     {
         var calls = 0;

@@ -5,6 +5,7 @@ using Qel.InAppPurchasing;
 using Qel.Network;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
+using Qels.Common.Proto.Transaction;
 using Vey.Engine.Tarn;
 using Vey.Engine.Tarn.Purchase;
 
@@ -50,15 +51,24 @@ public static partial class QelHelper
         var price = (long)(product.LocalizedPrice * Permyriad);
         if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } registered)
             return null;
-        var bought = await TarnPurchaseAsync(inAppId);
-        PurchaseWasCancelled = bought.Error == s_cancelled[0];
-        if (bought.tarnPurchaseInfo is { } paid)
-            return s_unclosed.Exists(old => old.PayId == paid.PayId) ? null : await PurchaseAsync(product, paid, registered.TransactionId, price, member);
-        if (s_cancelled.Contains(bought.Error))
-            await Api.Shop.CancelPurchaseTransactionAsync((int)storeType, shopItemId, registered.TransactionId, cancel);
-        else
-            Log.Error(Tag, "Tarn_Purchase Fail - " + bought.Error);
-        return null;
+        var granted = await PayAsync();
+        // The store hands back what it holds open. Goods that came by mail are closed by now, and the player wants new ones.
+        if (granted is { Item: UserGift.CameBefore })
+            granted = await PayAsync();
+        return granted is { Item: UserGift.CameBefore } ? null : granted;
+
+        async Task<ShopPurchaseResponse?> PayAsync()
+        {
+            var bought = await TarnPurchaseAsync(inAppId);
+            PurchaseWasCancelled = bought.Error == s_cancelled[0];
+            if (bought.tarnPurchaseInfo is { } paid)
+                return s_unclosed.Exists(old => old.PayId == paid.PayId) ? null : await PurchaseAsync(product, paid, registered.TransactionId, price, member);
+            if (s_cancelled.Contains(bought.Error))
+                await Api.Shop.CancelPurchaseTransactionAsync((int)storeType, shopItemId, registered.TransactionId, cancel);
+            else
+                Log.Error(Tag, "Tarn_Purchase Fail - " + bought.Error);
+            return null;
+        }
     }
 
     /// <summary>The store's and the platform's part. Never throws.</summary>
