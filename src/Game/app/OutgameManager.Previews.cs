@@ -7,7 +7,7 @@ public sealed partial class OutgameManager
     /// <summary>Shows a hero in a <see cref="WorldView"/>; the player's own hold the weapon of his gear. Null leaves it empty.</summary>
     public static void CreateCharacter(CharacterCache? hero, SceneObject parent, bool armed = true)
     {
-        parent.ClearChildren();
+        parent.SetActive(hero is not null);
         if (hero is null)
             return;
         var drawing = Draw("hero", "Characters/" + NameOf(hero.Info.resource_path), parent, 1, "chr1_idle");
@@ -18,11 +18,7 @@ public sealed partial class OutgameManager
     }
 
     /// <summary>Shows a creature in a <see cref="WorldView"/>.</summary>
-    public static void CreateMonster(MonsterInfo monster, SceneObject parent)
-    {
-        parent.ClearChildren();
-        CreateActor("monster", monster.resource_path, parent, 0);
-    }
+    public static void CreateMonster(MonsterInfo monster, SceneObject parent) => CreateActor("monster", monster.resource_path, parent, 0);
 
     /// <summary>Shows what a table names by an actor's path ("Actors/Monster/wolf") below a child of this name; an empty path takes it away.</summary>
     public static void CreateActor(string childName, string dataPath, SceneObject parent, int sortingOrder)
@@ -33,14 +29,20 @@ public sealed partial class OutgameManager
             parent.Child(childName)?.DestroyNow();
     }
 
+    /// <summary>Takes the place of the figure that the template shows as an example, with its shadow and its pose.</summary>
     private static RigView Draw(string name, string rig, SceneObject parent, int order, string state)
     {
-        var place = parent.Child(name) ?? new SceneObject(name, parent);
+        var place = parent.Child(name) ?? parent.Child(nameof(RigView)) ?? new SceneObject(name, parent);
+        place.Name = name;
         var drawing = place.GetOrAdd<RigView>();
         (drawing.Rig, drawing.Order) = (rig, order);
-        var animator = place.GetOrAdd<Animator>();
-        animator.IgnoreTimeScale = true;
-        animator.Play(state);
+        if (place.Get<Animator>() is null)
+        {
+            var animator = place.Add<Animator>();
+            (animator.DefaultState, animator.IgnoreTimeScale) = (state, true);
+        }
+        place.SetActive(false); // the pose begins anew
+        place.SetActive(true);
         return drawing;
     }
 

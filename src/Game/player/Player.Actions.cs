@@ -64,7 +64,7 @@ public static partial class Player
             case EUnlockContent.daily_mission:
                 DailyMission.UpdateAlert();
                 break;
-            case EUnlockContent.daily_attend:
+            case EUnlockContent.daily_attend or EUnlockContent.daily_attendWelcome:
                 DailyAttendance.UpdateAlert();
                 break;
             case EUnlockContent.stage_reward:

@@ -10,6 +10,7 @@ internal enum UiSound
     Equip = 422004,
     Unequip = 422005,
     Reveal = 422008,
+    CrateOpens = 422009,
     StepBack = 422011,
     WindowOpens = 422013,
     WindowCloses = 422014,

@@ -29,7 +29,7 @@ public sealed class WorldMapTests : InLobby
     [InlineData(41003, 41003)] // lit already
     [InlineData(41013, 41013)] // the next one to be lit
     [InlineData(41014, 41013)] // too far: the furthest of its chapter
-    [InlineData(41050, 41041)] // a land that is closed
+    [InlineData(41050, 41013)] // a land that is closed: as far as the player has come
     [InlineData(42501, 41001)] // no beacon of the road
     [InlineData(7, 41001)] // from another game's settings
     public void The_map_opens_at_a_beacon_that_exists(int stored, int shown)

@@ -10,6 +10,9 @@ public sealed class PlayerShop
     private readonly Dictionary<int, ProductCache> m_productCache = [];
     private readonly List<ProductCache> _dailyProducts = [];
 
+    /// <summary>Other offers, for a price.</summary>
+    public ProductCache Reroll => GetProductCache(RerollProduct);
+
     private static DbEntity<CommonData> Common => Player.DbContext.Common;
 
     public void Init()
@@ -71,10 +74,11 @@ public sealed class PlayerShop
         Common.IsDirty = true;
     }
 
-    public Task SendRequest_RerollDailyShopProducts() => GetProductCache(RerollProduct).SendRequest_TryPurchase(deliver: RollDailyShopItems);
+    public Task SendRequest_RerollDailyShopProducts() => Reroll.SendRequest_TryPurchase(deliver: RollDailyShopItems);
 
     public void UpdateAlert()
     {
+        // No screen shows this one: dots mark what can be collected, not what is for sale.
         AlertManager.SetAlert(eAlertType.Package_Beginner, !GetProductCache(BeginnerPackage).WasBought());
         AlertManager.SetAlert(eAlertType.Shop, Player.Unlock.IsContentsUnlocked(EUnlockContent.shop) && HasGift());
     }
