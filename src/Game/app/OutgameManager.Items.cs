@@ -7,8 +7,6 @@ namespace HVT;
 /// <summary>What an item is, what was just bought, and goods that fly to their counters.</summary>
 public sealed partial class OutgameManager
 {
-    private const float Edge = 12; // pixels that a tooltip keeps to the sides
-
     /// <summary>Tells name and use of a good, or name and strength of a piece of gear, over its slot.</summary>
     public static void ShowSlotItemDesc(ItemSlotBase slot)
     {
@@ -24,10 +22,8 @@ public sealed partial class OutgameManager
         var tip = ResourceManager.Instantiate<ItemToolTip>("UI/Outgame/Misc/Tooltip_01", UiManager.SceneRoot.popup)!;
         (tip.text_name.Value, tip.text_desc.Value) = (name, desc);
         Layout.RebuildNow(tip.Object);
-        var own = tip.Object.Get<UiRect>()!;
         var place = slot.Object.Get<UiRect>()!.WorldRect;
-        var left = own.Pivot.X * own.Width + Edge;
-        tip.Object.Position = new Vector2(Math.Clamp((place.Min.X + place.Max.X) / 2, left, Math.Max(left, Screen.Size.X - (1 - own.Pivot.X) * own.Width - Edge)), place.Max.Y);
+        tip.PointAt(new Vector2(place.Center.X, place.Max.Y));
     }
 
     /// <summary>Presents what a purchase brought: a crate is opened, what was paid in the store is thanked for, the rest is shown.</summary>

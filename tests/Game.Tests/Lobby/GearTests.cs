@@ -77,6 +77,27 @@ public sealed class GearTests : InLobby
     }
 
     [Fact]
+    public void What_was_done_at_the_fire_shows_on_the_hero_and_in_the_bag()
+    {
+        EquipmentCache[] axes = [Carry(Axe, 4), Carry(Axe), Carry(Axe)];
+        Finish(axes[2].SendRequest_EquipItem());
+        GoTo(Canvas_Bottom.EBottomTab.Gear);
+        var hero = Gear.characterRanderModelParent.GetInChildren<RigView>()!;
+        var armed = hero.Weapon;
+        var fire = GoInto<Canvas_EquipMerge>();
+        foreach (var axe in axes)
+            fire.OnClick_MergeInvSlot(fire.invSlots.Items.Find(row => row.Accessory == axe.Equipment)!);
+        Tap(FaceOf(fire.buttonMerge), 2.5f);
+        Open<Canvas_EquipMergeSuccess>().OnClick_Close();
+        HeadlessHost.Run(1);
+        fire.OnClick_Sort();
+        UiManager.Clear();
+        HeadlessHost.Run(0.5f);
+        Assert.Equal(fire.textSort.Value, Gear.textSort.Value);
+        Assert.NotEqual(armed, hero.Weapon); // it has burnt
+    }
+
+    [Fact]
     public void A_great_piece_grows_stronger_with_any_of_its_type_and_undoing_that_gives_copies_back()
     {
         Player.Equipment.RemoveCaches([.. Player.Equipment.Inventory]);

@@ -132,6 +132,10 @@ public sealed class GiftTests : InLobby
         HeadlessHost.Run(0.5f);
         Tap(Row(pass, 14).normalSlot, 1);
         Assert.NotNull(pass.scroller.CellOf(3));
+        pass.scroller.ScrollPosition = pass.scroller.PositionOf(3) + 100; // its lower edge still shows
+        HeadlessHost.Run(0.1f);
+        Tap(Row(pass, 7).normalSlot, 1);
+        Assert.True(pass.scroller.ScrollPosition <= pass.scroller.PositionOf(3));
         Tap(Row(pass, 4).premiumSlot1);
         Assert.Equal(3, Player.EventGrowth.GetReceivedLevel(false));
         Assert.Empty(Errors);

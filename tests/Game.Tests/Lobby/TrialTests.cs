@@ -105,6 +105,18 @@ public sealed class TrialTests : InLobby
         Assert.NotEqual(0, Open<Canvas_Challenge_BossRaidRankRewards>().sizeSetter_rewardGroups.Count);
         HeadlessHost.Run(20);
         Assert.Equal((1, true, "Ash"), (ranking.scroller.NumberOfCells, ranking.mySlot.Object.Active, ranking.userSlot_ranking1.text_nickName.Value));
+        var best = ranking.userSlot_ranking1.tr_chrParent.GetInChildren<RigView>()!;
+        Assert.Equal((true, "chr1_cheer"), (best.Shadow is not null, best.Object.Get<Animator>()!.State()));
+    }
+
+    [Fact]
+    public void The_hunt_shows_the_best_damage_as_soon_as_the_ranking_knows_it()
+    {
+        var hunt = GoInto<Canvas_Challenge_BossRaid>();
+        Assert.Contains("-", hunt.text_bossDamage.Value);
+        Finish(Player.Challenge_BossRaid.UpdateRankData(5000, 30002, Player.Challenge_BossRaid.CurrentSeasonCache!.SeasonInfo.season_id));
+        HeadlessHost.Run(1);
+        Assert.Contains("5000", hunt.text_bossDamage.Value);
     }
 
     /// <summary>The player who plays by himself sees it through, and leaves the result by its button.</summary>
