@@ -48,8 +48,11 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>Host and port of the game server.</summary>
     public string Address { get; }
 
-    /// <summary>Set when players' data was damaged and something of it is lost: the player should hear of it.</summary>
-    public Restored? Restored => Db.Restored;
+    /// <summary>What damage has cost, from its discovery until <see cref="ForgetLoss"/>: the player should hear of it.</summary>
+    public Task<Restored?> FindLoss() => Db.Transaction(() => Task.FromResult(Db.Restored));
+
+    /// <summary>The player has read it.</summary>
+    public Task ForgetLoss() => Db.Transaction(() => Task.FromResult(Db.ForgetLoss()));
 
     private Database Db => _app.Services.GetRequiredService<Database>();
 
@@ -59,7 +62,7 @@ public sealed class GameServer : IAsyncDisposable
     /// </summary>
     public Task<string?> NewKeyOfLastPlayer() => Db.Transaction(() =>
     {
-        var user = Db.Value<long>("SELECT id FROM users WHERE deleted IS NULL AND last_login IS NOT NULL ORDER BY last_login DESC LIMIT 1");
+        var user = Db.Value<long>("SELECT id FROM users LEFT JOIN logins ON user = id WHERE deleted IS NULL AND last_login IS NOT NULL ORDER BY turn DESC, last_login DESC LIMIT 1");
         if (user == 0)
             return Task.FromResult<string?>(null);
         var token = Tokens.New();
@@ -70,10 +73,10 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>Returns when the server answers.</summary>
     public static async Task<GameServer> StartAsync(ServerOptions options)
     {
-        PrivateFiles.MakeFolder(options.Folder);
+        PrivateFiles.Prepare(options.Folder);
         GameMarshallers.Factory.Initialize(options.PassPhrase, GameMarshallers.PackAbove);
         // Each of these costs about as long as building the host: side by side.
-        var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log));
+        var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log, options.Unsaved));
         // The context reads everything that the system trusts, for a certificate that hangs on nothing of it.
         var certificate = Task.Run(() => SslStreamCertificateContext.Create(LoopbackCertificate.LoadOrMake(options.Folder, options.Clock), null, offline: true));
 

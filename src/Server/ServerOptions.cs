@@ -45,6 +45,9 @@ public sealed record ServerOptions
     /// <summary>Takes what the server's keeper should know; never tokens or players' texts.</summary>
     public Action<string> Log { get; init; } = static line => Console.Error.WriteLine($"[Server] {line}");
 
+    /// <summary>Called every few moments while what players do reaches no disk, because the folder is gone and can't be made again.</summary>
+    public Action? Unsaved { get; init; }
+
     /// <summary>Turns every call away with the maintenance notice, the first check excepted.</summary>
     public bool InMaintenance { get; init; }
 

@@ -53,15 +53,84 @@ public sealed class DamageTests : IDisposable
         }
     }
 
-    [Fact]
-    public async Task With_both_damaged_the_player_hears_of_it()
+    [Theory]
+    [InlineData(null)]
+    [InlineData("")]
+    [InlineData("nothing that anybody could read")]
+    public async Task With_the_file_gone_the_copy_is_never_given_up(string? left)
     {
         using (var db = new Database(File, static _ => { }))
             await Write(db, 1);
-        await System.IO.File.WriteAllTextAsync(File, "nothing that anybody could read");
-        await System.IO.File.WriteAllTextAsync(File + ".copy", "");
+        var copy = Bytes(File + ".copy");
+
+        // Another program holds it just now: the player is asked to try again.
+        Leave();
+        using (new FileStream(File + ".copy", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            Assert.Equal(DiskFault.Closed, DiskTrouble.Of(Assert.ThrowsAny<Exception>(() => new Database(File, static _ => { }))));
+        using (var db = new Database(File, static _ => { }))
+            Assert.Equal(1, Known(db));
+
+        // Nobody can use it as it is, but somebody may mend it.
+        copy[copy.Length / 2] ^= 1;
+        Leave();
+        System.IO.File.WriteAllBytes(File + ".copy", copy);
+        using (var db = new Database(File, static _ => { }))
+            Assert.Equal((0, new Restored(null, IsKept: true)), (Known(db), db.Restored));
+        Assert.Contains(Directory.GetFiles(_folder), it => Bytes(it).SequenceEqual(copy));
+
+        void Leave()
+        {
+            System.IO.File.Delete(File);
+            if (left is not null)
+                System.IO.File.WriteAllText(File, left);
+        }
+    }
+
+    [Fact]
+    public async Task What_was_lost_is_told_until_the_player_has_read_it()
+    {
+        System.IO.File.WriteAllText(File, "nothing that anybody could read");
+        for (var start = 0; start < 2; start++)
+            using (var db = new Database(File, static _ => { }))
+                Assert.Equal(new Restored(null, IsKept: true), db.Restored);
+        using (var db = new Database(File, static _ => { }))
+            await db.Transaction(() => Task.FromResult(db.ForgetLoss()));
+        using var last = new Database(File, static _ => { });
+        Assert.Null(last.Restored);
+    }
+
+    [Fact]
+    public async Task A_folder_that_vanishes_while_the_game_runs_costs_nothing()
+    {
+        if (OperatingSystem.IsWindows())
+            return; // where nobody can delete open files
+        var warned = new TaskCompletionSource();
+        using (var db = new Database(File, static _ => { }, () => warned.TrySetResult()))
+        {
+            await Write(db, 1);
+            Directory.Delete(_folder, recursive: true);
+            await System.IO.File.WriteAllTextAsync(_folder, "in the way");
+            await Write(db, 2);
+            await warned.Task.WaitAsync(TimeSpan.FromSeconds(60));
+            System.IO.File.Delete(_folder);
+            await Write(db, 3);
+        }
         using var again = new Database(File, static _ => { });
-        Assert.Equal((0, null), (Known(again), again.Restored!.From));
+        Assert.Equal((3, null), (Known(again), again.Restored));
+    }
+
+    [Fact]
+    public async Task A_save_of_an_older_game_opens()
+    {
+        using (var db = new Database(File, static _ => { }))
+        {
+            await Write(db, 1);
+            db.Execute("DROP TABLE logins");
+            db.Execute("DROP TABLE loss");
+            db.Execute("PRAGMA user_version = 4");
+        }
+        using var again = new Database(File, static _ => { });
+        Assert.Equal((1, 0, null), (Known(again), again.Value<long>("SELECT count(*) FROM logins"), again.Restored));
     }
 
     [Fact]
@@ -83,7 +152,7 @@ public sealed class DamageTests : IDisposable
             damaged[at] ^= 1;
             System.IO.File.WriteAllBytes(log, damaged);
             using var db = new Database(File, static _ => { });
-            Assert.True(Known(db) == 10 || db.Restored?.From is not null, $"{Known(db)} of 10, byte {at}");
+            Assert.True(Known(db) == 10 || db.Restored?.From is not null && Directory.GetFiles(_folder).Any(it => Bytes(it).SequenceEqual(damaged)), $"{Known(db)} of 10, byte {at}");
         }
     }
 
@@ -111,7 +180,7 @@ public sealed class DamageTests : IDisposable
     {
         using var db = new Database(File, static _ => { });
         await Write(db, 1);
-        var inTheWay = Directory.CreateDirectory($"{File}.fresh.{Environment.ProcessId}");
+        var inTheWay = Directory.CreateDirectory($"{File}.fresh.new");
         await Assert.ThrowsAnyAsync<Exception>(Break);
         await Write(db, 2).WaitAsync(TimeSpan.FromSeconds(20));
         Assert.Equal((2, null), (Known(db), db.Restored));

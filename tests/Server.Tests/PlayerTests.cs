@@ -49,9 +49,34 @@ public sealed class PlayerTests : Services
     {
         var inTheWay = Directory.CreateDirectory(Path.Combine(ServerFolder, "certificate.pem"));
         Assert.ThrowsAny<IOException>(() => Serve());
+        Assert.Empty(Directory.GetFiles(ServerFolder, "*.new"));
         inTheWay.Delete();
         Serve();
         Assert.NotNull(LogIn());
+    }
+
+    [Fact]
+    public void Who_played_last_is_found_though_the_clock_was_ahead_before()
+    {
+        Today.Set("2026-03-20");
+        Serve();
+        LogIn();
+        Preferences.DeleteAll();
+        Today.Set("2026-02-20");
+        var last = LogIn().UserPublic.PublicUserId;
+        Preferences.DeleteAll();
+        Preferences.SetSecret("FirebaseCustomToken", KeyOfLastPlayer);
+        Assert.Equal(last, LogIn().UserPublic.PublicUserId);
+    }
+
+    [Fact]
+    public void A_folder_that_others_could_read_is_closed_by_the_next_start()
+    {
+        if (System.OperatingSystem.IsWindows())
+            return;
+        Directory.CreateDirectory(ServerFolder, (UnixFileMode)0b111_101_101);
+        Serve();
+        Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(ServerFolder));
     }
 
     [Fact]

@@ -29,7 +29,10 @@ public abstract class Services : NetShell, IDisposable
         NetSettings.Current = new NetSettings { PassPhrase = PassPhrase, StoreUrl = "https://store.example/game" };
     }
 
-    protected bool HasLostSomething => _server?.Restored is not null;
+    protected bool HasLostSomething => _server is { } server && Finish(server.FindLoss()) is not null;
+
+    /// <summary>For a device that lost its own.</summary>
+    protected string KeyOfLastPlayer => Finish(_server!.NewKeyOfLastPlayer())!;
 
     protected string ServerFolder => Path.Combine(_folder, "services");
 

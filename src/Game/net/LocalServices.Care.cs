@@ -11,7 +11,7 @@ public static partial class LocalServices
     private const string KeyOfAccount = "FirebaseCustomToken";
 
     private static GameServer? s_looked;
-    private static Restored? s_told;
+    private static bool s_warns;
 
     /// <summary>
     /// Ends when the services stand, without holding up the frames until then. A folder that refuses is put before the
@@ -38,16 +38,32 @@ public static partial class LocalServices
             }
     }
 
-    /// <summary>After a login, when the player sees what is left.</summary>
+    /// <summary>After a login, when the player sees what is left. Until he has read it, each login says it again.</summary>
     public static async Task TellWhatWasLost()
     {
-        if (s_server is not { IsCompletedSuccessfully: true } || (await s_server).Restored is not { } restored || ReferenceEquals(restored, s_told))
+        if (s_server is not { IsCompletedSuccessfully: true } || await (await s_server).FindLoss() is not { } loss)
             return;
-        s_told = restored;
-        if (restored.From is { } from)
+        if (loss.From is { } from)
             await Tell("ui_popup_save_restored", "button_common_ok", from.ToLocalTime().ToString("g", CultureInfo.CurrentUICulture));
         else
-            await Tell("ui_popup_save_lost", "button_common_ok");
+            await Tell(loss.IsKept ? "ui_popup_save_lost" : "ui_popup_save_gone", "button_common_ok");
+        (await s_server).ForgetLoss().Forget();
+    }
+
+    /// <summary>While he can still mend it: with the game's end all would be gone.</summary>
+    private static async Task WarnUnsaved()
+    {
+        if (s_warns)
+            return;
+        s_warns = true;
+        try
+        {
+            await Tell("ui_popup_error_folder", "button_common_retry", Storage.Folder);
+        }
+        finally
+        {
+            s_warns = false;
+        }
     }
 
     /// <summary>

@@ -88,6 +88,7 @@ public static partial class LocalServices
             Trouble = Mishap,
             Notice = static () => s_notice,
             Log = static line => Log.Error("Server", line),
+            Unsaved = static () => MainThread.Post(static () => WarnUnsaved().Forget()),
         };
         options = Adjust?.Invoke(options) ?? options;
         // The only certificate that the client is to trust.

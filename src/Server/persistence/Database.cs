@@ -14,11 +14,14 @@ public sealed partial class Database : IDisposable
     private readonly Action<string> _log;
     private readonly SemaphoreSlim _turn = new(1);
     private readonly Dictionary<string, SqliteCommand> _commands = [];
-    private SqliteConnection _connection;
+    private readonly Action? _unsaved;
+    private SqliteConnection _connection = new();
+    private bool _closed;
 
-    public Database(string path, Action<string> log)
+    /// <param name="unsaved">Called again and again while nothing of what players do reaches the disk.</param>
+    public Database(string path, Action<string> log, Action? unsaved = null)
     {
-        (_path, _log) = (path, log);
+        (_path, _log, _unsaved) = (path, log, unsaved);
         OpenWhole();
     }
 
@@ -38,7 +41,7 @@ public sealed partial class Database : IDisposable
         }
         catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
         {
-            Repair(e.Message);
+            OpenWhole(seen: e); // the next call finds the last good state
             throw;
         }
         finally

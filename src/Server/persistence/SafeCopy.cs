@@ -9,23 +9,27 @@ internal sealed record SafeCopy(byte[] Image, long Changes, DateTimeOffset Saved
 {
     private const int Tail = 2 * sizeof(long) + SHA256.HashSizeInBytes;
 
-    /// <summary>Null when there is none, or none that can be trusted.</summary>
-    public static SafeCopy? Read(string path)
+    /// <summary>Throws when there is one that can't be read just now.</summary>
+    public static Found Read(string path, out SafeCopy? copy)
     {
+        copy = null;
         byte[] file;
         try
         {
             file = File.ReadAllBytes(path);
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
         {
-            return null;
+            return Found.Nothing;
         }
+        if (file.Length == 0)
+            return Found.Nothing;
         if (file.Length < Tail || !SHA256.HashData(file.AsSpan(..^SHA256.HashSizeInBytes)).AsSpan().SequenceEqual(file.AsSpan(^SHA256.HashSizeInBytes..)))
-            return null;
+            return Found.Damaged;
         var tail = file.AsSpan(^Tail..);
-        return new SafeCopy(file[..^Tail], BinaryPrimitives.ReadInt64LittleEndian(tail),
+        copy = new SafeCopy(file[..^Tail], BinaryPrimitives.ReadInt64LittleEndian(tail),
             DateTimeOffset.FromUnixTimeMilliseconds(BinaryPrimitives.ReadInt64LittleEndian(tail[sizeof(long)..])));
+        return Found.Whole;
     }
 
     public void Write(string path)

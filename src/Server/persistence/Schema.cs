@@ -5,13 +5,13 @@ namespace Emberwatch.Server.Persistence;
 internal static class Schema
 {
     /// <summary>Raise it with every new table: the next start then runs all of <see cref="Create"/> on older files too.</summary>
-    public const int Version = 4;
+    public const int Version = 5;
 
     /// <summary>Runs at the end of each transaction that changed something.</summary>
     public const string Count = "UPDATE state SET changes = changes + 1, saved = $1";
 
     // Times are Unix milliseconds. Tokens are kept as hashes only.
-    public const string Create = """
+    public static readonly string Create = $"""
         BEGIN IMMEDIATE;
 
         CREATE TABLE IF NOT EXISTS users (
@@ -27,6 +27,11 @@ internal static class Schema
             last_login INTEGER,
             deleted INTEGER);
         CREATE INDEX IF NOT EXISTS users_by_sign_in ON users (sign_in);
+
+        -- Who played after whom, whatever the clock said.
+        CREATE TABLE IF NOT EXISTS logins (
+            turn INTEGER PRIMARY KEY AUTOINCREMENT,
+            user INTEGER NOT NULL UNIQUE REFERENCES users ON DELETE CASCADE);
 
         CREATE TABLE IF NOT EXISTS tokens (
             hash BLOB NOT NULL,
@@ -116,9 +121,12 @@ internal static class Schema
         CREATE TABLE IF NOT EXISTS state (id INTEGER PRIMARY KEY CHECK (id = 1), changes INTEGER NOT NULL, saved INTEGER NOT NULL);
         INSERT INTO state VALUES (1, 1, unixepoch() * 1000) ON CONFLICT DO UPDATE SET changes = changes + 1;
 
-        """ + PlatformSchema.Tables + """
+        -- What damage has cost, until the player has read it.
+        CREATE TABLE IF NOT EXISTS loss (id INTEGER PRIMARY KEY CHECK (id = 1), since INTEGER, is_kept INTEGER NOT NULL);
 
-        PRAGMA user_version = 4;
+        {PlatformSchema.Tables}
+
+        PRAGMA user_version = {Version};
         COMMIT;
         """;
 }

@@ -29,6 +29,7 @@ internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBa
         var user = FindOrCreate(call, request.FirebaseCustomToken, signIn);
         goods.Know(call, user, request.TarnIDToken);
         call.Db.Execute("UPDATE users SET last_login = $2 WHERE id = $1", user, call.Now);
+        call.Db.Execute("INSERT OR REPLACE INTO logins (user) VALUES ($1)", user);
         if (signIn is not null)
         {
             // So that a device without its custom token still finds the account it played last.
@@ -61,7 +62,7 @@ internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBa
             if (user != 0 && !deleted)
                 return user;
             if (!deleted)
-                call.Db.Restored ??= new Restored(null);
+                call.Db.Note(new Restored(null, IsKept: false));
             Tokens.Add(call.Db, customToken, TokenKind.Custom, user = Users.Create(call.Db, call.Now));
             return user;
         }

@@ -61,7 +61,8 @@ public sealed class FolderTests : NetShell, IDisposable
             if (!left.Contains(Path.GetFileName(path)))
                 File.Delete(path);
         Start();
-        Assert.Equal((isThere, left.Length > 0 && !isThere), (Player.UID == id, _told.Count == 1));
+        Assert.Equal(isThere, Player.UID == id);
+        Assert.Equal(left.Length > 0 && !isThere ? [GetLocalizedString("ui_popup_save_gone")] : [], _told);
     }
 
     public override Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct)
