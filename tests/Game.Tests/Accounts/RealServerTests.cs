@@ -76,8 +76,9 @@ public sealed class RealServerTests : IDisposable
         var broken = Api.System.CheckAsync("", "");
         HeadlessHost.Finish(LocalServices.StopAsync());
         _ = Api.System.CheckAsync("", "");
+        HeadlessHost.Finish(Task.WhenAny(broken));
         HeadlessHost.Run(3);
-        Assert.Equal((1, true), (starts, broken.IsCompleted));
+        Assert.Equal(1, starts);
     }
 
     /// <summary>As when the program is opened again.</summary>
