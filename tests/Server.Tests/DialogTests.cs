@@ -25,6 +25,19 @@ public sealed class DialogTests : Services
     }
 
     [Fact]
+    public void A_game_finds_everything_at_a_server_elsewhere_that_shares_its_settings()
+    {
+        var port = MortalServer.FreePort();
+        using var server = MortalServer.Start(ServerFolder, PassPhrase, port);
+        NetSettings.Current.DoorWord = PassPhrase;
+        ConnectTo($"127.0.0.1:{port}");
+        HeadlessHost.Finish(GameManager.Instance.Initialize(), 60);
+        Assert.True(GameManager.Instance.IsInitialized);
+        Assert.Equal([], Seen);
+        Assert.NotEqual("", Player.TarnID); // the outside services let him in too
+    }
+
+    [Fact]
     public void Calls_refused_at_once_are_one_notice_and_one_way_to_the_title()
     {
         var titles = 0;

@@ -3,6 +3,7 @@ using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
 using Emberwatch.Server.Calls;
+using HVT;
 
 namespace Emberwatch.Server.Tests;
 
@@ -21,6 +22,9 @@ internal sealed class MortalServer : IDisposable
             Folder = args[0],
             PassPhrase = args[1],
             DoorWord = args[1],
+            AppId = PlatformSettings.Current.AppId,
+            AppKey = PlatformSettings.Current.AppKey,
+            AppSecret = PlatformSettings.Current.AppSecret,
             Port = int.Parse(args[2], CultureInfo.InvariantCulture),
             AtStep = (method, step) =>
             {
