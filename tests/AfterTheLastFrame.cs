@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime.CompilerServices;
 using Emberwatch.Engine;
 
@@ -19,7 +20,7 @@ internal static class AfterTheLastFrame
         for (var seen = -1; ;)
         {
             Thread.Sleep(s_patience);
-            if (seen == Time.Frame)
+            if (seen == Time.Frame && !Debugger.IsAttached) // at a breakpoint somebody still plays
                 new Thread(MainThread.Pump) { IsBackground = true }.Start(); // the runner may go on with its next tests there
             seen = Time.Frame;
         }

@@ -83,8 +83,9 @@ public class Flex : LayoutGroup
 
     private void Add(UiRect rect, float mainRoom, float crossRoom)
     {
-        var (across, along) = (new Vector2(rect.Margin.Left + rect.Margin.Right, rect.Margin.Top + rect.Margin.Bottom), 0f);
-        var item = new Item { Rect = rect, MarginMain = _vertical ? across.Y : across.X, MarginCross = _vertical ? across.X : across.Y };
+        var margin = new Vector2(rect.Margin.Left + rect.Margin.Right, rect.Margin.Top + rect.Margin.Bottom);
+        var item = new Item { Rect = rect, MarginMain = _vertical ? margin.Y : margin.X, MarginCross = _vertical ? margin.X : margin.Y };
+        float along;
         if (_vertical)
         {
             var stretch = (rect.AlignSelf == Align.Auto ? _align : rect.AlignSelf) == Align.Stretch && !rect.WantsWidth && float.IsFinite(crossRoom);

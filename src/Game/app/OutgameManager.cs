@@ -155,6 +155,15 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             Queue<Canvas_GameGuide>();
     }
 
+    /// <summary>Dots that depend on what is in the purse.</summary>
+    private static void RefreshDots()
+    {
+        if (!GameManager.Instance.IsInitialized)
+            return;
+        Player.Equipment.UpdateLevelUpAlert();
+        Player.Character.UpdateAlert();
+    }
+
     private static void Queue<T>() where T : UiView
     {
         if (UiManager.Get<T>() is IQueueableView view)

@@ -17,7 +17,7 @@ internal enum UiSound
     Toast = 422015,
     Refusal = 422016,
     Purchase = 422017,
-    LevelUp = 422021,
+    LevelUp = BattleSound.LevelUp,
     Coin = 422027,
     Gem = 422028,
 }

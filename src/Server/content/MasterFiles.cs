@@ -86,30 +86,3 @@ internal sealed class MasterFiles
         return Encoding.UTF8.GetBytes(new JsonObject { ["shop"] = shelf }.ToJsonString());
     }
 }
-
-/// <summary>A row of the store's goods.</summary>
-internal sealed record StoreItem(
-    string Id, string Android_product_id, string Ios_product_id, string Onestore_product_id, string Item,
-    long Paid_dia_amount, long Paid_ruby_amount, long Paid_stone_amount, long Free_dia_amount, long Free_ruby_amount, long Free_stone_amount)
-{
-    private static readonly Lazy<StoreItem[]> s_all = new(static () => ContentFiles.Rows<StoreItem>(ContentFiles.Master("shop_item"), "shop_item"));
-
-    public static StoreItem[] All => s_all.Value;
-
-    // The shop shows the same goods under these names.
-    private static readonly Lazy<Dictionary<string, string>> s_names = new(static () => ContentFiles.Table<Product>("product")
-        .Where(static product => !string.IsNullOrEmpty(product.Shop_item_id))
-        .DistinctBy(static product => product.Shop_item_id)
-        .ToDictionary(static product => product.Shop_item_id!, static product => product.Name));
-
-    /// <summary>Key of the text that the shop shows.</summary>
-    public string Name => s_names.Value.GetValueOrDefault(Id, Id);
-
-    public static StoreItem? ById(string id) => Array.Find(All, item => item.Id == id);
-
-    public static StoreItem? ByProduct(string productId) => Array.Find(All, item => item.Sells(productId));
-
-    public bool Sells(string productId) => Android_product_id == productId || Ios_product_id == productId || Onestore_product_id == productId;
-
-    private sealed record Product(string Name, string? Shop_item_id);
-}

@@ -134,7 +134,7 @@ public sealed class MotionTests
         });
         hand.SetActive(true);
 
-        foreach (var round in Enumerable.Range(0, 3))
+        for (var round = 0; round < 3; round++)
         {
             HeadlessHost.Run(0.2f);
             Assert.Equal(1.5f, hand.LocalScale.X, 0.1f);

@@ -3,7 +3,7 @@ namespace Emberwatch.Game.Tests.Accounts;
 /// <summary>Things a player does, and what each adds to the purse or takes from it when it succeeds.</summary>
 internal static class Deeds
 {
-    private const int Gold = 100001, Gem = 100002, Energy = 100003, Exp = 100012, HeroPoint = 100044;
+    private const int Gold = 100001, Gem = 100002, Energy = 100003, Exp = 100012;
 
     public static readonly Dictionary<string, Func<Task<List<ItemData>>>> All = new()
     {
