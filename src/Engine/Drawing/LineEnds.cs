@@ -2,11 +2,11 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Where a line may end although no blank stands there: behind a hyphen, and within Chinese, Japanese and Thai, which
-/// write their words without blanks. Korean has blanks and follows the Latin rules.
+/// write their words without blanks; where the text marks the ends of its words, only there. Korean has blanks and follows the Latin rules.
 /// </summary>
 internal static class LineEnds
 {
-    /// <summary>An end of a word that nobody sees. The Thai texts have them.</summary>
+    /// <summary>An end of a word that nobody sees. The Thai texts have them, and Japanese and Chinese headings.</summary>
     public const char WordEnd = '\u200b';
 
     /// <summary>Where a long word may part. Nobody sees it but at the end of a line, as a hyphen.</summary>
@@ -19,7 +19,7 @@ internal static class LineEnds
     /// <summary>Never the last in a line: opening marks, and what makes sense only with the number behind it.</summary>
     private const string NeverLast = "（［｛〔〈《「『【〖〘〝" + "([{'\"‘“‹«¿¡" + "第＋−+№";
 
-    /// <param name="wordsMarked">The text says where its Thai words end.</param>
+    /// <param name="wordsMarked">The text says where its words end.</param>
     public static bool Between(char before, char after, bool wordsMarked)
     {
         var may = before switch
@@ -27,6 +27,7 @@ internal static class LineEnds
             '-' or '–' or '—' or '/' => !char.IsAsciiDigit(after),
             >= '0' and <= '9' => false, // a number stays with what it counts
             _ when IsThai(before) && IsThai(after) => !wordsMarked && SyllableEnds(before, after),
+            _ when wordsMarked && char.IsLetter(before) && char.IsLetter(after) => false,
             _ => (IsFree(before) || IsFree(after)) && !IsHangul(before) && !IsHangul(after),
         };
         return may && !NeverFirst.Contains(after) && !NeverLast.Contains(before);
