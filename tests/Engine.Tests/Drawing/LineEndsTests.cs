@@ -28,6 +28,20 @@ public sealed class LineEndsTests
         Assert.Equal(text, found);
     }
 
+    /// <summary>Words as the text marks them, and the lines that come of it in a box for so many letters.</summary>
+    [Theory]
+    [InlineData("会えて|うれしい！", 6, "会えて/うれしい！")]
+    [InlineData("見る、まだ|見える", 4, "見る、/まだ/見える")] // a mark ends a line as ever
+    [InlineData("第3章の|戦利品に|入って", 6, "第3章の/戦利品に/入って")]
+    [InlineData("会えてうれしい！", 6, "会えてうれし/い！")] // nothing marked
+    public void Japanese_lines_end_where_the_text_marks_its_words(string words, int letters, string lines)
+    {
+        var layout = new TextLayout { Text = new string('火', letters) };
+        layout.Box = new Vector2(layout.Measured.X + 0.1f, 0);
+        layout.Text = words.Replace('|', LineEnds.WordEnd);
+        Assert.Equal(lines, string.Join('/', layout.Lines.ToArray().Select(line => layout.Text[line.Start..line.End].Replace("\u200b", ""))));
+    }
+
     [Fact]
     public void Words_that_are_marked_stay_whole()
     {
