@@ -43,10 +43,12 @@ internal static class CheckCommand
     private static List<string> References()
     {
         var (before, told) = (Log.Sink, new List<string>());
-        Log.Sink = (_, _, message) => told.Add(At(Table.Verified.Table, Table.Verified.Row, message));
+        Log.Sink = (_, _, message) => told.Add(At(Table.Verified!, message));
         try
         {
             Table.VerifyInfo();
+            Log.Sink = static (_, _, _) => { }; // timelines tell when they are read
+            told.AddRange(RowReferences.Missing().Select(static it => At(it.Row, it.Fault)));
         }
         finally
         {
@@ -54,6 +56,8 @@ internal static class CheckCommand
         }
         return told;
     }
+
+    private static string At(TableInfo row, string fault) => At(Table.FileOf(row), row.Row, fault);
 
     /// <summary>Each row has a line of its own, below the one that opens the list.</summary>
     private static string At(string table, int row, string fault) =>

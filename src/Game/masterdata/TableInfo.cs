@@ -24,7 +24,7 @@ public abstract class TableInfo
     public static bool HasError { get; set; }
 
     /// <summary>Place in its file, counted from 1.</summary>
-    internal int Row { get; set; }
+    public int Row { get; internal set; }
 
     /// <summary>Reports what is wrong with this row; never throws and never changes it.</summary>
     public virtual void CheckDataValidate() { }

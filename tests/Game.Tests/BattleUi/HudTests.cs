@@ -88,6 +88,21 @@ public sealed class HudTests : Screened
     }
 
     [Fact]
+    public void The_friend_has_a_word_for_the_guardian_and_another_for_the_boss()
+    {
+        foreach (var isGuardian in (bool[])[true, false])
+        {
+            Assert.False(Remarks());
+            Run.GenBoss(new BossMonsterGenData(53112, 1, EBossType.MidBoss1, isGuardian) { SpawnPosition = Hero.Position + new System.Numerics.Vector2(0, 6) }, showWarning: false).Forget();
+            Assert.True(HeadlessHost.RunUntil(Remarks, 5));
+            Run.LivingBoss!.Dead();
+        }
+        Assert.False(Remarks());
+
+        static bool Remarks() => Canvas_TagBubble.IsConditionSatisfied(ETagBubbleCondition.boss, 0);
+    }
+
+    [Fact]
     public void Whoever_has_done_a_quarter_of_the_damage_gets_a_quarter_of_the_bar()
     {
         DamageRecorder.Clear();
