@@ -1,5 +1,4 @@
 using Emberwatch.Engine;
-using Emberwatch.Game.Tests.Accounts;
 using Qel.Common;
 
 namespace Emberwatch.Game.Tests.Platform;
@@ -9,6 +8,7 @@ public sealed class HarnessTests : Phone
     [Fact]
     public void Its_buttons_answer_at_each_start_and_a_refusal_can_be_thought_over()
     {
+        ServerManager.Server = new PlayerServer(); // its master files, not those of a test without services
         foreach (var tap in new[] { "Not now", "Back to the fire", "I agree" })
             Taps.Enqueue(tap);
         for (var start = 0; start < 3; start++)
