@@ -27,6 +27,13 @@ public static partial class Player
         return false;
     }
 
+    /// <summary>As <see cref="Refuse"/>, for actions that answer with what they have granted.</summary>
+    public static List<ItemData>? RefuseGoods(EPlayerError error)
+    {
+        HandleError(error);
+        return null;
+    }
+
     public static void Add(ItemData[] items) => Add(items.ToList());
 
     /// <summary>

@@ -57,10 +57,7 @@ public sealed class PlayerPatrol
     public async Task<List<ItemData>?> Request_ReceivePatrol()
     {
         if (!CanReceivePatrolReward())
-        {
-            Player.HandleError(EPlayerError._CannotRewardToday);
-            return null;
-        }
+            return Player.RefuseGoods(EPlayerError._CannotRewardToday);
         var rewards = Player.Currency.RollRandomScroll(GetCurrentTimePatrolRewards());
         var now = ServerTime.UtcNow;
         Player.Currency.Add(rewards);
@@ -94,10 +91,7 @@ public sealed class PlayerPatrol
     private async Task<List<ItemData>?> ReceiveBoost(ProductCache product, EPlayerError noneLeft, OutgameTrackingType tracking)
     {
         if (product.GetLeftBuyCount() < 1)
-        {
-            Player.HandleError(noneLeft);
-            return null;
-        }
+            return Player.RefuseGoods(noneLeft);
         var rewards = Player.Currency.RollRandomScroll(GetPatrolBoostRewards());
         if (!await product.SendRequest_TryPurchase(deliver: Deliver))
             return null;

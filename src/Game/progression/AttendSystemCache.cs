@@ -34,9 +34,9 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
     public async Task<List<ItemData>?> SendRequest_Attend(int day)
     {
         if (IsReceivedReward(day))
-            return Refuse(EPlayerError._AlreadyReceived);
+            return Player.RefuseGoods(EPlayerError._AlreadyReceived);
         if (!CanAttendDay(day))
-            return Refuse(EPlayerError._CannotRewardToday);
+            return Player.RefuseGoods(EPlayerError._CannotRewardToday);
         var row = RowOf(day);
         var rewards = row.GetRewards();
         Player.Add(rewards);
@@ -46,12 +46,6 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
         TrackingEventManager.Instance.SendTrackingEventOutgame(
             IsLoop ? OutgameTrackingType.outgame_attend_xx : OutgameTrackingType.outgame_attend_special_xx, row.key_number.ToString(CultureInfo.InvariantCulture), 0);
         return rewards;
-
-        static List<ItemData>? Refuse(EPlayerError error)
-        {
-            Player.HandleError(error);
-            return null;
-        }
     }
 
     public void UpdateAlert() => AlertManager.SetAlert(alertType, Player.Unlock.IsContentsUnlocked(unlockType) && CanAttendToday());

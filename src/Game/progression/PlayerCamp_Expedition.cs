@@ -69,18 +69,12 @@ public sealed class PlayerCamp_Expedition
     public async Task<List<ItemData>?> SendRequest_SkipTimer(ExpeditionCache expedition)
     {
         if (SlotOf(expedition) is null || !expedition.IsProgressing)
-        {
-            Player.HandleError(EPlayerError._NotProgressing);
-            return null;
-        }
+            return Player.RefuseGoods(EPlayerError._NotProgressing);
         if (expedition.ExpeditionCompleted)
             return await SendRequest_Complete(expedition);
         var cost = expedition.GetSkipCost();
         if (!Player.Currency.HasCurrency(cost))
-        {
-            Player.HandleError(EPlayerError._ShortCurrency);
-            return null;
-        }
+            return Player.RefuseGoods(EPlayerError._ShortCurrency);
         Player.Currency.Consume(cost);
         return await Collect(expedition);
     }
@@ -100,8 +94,7 @@ public sealed class PlayerCamp_Expedition
     {
         if (SlotOf(expedition) is not null && expedition.ExpeditionCompleted)
             return await Collect(expedition);
-        Player.HandleError(EPlayerError._ConditionNotCompleted);
-        return null;
+        return Player.RefuseGoods(EPlayerError._ConditionNotCompleted);
     }
 
     public void Complete(ExpeditionCache expedition)

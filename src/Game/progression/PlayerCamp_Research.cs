@@ -120,8 +120,7 @@ public sealed class PlayerCamp_Research
         var cost = relic.GetSkipCost();
         if (AllRelics.Contains(relic) && Player.Currency.TryConsume(cost.key, cost.amount))
             return await Collect(relic);
-        Player.HandleError(AllRelics.Contains(relic) ? EPlayerError._ShortCurrency : EPlayerError._AlreadyReceived);
-        return null;
+        return Player.RefuseGoods(AllRelics.Contains(relic) ? EPlayerError._ShortCurrency : EPlayerError._AlreadyReceived);
     }
 
     /// <summary>What was found inside. Null when the research still runs.</summary>
@@ -129,8 +128,7 @@ public sealed class PlayerCamp_Research
     {
         if (AllRelics.Contains(relic) && relic.ResearchCompleted)
             return await Collect(relic);
-        Player.HandleError(relic.ResearchCompleted ? EPlayerError._AlreadyReceived : EPlayerError._ConditionNotCompleted);
-        return null;
+        return Player.RefuseGoods(relic.ResearchCompleted ? EPlayerError._AlreadyReceived : EPlayerError._ConditionNotCompleted);
     }
 
     public void CompleteRelic(RelicItemCache relic)

@@ -53,11 +53,11 @@ public sealed class PlayerDailyMission
     public async Task<List<ItemData>?> SendRequest_TryCompleteMission(MissionInfo row)
     {
         if (IsCompleted(row))
-            return Refuse(EPlayerError._AlreadyCompleted);
+            return Player.RefuseGoods(EPlayerError._AlreadyCompleted);
         if (GetMissionOrNull(row) is not { } quest)
-            return Refuse(EPlayerError._Unknown);
+            return Player.RefuseGoods(EPlayerError._Unknown);
         if (!quest.Conditions[0].IsSatisfyCondition)
-            return Refuse(EPlayerError._ConditionNotCompleted);
+            return Player.RefuseGoods(EPlayerError._ConditionNotCompleted);
         quest.Complete();
         var rewards = row.GetRewards();
         Player.Add(rewards); // before the board looks at its points
@@ -68,12 +68,6 @@ public sealed class PlayerDailyMission
             row.mission_place == EMissionPlace.daily ? OutgameTrackingType.outgame_mission_daily_xx : OutgameTrackingType.outgame_mission_weekly_xx,
             row.key_number.ToString(CultureInfo.InvariantCulture), 0);
         return rewards;
-
-        static List<ItemData>? Refuse(EPlayerError error)
-        {
-            Player.HandleError(error);
-            return null;
-        }
     }
 
     public void UpdateAlert()

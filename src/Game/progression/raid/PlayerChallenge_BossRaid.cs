@@ -90,10 +90,7 @@ public sealed partial class PlayerChallenge_BossRaid
             : index != record.receivedPlayRewardCount + 1 ? EPlayerError._NotCorrectOrderReward
             : EPlayerError.None;
         if (error != EPlayerError.None)
-        {
-            Player.HandleError(error);
-            return null;
-        }
+            return Player.RefuseGoods(error);
         record!.receivedPlayRewardCount = index;
         var rewards = reward.GetRewards();
         Player.Add(rewards);
