@@ -24,7 +24,7 @@ public sealed class WebTransfer(string method, string url)
     // The one on this machine hangs on a certificate of its own; both keep to the address they were given,
     // because a redirect would take the player's tokens to another host.
     private static readonly HttpClient s_world = new(new SocketsHttpHandler { AllowAutoRedirect = false }) { MaxResponseContentBufferSize = LongestAnswer };
-    private static (string Roots, HttpClient Client)? s_own;
+    private static OwnHost? s_own; // one object, for several threads call
 
     public string Method { get; } = method;
 
@@ -102,7 +102,9 @@ public sealed class WebTransfer(string method, string url)
         if (roots.Length > 0)
             handler.SslOptions.CertificateChainPolicy = Transport.TrustOnly(roots);
         var client = new HttpClient(handler) { MaxResponseContentBufferSize = LongestAnswer };
-        s_own = (roots, client);
+        s_own = new OwnHost(roots, client);
         return client;
     }
+
+    private sealed record OwnHost(string Roots, HttpClient Client);
 }
