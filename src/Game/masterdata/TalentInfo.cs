@@ -39,6 +39,16 @@ public sealed class TalentInfo : TableInfo<int>
     public string Title_Localized => LocalizationManager.GetLocalizedString(title);
     public string Desc_Localized => LocalizationManager.GetLocalizedString(desc1);
 
+    /// <summary>What it does.</summary>
+    public string GetDescString() => ability_type switch
+    {
+        EAbilityType.dmg => LocalizationManager.Format("talent_desc_dmg", ability_amount),
+        EAbilityType.hp => LocalizationManager.Format("talent_desc_hp", ability_amount),
+        EAbilityType.defense => LocalizationManager.Format("talent_desc_defense", ability_amount.ToRate()),
+        EAbilityType.heal => LocalizationManager.Format("talent_desc_heal", ability_amount.ToRate()),
+        _ => Table.Trait[trait].GetDescString(trait_level),
+    };
+
     public ItemData GetCost() => new(currency_key, currency_amount);
 
     public override void CheckDataValidate()

@@ -51,6 +51,7 @@ public sealed partial class PC : CharacterBase
             RefreshStat(stat);
         foreach (var stat in s_ofSkills) // the hero before may have had what this one lacks
             RefreshStat(stat);
+        RefreshStat(EStat.IncAcquireRange);
         SetRenderer(Info.resource_path);
         ResumeAllSkills();
         SetState(EPlayerState.Idle);

@@ -96,14 +96,7 @@ public sealed class Camp_Growth_Desc : Component
     {
         Info = talent;
         text_title.Value = talent.Title_Localized;
-        text_desc.Value = talent.ability_type switch
-        {
-            EAbilityType.dmg => LocalizationManager.Format("talent_desc_dmg", talent.ability_amount),
-            EAbilityType.hp => LocalizationManager.Format("talent_desc_hp", talent.ability_amount),
-            EAbilityType.defense => LocalizationManager.Format("talent_desc_defense", talent.ability_amount.ToRate()),
-            EAbilityType.heal => LocalizationManager.Format("talent_desc_heal", talent.ability_amount.ToRate()),
-            _ => Table.Trait[talent.trait].GetDescString(talent.trait_level),
-        };
+        text_desc.Value = talent.GetDescString();
         if (btn_cost is null)
             return;
         var cost = talent.GetCost();
