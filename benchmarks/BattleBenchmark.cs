@@ -1,5 +1,4 @@
 using BenchmarkDotNet.Attributes;
-using BenchmarkDotNet.Engines;
 using Bramwick.Core;
 using Emberwatch.Engine;
 using HVT;
@@ -63,16 +62,22 @@ public class BattleFrame
     }
 }
 
-/// <summary>Seven minutes of the first stage, played by itself: at most 25 s.</summary>
-[SimpleJob(RunStrategy.Monitoring, launchCount: 1, warmupCount: 0, iterationCount: 3)]
+/// <summary>Seven minutes of the first stage, played by itself: at most 25 s. When a battle is won sooner the next one begins.</summary>
+[WarmupCount(1), IterationCount(3), RunOncePerIteration]
 public class WholeBattle
 {
     [Benchmark]
     public void SevenMinutes()
     {
-        Battle.Begin(seed: 1);
-        _ = new AutoPlayer(HVT.Game.Current);
-        HeadlessHost.Run(7 * 60);
+        var seconds = 7 * 60f;
+        for (var seed = 1; seconds > 0; seed++)
+        {
+            Battle.Begin(seed);
+            var game = HVT.Game.Current;
+            _ = new AutoPlayer(game, seed: seed);
+            HeadlessHost.RunUntil(() => game.IsGameEnd || game.GameTime >= seconds, 900);
+            seconds -= game.GameTime;
+        }
     }
 }
 

@@ -1,13 +1,11 @@
 using System.Numerics;
 using BenchmarkDotNet.Attributes;
-using BenchmarkDotNet.Engines;
 using Emberwatch.Engine;
 
 namespace Benchmarks;
 
 /// <summary>A crowd of sprites from several pages: at most 1 ms a frame to sort and to turn into batches, nothing allocated.</summary>
 [MemoryDiagnoser]
-[SimpleJob(RunStrategy.Throughput, warmupCount: 3, iterationCount: 8)]
 public class DrawingBenchmark
 {
     private const int Sprites = 3000;

@@ -12,6 +12,7 @@ public class LoginBenchmark
     {
         Log.Sink = static (_, _, _) => { };
         Fresh.Begin();
+        LocalServices.Begin(); // an earlier measurement has ended them
         HeadlessHost.Finish(Table.LoadAsync());
         ServerManager.Server = new PlayerServer();
         LoginToLoaded();

@@ -17,6 +17,7 @@ public class SaveBenchmark
     {
         Log.Sink = static (_, _, _) => { };
         Fresh.Begin();
+        LocalServices.Begin(); // an earlier measurement has ended them
         HeadlessHost.Finish(SignIn.ConnectAsync());
         HeadlessHost.Finish(SignIn.LogInAsync());
         // Most documents are small, the equipment and the missions of a late player are not.

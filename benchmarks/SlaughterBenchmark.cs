@@ -39,12 +39,12 @@ public class SlaughterFrame
     {
         var game = HVT.Game.Current;
         _hero.Hp = _hero.MaxHp;
+        if (game.allMonsters.Count < Crowd)
+            game.TrySpawnMonsters(Slime, Level, Crowd - game.allMonsters.Count, _hero.Position, new PositionGetter_Random(8));
         for (var i = 0; i < Deaths; i++)
             game.allMonsters[(_frame * 37 + i * 101) % game.allMonsters.Count].TakeDamage(int.MaxValue);
         for (var i = 0; i < Hits; i++)
             game.Attack(_hero, game.allMonsters[(_frame * 61 + i * 7) % game.allMonsters.Count], new SkillDamageData(1));
-        if (game.allMonsters.Count < Crowd)
-            game.TrySpawnMonsters(Slime, Level, Crowd - game.allMonsters.Count, _hero.Position, new PositionGetter_Random(8));
         if (++_frame % 60 == 0)
             CollectLoot();
         HeadlessHost.Frames();

@@ -1,21 +1,18 @@
-using BenchmarkDotNet.Attributes;
-using BenchmarkDotNet.Engines;
+using System.Diagnostics;
 using Emberwatch.Engine;
 using HVT;
 
 namespace Benchmarks;
 
-/// <summary>All master tables from their packed form. Measured as at the start of the game, once in a fresh process: at most 150 ms.</summary>
-[SimpleJob(RunStrategy.ColdStart, launchCount: 10, warmupCount: 0, iterationCount: 1)]
-public class TableLoading
+/// <summary>All master tables from their packed form, as the start of the game finds them: in a fresh process, once. At most 150 ms.</summary>
+internal static class TableLoading
 {
-    [GlobalSetup]
-    public void Mount()
+    public static void Measure()
     {
         if (!Assets.Mount())
             throw new InvalidOperationException("Build the game first: its content is missing.");
+        var clock = Stopwatch.StartNew();
+        Table.LoadAsync().Wait();
+        Console.WriteLine($"All tables are there after {clock.ElapsedMilliseconds} ms.");
     }
-
-    [Benchmark]
-    public Task Load() => Table.LoadAsync();
 }

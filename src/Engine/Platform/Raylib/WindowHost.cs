@@ -144,8 +144,9 @@ public static class WindowHost
                 Shoot(frame);
 
             // Showing the picture may wait for the display. Until just before, the finger is asked often, for a quick
-            // tap begins and ends within a frame.
-            input.ReadUntil(clock, FrameTime - 0.003);
+            // tap begins and ends within a frame. Without a graphics card the drawing itself begins only here.
+            if (!s_drawnBySoftware)
+                input.ReadUntil(clock, FrameTime - 0.003);
             Lib.SwapScreenBuffer();
             input.ReadUntil(clock, FrameTime);
         }
