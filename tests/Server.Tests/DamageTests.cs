@@ -151,8 +151,14 @@ public sealed class DamageTests : IDisposable
             var damaged = frames.ToArray();
             damaged[at] ^= 1;
             System.IO.File.WriteAllBytes(log, damaged);
-            using var db = new Database(File, static _ => { });
-            Assert.True(Known(db) == 10 || db.Restored?.From is not null && Directory.GetFiles(_folder).Any(it => Bytes(it).SequenceEqual(damaged)), $"{Known(db)} of 10, byte {at}");
+            Restored? lost;
+            using (var db = new Database(File, static _ => { }))
+            {
+                lost = db.Restored;
+                Assert.True(Known(db) == 10 || lost?.From is not null && Directory.GetFiles(_folder).Any(it => Bytes(it).SequenceEqual(damaged)), $"{Known(db)} of 10, byte {at}");
+            }
+            using var next = new Database(File, static _ => { });
+            Assert.Equal(lost, next.Restored);
         }
     }
 
