@@ -20,9 +20,11 @@ public sealed partial class GameManager
     /// <summary>The world runs at its usual speed again in the new scene, which uncovers itself when it has started.</summary>
     public async Task ChangeScene(ESceneName scene)
     {
-        if (m_isSceneLoading || IsOver)
+        if (IsOver)
             return;
         CTS.RefreshSceneCts();
+        if (m_isSceneLoading)
+            return;
         m_isSceneLoading = true;
         m_sceneAsked = Stopwatch.GetTimestamp();
         try

@@ -24,10 +24,14 @@ public sealed class SceneChangeTests : UiTestBase
 
         IngameManager.CreateScreens = static _ => null; // so that the change is covered
         var change = GameManager.Instance.ChangeScene(ESceneName.Outgame);
+        var waits = CTS.Token;
+        Assert.True(GameManager.Instance.ChangeScene(ESceneName.Ingame).IsCompletedSuccessfully); // one change is enough
+        Assert.True(waits.IsCancellationRequested);
         Assert.True(HeadlessHost.RunUntil(() => change.IsCompleted, atMost: 3));
         Assert.True(change.IsCompletedSuccessfully);
         HeadlessHost.Run(1);
 
+        Assert.Equal(nameof(ESceneName.Outgame), Scenes.Current);
         Assert.Equal((EUiState.Disappeared, false), (closing.State, closing.Object.Active));
         Assert.True(UiManager.IsEmpty && UiManager.IsPopupEmpty);
         Assert.Null(Scenes.Find<Canvas_Loading>());

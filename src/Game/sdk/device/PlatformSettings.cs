@@ -11,7 +11,7 @@ public sealed class PlatformSettings
 
     public string AppSecret { get; set; } = GameConfig.Text("EMBERWATCH_APP_SECRET", "ember-app-secret");
 
-    /// <summary>Mixed into the device ids that the platform's previous client made.</summary>
+    /// <summary>Mixed into the device ids that other games of the platform have stored here.</summary>
     public string OldIdSalt { get; set; } = GameConfig.Text("EMBERWATCH_OLD_ID_SALT", "");
 
     /// <summary>EMBERWATCH_PLATFORM_API and its kin name other hosts; without them it is the game server's.</summary>
