@@ -1,6 +1,7 @@
 using Emberwatch.Engine;
 using Vey.Engine.Tarn;
 using Vey.Engine.Tarn.Service;
+using Vey.Engine.Ui;
 
 namespace Emberwatch.Game.Tests.Platform;
 
@@ -37,6 +38,23 @@ public sealed class WindowTests : Phone
         Assert.Equal(place, window.scroll.Offset);
         window.btn_close.Press();
         Finish(reading);
+    }
+
+    [Fact]
+    public void The_notice_about_offers_is_read_over_the_next_scene_but_not_after_the_way_to_the_title()
+    {
+        Scenes.Register("Next", static () => { });
+        TarnUi.ShowAdvertisePolicyToast(true, false);
+        UiManager.Clear();
+        Scenes.Load("Next");
+        HeadlessHost.Run(1.5f);
+        Assert.Equal(1, Scenes.Find<AdvertisePolicyToastScript>()!.rawImage.Alpha);
+        HeadlessHost.Run(2);
+        Assert.Null(Scenes.Find<AdvertisePolicyToastScript>());
+
+        TarnUi.ShowAdvertisePolicyToast(true, false);
+        UiManager.ClearAll();
+        Assert.Null(Scenes.Find<AdvertisePolicyToastScript>());
     }
 
     [Fact]
