@@ -25,13 +25,14 @@ internal static partial class SoundStep
     {
         var clips = studio.ClipsOf(name);
         var paths = clips.Select(clip => "Sounds/" + clip).ToArray();
+        var order = studio.Turns(name) ? ClipOrder.Turning : studio.IsScale(name) ? ClipOrder.Rising : ClipOrder.Any;
         try
         {
             for (var i = 0; i < clips.Count; i++)
             {
                 var clip = studio.Render(clips[i]);
                 output.Add(paths[i], paths[i] + ".qoa", Store(clip));
-                output.Index.Sounds.Add((paths[i], paths, studio.IsScale(name), clip.Loops));
+                output.Index.Sounds.Add((paths[i], paths, order, clip.Loops));
             }
         }
         catch (RecipeException error)

@@ -73,6 +73,7 @@ public static class AudioPlayer
     internal static void Start(AudioSource owner, SoundData sound, bool main, bool loop, float gain, float delay)
     {
         sound = Clips.Choose(sound);
+        sound.Prepare(); // not while the device waits for the lock
         lock (s_lock)
         {
             if (FindRoom(sound, loop) is not { } voice)

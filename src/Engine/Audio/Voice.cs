@@ -3,8 +3,6 @@ namespace Emberwatch.Engine;
 /// <summary>One sound on its way to the ear. Short ones are decoded whole, long ones piece by piece.</summary>
 internal sealed class Voice
 {
-    // What is longer than this many frames is decoded while it plays.
-    private const int LongSound = 10 * AudioPlayer.Rate;
     private const int PieceLength = 4096;
 
     private short[] _samples = [];
@@ -46,7 +44,7 @@ internal sealed class Voice
     {
         (Sound, _channels, _at, _played, Paused, Ending) = (sound, sound.Channels, 0, 0, false, false);
         _loudness = -1;
-        _reader = sound.Frames > LongSound ? sound.Open() : null;
+        _reader = sound.IsLong ? sound.Open() : null;
         if (_reader is null)
         {
             (_samples, _frames) = (sound.Samples, sound.Frames);

@@ -16,7 +16,7 @@ public static class Assets
     private static ContentIndex s_index = new();
     private static Dictionary<string, Sprite> s_sprites = [];
     private static HashSet<string> s_atlases = [];
-    private static Dictionary<string, (string[] Clips, bool Scale, bool Loops)> s_sounds = [];
+    private static Dictionary<string, (string[] Clips, ClipOrder Order, bool Loops)> s_sounds = [];
 
     public static bool IsMounted => s_root.Length > 0;
 
@@ -42,7 +42,7 @@ public static class Assets
             using var file = File.OpenRead(Path.Combine(folder, ContentIndex.FileName));
             var fresh = ContentIndex.Read(file);
             s_sprites = fresh.Sprites.ToDictionary(sprite => sprite.Name);
-            s_sounds = fresh.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Scale, sound.Loops));
+            s_sounds = fresh.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Order, sound.Loops));
             (s_index, s_root) = (fresh, folder);
         }
         catch (Exception error)
@@ -94,10 +94,16 @@ public static class Assets
         if (s_effects.TryGetValue(path, out var known))
             return known;
         var found = ReadSound(path);
-        if (found is not { Loops: true })
-            s_effects.TryAdd(path, found);
-        return found;
+        return found is { Loops: true } ? found : s_effects.GetOrAdd(path, found);
     }
+
+    /// <summary>Reads and decodes all effects on another thread, so that the first time one is heard costs nothing.</summary>
+    public static Task PrepareEffects() => Task.Run(static () =>
+    {
+        foreach (var (path, about) in s_sounds)
+            if (!about.Loops)
+                Sound(path)?.Prepare();
+    });
 
     public static bool HasSound(string path) => s_sounds.ContainsKey(path);
 
@@ -125,7 +131,7 @@ public static class Assets
     }
 
     private static SoundData? ReadSound(string path) => s_sounds.TryGetValue(path, out var about)
-        ? Read("sound", path, file => new SoundData(path, File.ReadAllBytes(file), about.Loops, about.Clips, about.Scale))
+        ? Read("sound", path, file => new SoundData(path, File.ReadAllBytes(file), about.Loops, about.Clips, about.Order))
         : Missing<SoundData>("sound", path);
 
     private static T? Read<T>(string kind, string path, Func<string, T?> read) where T : class =>

@@ -18,8 +18,8 @@ internal sealed class ContentIndex
     public List<AtlasPage> Pages { get; } = [];
     public List<Sprite> Sprites { get; } = [];
 
-    /// <summary>Sound name to its clips, to whether they are a scale and to whether they loop.</summary>
-    public List<(string Name, string[] Clips, bool Scale, bool Loops)> Sounds { get; } = [];
+    /// <summary>Sound name to its clips, to how these follow each other and to whether they loop.</summary>
+    public List<(string Name, string[] Clips, ClipOrder Order, bool Loops)> Sounds { get; } = [];
 
     /// <summary>Resource path to the file that holds it.</summary>
     public Dictionary<string, string> Files { get; } = [];
@@ -53,10 +53,10 @@ internal sealed class ContentIndex
         }
 
         file.Write(Sounds.Count);
-        foreach (var (name, clips, scale, loops) in Sounds)
+        foreach (var (name, clips, order, loops) in Sounds)
         {
             file.Write(name);
-            file.Write(scale);
+            file.Write((byte)order);
             file.Write(loops);
             file.Write(clips.Length);
             foreach (var clip in clips)
@@ -106,11 +106,11 @@ internal sealed class ContentIndex
 
         for (var count = file.ReadInt32(); count > 0; count--)
         {
-            var (name, scale, loops) = (file.ReadString(), file.ReadBoolean(), file.ReadBoolean());
+            var (name, order, loops) = (file.ReadString(), (ClipOrder)file.ReadByte(), file.ReadBoolean());
             var clips = new string[file.ReadInt32()];
             for (var i = 0; i < clips.Length; i++)
                 clips[i] = file.ReadString();
-            index.Sounds.Add((name, clips, scale, loops));
+            index.Sounds.Add((name, clips, order, loops));
         }
 
         for (var count = file.ReadInt32(); count > 0; count--)

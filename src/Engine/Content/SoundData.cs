@@ -1,18 +1,34 @@
 namespace Emberwatch.Engine;
 
+/// <summary>Which clip of a sound comes next.</summary>
+public enum ClipOrder : byte
+{
+    /// <summary>Any but the last one: they differ only a little.</summary>
+    Any = 0,
+
+    /// <summary>Step by step, and the last one for as long as the run goes on.</summary>
+    Rising = 1,
+
+    /// <summary>Step by step, back and forth: a tune.</summary>
+    Turning = 2,
+}
+
 /// <summary>A sound as it is stored: compressed, decoded when asked.</summary>
 public sealed class SoundData
 {
+    // What is longer than this many seconds is decoded while it plays.
+    private const int LongSound = 10;
+
     private readonly byte[] _file;
     private readonly Lazy<short[]> _samples;
 
-    internal SoundData(string name, byte[] file, bool loops, IReadOnlyList<string> clips, bool steps)
+    internal SoundData(string name, byte[] file, bool loops, IReadOnlyList<string> clips, ClipOrder order)
     {
         Name = name;
         _file = file;
         Loops = loops;
         Clips = clips;
-        IsScale = steps;
+        Order = order;
         (Channels, Rate, Frames) = Qoa.Header(file);
         _samples = new Lazy<short[]>(Decode);
     }
@@ -32,11 +48,20 @@ public sealed class SoundData
     /// <summary>All clips of this sound, this one included: "Sounds/whip", "Sounds/whip_2", "Sounds/whip_3".</summary>
     public IReadOnlyList<string> Clips { get; }
 
-    /// <summary>The clips are one sound on rising pitches, to be played in turn; otherwise take any of them.</summary>
-    public bool IsScale { get; }
+    public ClipOrder Order { get; }
 
-    /// <summary>All samples, channels interleaved. Right for effects; decode music in pieces with <see cref="Open"/>.</summary>
+    /// <summary>Better decoded in pieces, with <see cref="Open"/>.</summary>
+    public bool IsLong => Frames > LongSound * AudioPlayer.Rate;
+
+    /// <summary>All samples, channels interleaved. Right for what is not <see cref="IsLong"/>.</summary>
     public short[] Samples => _samples.Value;
+
+    /// <summary>Decodes now what would else be decoded when it is first heard.</summary>
+    public void Prepare()
+    {
+        if (!IsLong)
+            _ = _samples.Value;
+    }
 
     public SoundReader Open() => new(Name, _file, Loops);
 

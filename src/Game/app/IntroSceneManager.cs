@@ -121,6 +121,7 @@ public sealed class IntroSceneManager : Component
         TellStartTime();
         // While the player looks at the title, what comes next is made ready.
         Template.PrepareAll("UI").Forget();
+        Assets.PrepareEffects().Forget();
         Renderer.LoadAhead("ui", "battle", "creatures", "icons");
     }
 

@@ -101,7 +101,7 @@ public sealed class AudioTests
         var samples = new short[frames];
         for (var i = 0; i < frames; i++)
             samples[i] = (short)(MathF.Sin(i * MathF.Tau / Wave) * 4000 + Lift);
-        return new SoundData(name, Qoa.Encode(samples, 1, AudioPlayer.Rate), true, [name], false);
+        return new SoundData(name, Qoa.Encode(samples, 1, AudioPlayer.Rate), true, [name], ClipOrder.Any);
     }
 
     /// <summary>Fetched in pieces, as a device does.</summary>

@@ -17,7 +17,7 @@ public sealed class DamagedFileTests : IDisposable
         var index = new ContentIndex
         {
             Pages = { new AtlasPage { Id = 0, Name = "box", Width = 16, Height = 16 } },
-            Sounds = { ("hit", ["hit"], false, false), ("song", ["song"], false, true) },
+            Sounds = { ("hit", ["hit"], ClipOrder.Any, false), ("song", ["song"], ClipOrder.Any, true) },
             Files = { ["Rigs/imp"] = "imp.rig", ["hit"] = "hit.qoa", ["song"] = "song.qoa", ["Strings/en"] = "en.json" },
         };
         Directory.CreateDirectory(Path.Combine(_folder, "Pages"));

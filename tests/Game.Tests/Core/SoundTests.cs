@@ -50,6 +50,37 @@ public sealed class SoundTests : IDisposable
         Assert.Single(_manager.Effects);
     }
 
+    /// <summary>Each pick-up of a long run is a step from the last one; a combo goes on shining.</summary>
+    [Theory]
+    [InlineData("pick_exp", true)]
+    [InlineData("combo", false)]
+    public void A_run_of_steps_turns_round_or_stays_on_top(string name, bool turns)
+    {
+        var sound = Assets.Sound("Sounds/" + name)!;
+        var steps = new List<int>();
+        for (var i = 0; i < 3 * sound.Clips.Count; i++)
+        {
+            HeadlessHost.Run(0.2f);
+            steps.Add(sound.Clips.ToList().IndexOf(Clips.Choose(sound).Name));
+        }
+        Assert.Equal((0, sound.Clips.Count - 1), (steps[0], steps.Max()));
+        Assert.Equal(turns ? [1] : [0, 1], steps.Zip(steps.Skip(1), static (from, to) => Math.Abs(to - from)).Distinct().Order());
+        HeadlessHost.Run(2);
+        Assert.Same(sound, Clips.Choose(sound));
+    }
+
+    /// <summary>What hurts the hero, however many blows he lands meanwhile.</summary>
+    [Fact]
+    public void A_charge_is_heard_through_the_thick_of_a_fight()
+    {
+        Project.Load();
+        for (var i = 0; i < 30; i++)
+            SoundController.Instance.PlaySoundByKey(423002);
+        var blows = SoundManager.Instance.Effects.Count;
+        SoundController.Instance.PlaySoundByKey(423108);
+        Assert.Equal(blows + 1, SoundManager.Instance.Effects.Count);
+    }
+
     [Fact]
     public void The_same_music_goes_on_and_other_music_takes_its_place()
     {
