@@ -130,6 +130,7 @@ public static class WindowHost
     {
         var list = new DrawList { PagesPerBatch = s_drawnBySoftware ? 1 : Batch.MaxPages };
         var clock = Stopwatch.StartNew();
+        Lib.PollInputEvents(); // a window manager may have changed the size once more
         while (!App.ShallQuit)
         {
             Loop.Frame(Steady((float)clock.Elapsed.TotalSeconds));
@@ -165,6 +166,12 @@ public static class WindowHost
         var (width, height) = WindowFrame.Best(Lib.GetMonitorHeight(monitor), OperatingSystem.IsMacOS() ? 1 : Lib.GetWindowScaleDPI().Y);
         Lib.SetWindowSize(width, height);
         Lib.SetWindowPosition((Lib.GetMonitorWidth(monitor) - width) / 2, (Lib.GetMonitorHeight(monitor) - height) / 2);
+        // The display answers in its own time. A picture drawn before would be cut to the old size.
+        for (var patience = Stopwatch.StartNew(); Lib.GetRenderHeight() != height && patience.ElapsedMilliseconds < 200;)
+        {
+            Thread.Sleep(1);
+            Lib.PollInputEvents();
+        }
         Lib.ClearWindowState(ConfigFlags.HiddenWindow);
         Lib.SetMouseScale(1, 1); // WindowFrame knows it, for every size that the window takes
     }
