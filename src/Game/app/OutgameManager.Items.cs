@@ -7,13 +7,15 @@ namespace HVT;
 /// <summary>What an item is, what was just bought, and goods that fly to their counters.</summary>
 public sealed partial class OutgameManager
 {
-    /// <summary>Tells name and use of a good, or name and strength of a piece of gear, over its slot.</summary>
-    public static void ShowSlotItemDesc(ItemSlotBase slot)
+    public static void ShowSlotItemDesc(ItemSlotBase slot) => ShowItemDesc(slot.Item, slot.Object);
+
+    /// <summary>Tells name and use of a good, or name and strength of a piece of gear, over the place where it was tapped.</summary>
+    public static void ShowItemDesc(ItemData item, SceneObject over)
     {
-        var (name, desc) = slot.Item.type switch
+        var (name, desc) = item.type switch
         {
-            EItemType.Currency when Table.Currency.TryGetValue(slot.Item.key, out var good) => (good.Name_Localized, good.Desc_Localized),
-            EItemType.Equip when Table.Equip.TryGetValue(slot.Item.key, out var piece) => (piece.Name_Localized,
+            EItemType.Currency when Table.Currency.TryGetValue(item.key, out var good) => (good.Name_Localized, good.Desc_Localized),
+            EItemType.Equip when Table.Equip.TryGetValue(item.key, out var piece) => (piece.Name_Localized,
                 piece.hp >= 1 ? LocalizationManager.Format("equip_desc_hp", piece.hp) : LocalizationManager.Format("equip_desc_dmg", piece.dmg)),
             _ => ("", ""),
         };
@@ -22,7 +24,7 @@ public sealed partial class OutgameManager
         var tip = ResourceManager.Instantiate<ItemToolTip>("UI/Outgame/Misc/Tooltip_01", UiManager.SceneRoot.popup)!;
         (tip.text_name.Value, tip.text_desc.Value) = (name, desc);
         Layout.RebuildNow(tip.Object);
-        var place = slot.Object.Get<UiRect>()!.WorldRect;
+        var place = over.Get<UiRect>()!.WorldRect;
         tip.PointAt(new Vector2(place.Center.X, place.Max.Y));
     }
 
