@@ -24,6 +24,25 @@ public sealed class AilmentTests : IDisposable
         Assert.Equal((976, false), (monster.Hp, monster.Object.Get<Ignite>()!.Enabled));
     }
 
+    /// <summary>Whichever came first; and what burns on is the work of the skill that lit it.</summary>
+    [Fact]
+    public void Fire_and_sparks_add_up_and_count_for_their_skill()
+    {
+        var whip = SkillFactory.CreateNewSkill(Table.Skill[61001])!;
+        MonsterController[] victims = [_arena.Dummy(5), _arena.Dummy(-5)];
+        _arena.HeroStats((EStat.Damage, 100));
+        DamageRecorder.Clear();
+        foreach (var kind in new[] { EAilmentType.Spark, EAilmentType.Fire })
+            _arena.Game.Attack(_arena.Hero, victims[0], new SkillDamageData(1, kind, whip));
+        foreach (var kind in new[] { EAilmentType.Fire, EAilmentType.Spark })
+            _arena.Game.Attack(_arena.Hero, victims[1], new SkillDamageData(1, kind, whip));
+        HeadlessHost.Run(1.1f);
+        Assert.All(victims, static it => Assert.Equal((true, true), (it.Object.Get<Ignite>()!.Running, it.Object.Get<Thunder>()!.Running)));
+        Assert.Equal(victims[0].Hp, victims[1].Hp);
+        Assert.True(victims[0].Hp < 800);
+        Assert.Equal(victims.Sum(static it => it.MaxHp - it.Hp), DamageRecorder.GetValue(61001));
+    }
+
     [Fact]
     public void A_creature_from_the_pool_does_not_burn_for_another()
     {

@@ -53,6 +53,21 @@ public sealed class HeroSkillTests : IDisposable
         static List<Projectile> Shots() => PoolManager.Instance.Object.GetAllInChildren<Projectile>();
     }
 
+    [Fact]
+    public void A_gun_whose_target_has_fallen_shoots_straight_ahead()
+    {
+        var above = _arena.Dummy(0.2f, 4, hp: 1);
+        _arena.HeroStats((EStat.Damage, 100), (EStat.WeaponAdditionalBullet, 2));
+        Hero.Movement.Front = Vector2.UnitX;
+        _arena.Learn(Table.Skill.Values.First(static row => row.res == "Skills/Skill_Shotgun").key_number);
+        Assert.True(HeadlessHost.RunUntil(() => above.IsDead, 3));
+        var before = Flying();
+        Assert.True(HeadlessHost.RunUntil(() => Flying().Except(before).Any(), 1));
+        Assert.All(Flying().Except(before), static shot => Assert.InRange(Util.SignedAngle(((LinearMove)shot.mover).Velocity), -45.1f, 45.1f));
+
+        static List<Projectile> Flying() => PoolManager.Instance.Object.GetAllInChildren<Projectile>();
+    }
+
     public static TheoryData<int> AttackSkills()
     {
         Project.LoadTables();

@@ -68,10 +68,12 @@ public sealed class MonsterSkillTests : IDisposable
         Assert.False(bear.Skills[0].IsActivating);
     }
 
-    [Fact]
-    public void A_leap_cannot_be_hit_shows_its_circle_and_lands_on_the_hero()
+    [Theory]
+    [InlineData(EMonsterType.Normal)]
+    [InlineData(EMonsterType.Elite)] // others of its blows have a wind-up, but this one has warned already
+    public void A_leap_cannot_be_hit_shows_its_circle_and_lands_on_the_hero(EMonsterType type)
     {
-        var golem = _arena.Dummy(5);
+        var golem = _arena.Spawn(new MonsterInfo { type = type, hp = 1000, attack_type = EAttackType.none, resource_path = Table.Monster[52101].resource_path }, 5);
         Arena.SetStats(golem, (EStat.Damage, 100));
         Use(golem, new MonsterSkillInfo
         {
