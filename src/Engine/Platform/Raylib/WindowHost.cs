@@ -131,6 +131,8 @@ public static class WindowHost
         var list = new DrawList { PagesPerBatch = s_drawnBySoftware ? 1 : Batch.MaxPages };
         var clock = Stopwatch.StartNew();
         Lib.PollInputEvents(); // a window manager may have changed the size once more
+        Lib.ClearBackground(s_border);
+        Lib.SwapScreenBuffer(); // a driver may go on drawing for the old size until then
         while (!App.ShallQuit)
         {
             Loop.Frame(Steady((float)clock.Elapsed.TotalSeconds));
