@@ -1,0 +1,17 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.BattleUi;
+
+public sealed class ChapterEndTests() : Screened(41010)
+{
+    /// <summary>One of them always hides the field, whose crowd stands frozen in the light.</summary>
+    [Fact]
+    public void The_victory_opens_over_the_new_piece_of_the_puzzle()
+    {
+        Run.EndGame(win: true, endByUser: false);
+        var (puzzle, result) = (UiManager.Get<Canvas_Puzzle>(), UiManager.Get<Canvas_IngameEnd_Success>());
+        Assert.True(HeadlessHost.RunUntil(() => puzzle.State == EUiState.Appeared, 10));
+        Assert.True(HeadlessHost.RunUntil(() => puzzle.State != EUiState.Appeared, 20));
+        Assert.Equal(EUiState.Appeared, result.State);
+    }
+}
