@@ -123,6 +123,18 @@ public sealed class GearTests : InLobby
     }
 
     [Fact]
+    public void A_locked_hero_tells_where_his_tokens_lie()
+    {
+        GoTo(Canvas_Bottom.EBottomTab.Gear);
+        Tap(Gear.btn_characterMain);
+        var heroes = Open<Canvas_CharacterMain>();
+        var locked = heroes.characterSlots.Items.Find(static slot => slot.CharacterCache is { Unlocked: false })!;
+        Tap(locked);
+        Tap(heroes.obj_unlockCost.Get<ButtonBase>()!);
+        Assert.Equal(Table.Currency[locked.CharacterCache!.Info.piece_currency].Desc_Localized, UiManager.SceneRoot.popup.GetInChildren<ItemToolTip>()?.text_desc.Value);
+    }
+
+    [Fact]
     public void Heroes_trade_places_and_grow_one_level_a_tap()
     {
         var (first, second) = (Player.Character.CharacterCaches[0], Player.Character.CharacterCaches[1]);
