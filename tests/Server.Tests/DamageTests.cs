@@ -120,7 +120,7 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public async Task A_save_of_an_older_game_opens()
+    public async Task A_save_without_the_newest_tables_opens()
     {
         using (var db = new Database(File, static _ => { }))
         {

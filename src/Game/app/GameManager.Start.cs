@@ -54,7 +54,6 @@ public sealed partial class GameManager
             }
             if (!await Pass(EInitalizeStep.LoadUserData, Player.LoadServerData()))
                 return;
-            UiServices.CurrencyAmount = static key => Player.Currency.Get(key);
             UiServices.IsContentsUnlocked = static content => Player.Unlock.IsContentsUnlocked(content);
             InitializeStep = EInitalizeStep.Completed;
         }

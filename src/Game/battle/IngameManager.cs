@@ -15,7 +15,6 @@ public enum EGameSpeed
 /// </remarks>
 public sealed partial class IngameManager : SingletonMono<IngameManager>
 {
-    private const int DefaultStage = 41001;
     private const int FadeTemplate = 1;
     private const float Hanging = 0.92f; // share of the speed that a hanging world lacks
     private const float SwingBack = 0.12f; // real seconds
@@ -59,7 +58,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
         await Async.Until(() => GameManager.Instance.IsInitialized, CTS.Token);
         Cam.Zoom(Table.Const.cam_zoom_default);
         SetGameSpeed((EGameSpeed)GameSettings.GameSpeed.Value);
-        s_startData ??= new GameInitData { StageKey = DefaultStage, CharacterKeys = [30001, 30002] };
+        s_startData ??= new GameInitData { StageKey = StageInfo.FirstBeacon, CharacterKeys = [30001, 30002] };
         Screens = CreateScreens?.Invoke(this);
         if (s_startData.FromSavedData)
             InitGameWithSaveData(s_startData);

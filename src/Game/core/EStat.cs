@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The stats of characters. The numbers are stored in tables and saves.</summary>
+/// <summary>The stats of characters. Tables name them by their own words ("trait_type", "buff_type").</summary>
 public enum EStat
 {
     CritChance = 0,

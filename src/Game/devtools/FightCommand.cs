@@ -47,7 +47,7 @@ internal static class FightCommand
             IngameUiController.Register();
         ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
-        IngameManager.s_startData = new GameInitData { StageKey = options.Number("stage", 41001), CharacterKeys = [options.Number("hero", 30001), 30002] };
+        IngameManager.s_startData = new GameInitData { StageKey = options.Number("stage", StageInfo.FirstBeacon), CharacterKeys = [options.Number("hero", 30001), 30002] };
         Scenes.Load(IngameScene.Name);
         HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5);
     }

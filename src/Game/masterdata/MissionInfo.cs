@@ -7,27 +7,27 @@ public enum EMissionPlace
     guide = 2,
 }
 
-/// <summary>What has to be done.</summary>
+/// <summary>What has to be done, as the mission table names it.</summary>
 public enum EQuestConditionGenerateType
 {
-    mission_point_daily = 0,
-    mission_point_weekly = 1,
-    login = 2,
-    patrol = 3,
-    patrol_boost = 4,
-    open_acc_box = 5,
-    play_stage = 6,
-    buy_daily_shop = 7,
-    levelup_acc = 8,
-    acquire_energy = 9,
-    buy_iap = 10,
-    upgrade_talent = 11,
-    watch_ad = 12,
-    achieve_main_stage = 13,
-    achieve_user_level = 14,
-    achieve_survival_stage = 15,
-    achieve_talent_level = 16,
-    achieve_equip_level = 17,
+    mission_point_daily = EQuestConditionType.mission_point_daily,
+    mission_point_weekly = EQuestConditionType.mission_point_weekly,
+    login = EQuestConditionType.login,
+    patrol = EQuestConditionType.patrol,
+    patrol_boost = EQuestConditionType.patrol_boost,
+    open_acc_box = EQuestConditionType.open_acc_box,
+    play_stage = EQuestConditionType.play_stage,
+    buy_daily_shop = EQuestConditionType.buy_daily_shop,
+    levelup_acc = EQuestConditionType.levelup_acc,
+    acquire_energy = EQuestConditionType.acquire_energy,
+    buy_iap = EQuestConditionType.buy_iap,
+    upgrade_talent = EQuestConditionType.upgrade_talent,
+    watch_ad = EQuestConditionType.watch_ad,
+    achieve_main_stage = EQuestConditionType.achieve_main_stage,
+    achieve_user_level = EQuestConditionType.achieve_user_level,
+    achieve_survival_stage = EQuestConditionType.achieve_survival_stage,
+    achieve_talent_level = EQuestConditionType.achieve_talent_level,
+    achieve_equip_level = EQuestConditionType.achieve_equip_level,
 }
 
 /// <summary>The screen that a mission's go button opens.</summary>

@@ -33,6 +33,10 @@ public enum ESpecialRule
 /// <summary>One stage: its map, waves, bosses, price and rules.</summary>
 public sealed class StageInfo : TableInfo<int>
 {
+    public const int FirstBeacon = 41001;
+
+    private const int Library = 42301;
+
     public int key_number;
     public int chapter_num;
     public int stage_num;
@@ -79,8 +83,8 @@ public sealed class StageInfo : TableInfo<int>
     /// <summary>Where every new player begins.</summary>
     public bool IsFirstOfAll => this is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 };
 
-    /// <summary>The one stage whose creatures leave points for the camp's research in the place of gold.</summary>
-    public bool PaysForResearch => key_number == 42301;
+    /// <summary>Its creatures leave points for the camp's research in the place of gold.</summary>
+    public bool PaysForResearch => key_number == Library;
 
     public bool HasSpecialRule => !string.IsNullOrEmpty(special_rule);
 

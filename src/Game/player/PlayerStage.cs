@@ -61,7 +61,8 @@ public sealed class PlayerStage
     /// <summary>Grants what a run brought home and notes how far it came.</summary>
     /// <param name="boss">The last boss met.</param>
     /// <param name="bossSeason">Of a boss raid.</param>
-    public async Task SendRequest_StageEnd(int stageKey, bool win, EBossType boss, List<ItemData> rewards, string? bossSeason)
+    /// <param name="raid">What its ranking is to hear.</param>
+    public async Task SendRequest_StageEnd(int stageKey, bool win, EBossType boss, List<ItemData> rewards, string? bossSeason, (long Score, int Hero) raid = default)
     {
         Player.Add(rewards);
         Player.DbContext.Database.PaidRun = IngameData.Stamp;
@@ -71,9 +72,9 @@ public sealed class PlayerStage
                 HandleNormalGameEnd(stageKey, win, boss);
                 break;
             case EStageType.boss_raid:
-                Player.Challenge_BossRaid.KeepScore(Game.Current.Score, Game.Current.CurPlayer.Info.key_number, bossSeason);
+                Player.Challenge_BossRaid.KeepScore(raid.Score, raid.Hero, bossSeason);
                 await Player.DbContext.SaveChanges(false); // the loot is not to wait for the ranking, which may take its time
-                await SendRaidScore(bossSeason);
+                await SendRaidScore(raid.Score, raid.Hero, bossSeason);
                 break;
             case EStageType.survival when win:
                 Player.Challenge_Survival.OnSuccessStep(stageKey);
@@ -122,11 +123,11 @@ public sealed class PlayerStage
         Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal && stage.chapter_num == chapter);
 
     /// <summary>A ranking that fails must not cost the rewards.</summary>
-    private static async Task SendRaidScore(string? season)
+    private static async Task SendRaidScore(long score, int hero, string? season)
     {
         try
         {
-            await Player.Challenge_BossRaid.UpdateRankData(Game.Current.Score, Game.Current.CurPlayer.Info.key_number, season);
+            await Player.Challenge_BossRaid.UpdateRankData(score, hero, season);
         }
         catch (Exception error)
         {

@@ -67,7 +67,7 @@ public sealed partial class Database
         }
     }
 
-    /// <summary>The copy of an earlier game is only written over by what knows as much.</summary>
+    /// <summary>The copy that this start has found is only written over by what knows as much.</summary>
     private void MakeWayFor(SafeCopy copy)
     {
         SafeCopy? old = null;

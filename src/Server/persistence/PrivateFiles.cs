@@ -25,9 +25,9 @@ internal static class PrivateFiles
         {
             if (!OperatingSystem.IsWindows())
                 File.SetUnixFileMode(folder, OfFolder); // one that came here from another disk may be open to all
-            // What was left half written may hold the last room on the disk. Earlier games named it by their process.
+            // What was left half written may hold the last room on the disk.
             foreach (var file in Directory.GetFiles(folder))
-                if (Path.GetExtension(file) is Unfinished or ".fresh" or [_, >= '0' and <= '9', ..])
+                if (Path.GetExtension(file) is Unfinished or ".fresh")
                     File.Delete(file);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

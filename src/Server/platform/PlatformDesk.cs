@@ -102,16 +102,16 @@ internal sealed class PlatformDesk
     {
         try
         {
-            return Envelope.Answer(await Transaction(fields, http, call));
+            return Wrapped.Answer(await Transaction(fields, http, call));
         }
         catch (Refused refusal)
         {
-            return Envelope.Refusal(refusal.Code, refusal.Message);
+            return Wrapped.Refusal(refusal.Code, refusal.Message);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
             _options.Log($"{path}: {error}");
-            return Envelope.Refusal("9999", "The service has a fault.");
+            return Wrapped.Refusal("9999", "The service has a fault.");
         }
     }
 

@@ -14,7 +14,7 @@ public sealed class Trouble
     public bool AfterWork { get; private init; }
 
     /// <summary>The service says no.</summary>
-    public static Trouble Refuse(string code, string message) => new(http => Send(http, StatusCodes.Status200OK, Envelope.Refusal(code, message).ToJsonString()));
+    public static Trouble Refuse(string code, string message) => new(http => Send(http, StatusCodes.Status200OK, Wrapped.Refusal(code, message).ToJsonString()));
 
     /// <summary>Any answer at all.</summary>
     public static Trouble Answer(int status, string body) => new(http => Send(http, status, body));

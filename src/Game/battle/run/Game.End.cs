@@ -124,7 +124,7 @@ public abstract partial class Game
         var scene = CTS.Token;
         try
         {
-            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason);
+            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason, (Score, CurPlayer.Info.key_number));
         }
         catch (Exception error)
         {

@@ -35,7 +35,7 @@ public class AnimatorRenderer : RendererBase
     /// <summary>The new pose shows in this very frame.</summary>
     public override void PlayAnimation(AnimationPlayInfo info)
     {
-        if (m_animator is null || !m_animator.Play(info.AnimationName, info.Layer, info.NormalizedTimeOffset))
+        if (m_animator is null || !m_animator.Play(info.AnimationName, info.Layer, info.NormalizedTimeOffset * m_animator.ClipLength(info.AnimationName)))
             return;
         m_animator.Advance(0);
     }

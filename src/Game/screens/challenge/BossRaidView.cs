@@ -11,7 +11,11 @@ public abstract class BossRaidView : UiView
         _raid.seasonChaned += BossRaidSeasonChanged;
     }
 
-    protected override void OnDisable() => _raid.seasonChaned -= BossRaidSeasonChanged;
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        _raid.seasonChaned -= BossRaidSeasonChanged;
+    }
 
     /// <summary>Nothing is left once the end has passed.</summary>
     protected static string LeftOfSeason(TimeSpan left) => LocalizationManager.Format(

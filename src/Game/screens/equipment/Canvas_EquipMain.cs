@@ -61,12 +61,10 @@ public sealed partial class Canvas_EquipMain : UiView
 
     protected override void OnEnable()
     {
-        UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Inventory_Changed, Equip_InventoryChanged);
-        UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Equipment_Changed, Equip_EquipmentChanged);
+        Hear(UiEvent.Inventory_Changed, Equip_InventoryChanged);
+        Hear(UiEvent.Equipment_Changed, Equip_EquipmentChanged);
         _cheers.Hide();
     }
-
-    protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
     public override void OnShow()
     {

@@ -59,7 +59,7 @@ public sealed class UI_PlayerCurrency : Component
 
     public void SetUp(ECurrencyDisplay display) => Refresh();
 
-    public void Refresh() => ui.Setup(CurrencyKey.Gem, UiServices.CurrencyAmount(CurrencyKey.Gem));
+    public void Refresh() => ui.Setup(CurrencyKey.Gem, Player.Currency.Get(CurrencyKey.Gem));
 
     protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.UpdateCurrency, _ => Refresh());
 

@@ -111,6 +111,11 @@ public abstract class UiView : Component
         }
     }
 
+    /// <summary>Called when the view is enabled; <see cref="OnDisable"/> ends it.</summary>
+    protected void Hear(UiEvent what, Action<object[]> heard) => UiEventManager<UiEvent>.Instance.Register(this, what, heard);
+
+    protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
+
     /// <summary>The first instance of a path is the one that the screen manager finds.</summary>
     public bool RegisterThisView()
     {

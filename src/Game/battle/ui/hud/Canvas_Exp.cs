@@ -34,9 +34,7 @@ public sealed class Canvas_Exp : UiView
 
     public void SetLevelText(string level) => textLevel.Value = "Lv." + level;
 
-    protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_UpdateExp, _ => OnUpdateExp());
-
-    protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
+    protected override void OnEnable() => Hear(UiEvent.Ingame_UpdateExp, _ => OnUpdateExp());
 
     private void OnUpdateExp()
     {

@@ -65,15 +65,12 @@ public sealed class Canvas_IngameMain : UiView
 
     protected override void OnEnable()
     {
-        var events = UiEventManager<UiEvent>.Instance;
-        events.Register(this, UiEvent.Ingame_MonsterDead, _ => SetKillText(Game.Current.Score));
-        events.Register(this, UiEvent.Ingame_PlayerSwitch, _ => progressSlider.face.Sprite = SpriteAtlasManager.Get(Game.Current.CurPlayer.Info.resource_portrait));
-        events.Register(this, UiEvent.Ingame_UpdateReward, _ => SetItemText(Game.Current.Stage.RewardItems));
-        events.Register(this, UiEvent.Ingame_UpdateGold, _ => ShowGold(Game.Current.Stage.RewardGold));
-        events.Register(this, UiEvent.Ingame_UpdateResearchPoint, _ => ShowGold(Game.Current.Stage.RewardResearchPoint));
+        Hear(UiEvent.Ingame_MonsterDead, _ => SetKillText(Game.Current.Score));
+        Hear(UiEvent.Ingame_PlayerSwitch, _ => progressSlider.face.Sprite = SpriteAtlasManager.Get(Game.Current.CurPlayer.Info.resource_portrait));
+        Hear(UiEvent.Ingame_UpdateReward, _ => SetItemText(Game.Current.Stage.RewardItems));
+        Hear(UiEvent.Ingame_UpdateGold, _ => ShowGold(Game.Current.Stage.RewardGold));
+        Hear(UiEvent.Ingame_UpdateResearchPoint, _ => ShowGold(Game.Current.Stage.RewardResearchPoint));
     }
-
-    protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
     // ---- the view
 

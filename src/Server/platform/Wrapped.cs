@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 namespace Emberwatch.Server.Platform;
 
 /// <summary>What the outside services wrap their answers in.</summary>
-internal static class Envelope
+internal static class Wrapped
 {
     public static JsonObject Answer(JsonNode value) => new() { ["result_code"] = "000", ["value"] = value };
 
