@@ -44,14 +44,8 @@ static List<string> Faults(Exception error) => error switch
     ContentFault fault => [fault.ToString()],
     // A drawing library is there, but not what it leans on in turn.
     TypeInitializationException { InnerException: { } cause } => Faults(cause),
-    DllNotFoundException missing => [$"error CONTENT: {Missing().Match(missing.Message) switch { { Success: true } it => it.Value, _ => missing.Message.Split('\n')[0] }} is missing on this machine; README.md names the libraries it needs."],
+    DllNotFoundException missing => [$"error CONTENT: {MissingLibrary.Tell(missing)}"],
     RecipeException { File: { } file } recipe => [new ContentFault(file, recipe.Line, recipe.Message).ToString()],
     RecipeException recipe => [$"error CONTENT: {recipe.Message}"],
     _ => [],
 };
-
-internal static partial class Program
-{
-    [System.Text.RegularExpressions.GeneratedRegex(@"\S+(?=: cannot open shared object file)")]
-    private static partial System.Text.RegularExpressions.Regex Missing();
-}

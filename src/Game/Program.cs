@@ -12,6 +12,7 @@ try
 {
     if (!OneGame.Begin())
         return 0;
+    MissingLibrary.AskForOpenSsl();
     // While the window opens:
     Renderer.LoadAhead("scene_title", "first");
     Template.PrepareAll("UI/Intro").Forget();
@@ -24,7 +25,7 @@ try
 catch (Exception error) when (error.GetBaseException() is TemplateException or PlatformNotSupportedException or DllNotFoundException)
 {
     // This machine or this copy of the game can't show anything; one line says why.
-    Log.Error("Emberwatch", error.GetBaseException().Message.Split('\n')[0]);
+    Log.Error("Emberwatch", error.GetBaseException() is DllNotFoundException missing ? MissingLibrary.Tell(missing) : error.GetBaseException().Message.Split('\n')[0]);
     return 1;
 }
 finally
