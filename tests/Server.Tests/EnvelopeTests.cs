@@ -98,7 +98,7 @@ public sealed class EnvelopeTests : Services
         DeviceProfile.Current = new OddDevice(language);
         var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, Written(Factory(PassPhrase), new SaveResponse { SaveTime = 1 }), unavailable: 2)));
         ConnectTo(server.Address);
-        QelHelper.serverRequestAppId = "200";
+        (QelHelper.serverRequestAppId, QelHelper.tarnLoginInfo) = ("200", null); // an earlier player may have told his country
         Reply(Api.Data.SaveAsync([]));
         (DeviceProfile.Current, QelHelper.serverRequestAppId) = (new DeviceProfile(), null);
         Finish(Task.Run(async () => { await server.DisposeAsync(); return 0; }));
