@@ -1,5 +1,3 @@
-using System.Diagnostics.CodeAnalysis;
-
 namespace Emberwatch.Engine;
 
 /// <summary>
@@ -73,75 +71,6 @@ public sealed partial class SceneObject
     public int UseNumber { get; private set; }
 
     public void BeginNewUse() => UseNumber++;
-
-    // ---- components
-
-    public T Add<T>() where T : Component, new() => Add(new T());
-
-    /// <summary>Attaches a component made elsewhere. On an active object its create and enable hooks run now.</summary>
-    public T Add<T>(T component) where T : Component
-    {
-        ObjectDisposedException.ThrowIf(IsDestroyed, this);
-        component.Attach(this);
-        _components.Add(component);
-        IsStage |= component is IStage;
-        component.Settle();
-        return component;
-    }
-
-    public T? Get<T>() where T : class
-    {
-        for (var i = 0; i < _components.Count; i++)
-            if (_components[i] is T found)
-                return found;
-        return null;
-    }
-
-    public bool TryGet<T>([NotNullWhen(true)] out T? component) where T : class => (component = Get<T>()) is not null;
-
-    public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add<T>();
-
-    public T? GetInParents<T>() where T : class
-    {
-        for (var at = this; at is not null; at = at.Parent)
-            if (at.Get<T>() is { } found)
-                return found;
-        return null;
-    }
-
-    /// <summary>First match on this object or below it, depth first.</summary>
-    public T? GetInChildren<T>(bool includeInactive = false) where T : class
-    {
-        if (!includeInactive && !Active)
-            return null;
-        if (Get<T>() is { } own)
-            return own;
-        for (var i = 0; i < _children.Count; i++)
-            if (_children[i].GetInChildren<T>(includeInactive) is { } found)
-                return found;
-        return null;
-    }
-
-    /// <summary>Adds every match on this object and below it to <paramref name="into"/>, depth first.</summary>
-    public void CollectInChildren<T>(List<T> into, bool includeInactive = false) where T : class
-    {
-        if (!includeInactive && !Active)
-            return;
-        for (var i = 0; i < _components.Count; i++)
-            if (_components[i] is T found)
-                into.Add(found);
-        for (var i = 0; i < _children.Count; i++)
-            _children[i].CollectInChildren(into, includeInactive);
-    }
-
-    public List<T> GetAllInChildren<T>(bool includeInactive = false) where T : class
-    {
-        var found = new List<T>();
-        CollectInChildren(found, includeInactive);
-        return found;
-    }
-
-    internal void Detach(Component component) => _components.Remove(component);
 
     // ---- tree
 

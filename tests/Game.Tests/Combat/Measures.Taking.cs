@@ -1,0 +1,257 @@
+using System.Collections;
+using System.Numerics;
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests.Combat;
+
+// How each of them is taken.
+public sealed partial class Measures
+{
+    // ---- the hero strikes
+
+    private float Strike(EMonsterType type, bool weapon = false) => Blows(30, type, weapon).Min();
+
+    private float CriticalDamage()
+    {
+        var blows = StrikePost(1000);
+        return 100 * blows.Max() / blows.Min();
+    }
+
+    private float Criticals()
+    {
+        var blows = StrikePost(4 * Many);
+        var least = blows.Min();
+        return 100f * blows.Count(it => it > least) / blows.Count;
+    }
+
+    /// <summary>Nothing sparks or sounds there, so it may be struck very often.</summary>
+    private List<float> StrikePost(int count)
+    {
+        var (post, blows) = (new SceneObject("post").Add<Post>(), new List<float>(count));
+        post.MaxHp = int.MaxValue;
+        post.onDamaged += (_, damage) => blows.Add(damage);
+        for (; count > 0; count--)
+        {
+            post.Hp = post.MaxHp;
+            Game.Attack(Hero, post, new SkillDamageData(1000));
+        }
+        post.Object.DestroyNow();
+        return blows;
+    }
+
+    private List<float> Blows(int count, EMonsterType type, bool weapon)
+    {
+        var (target, blows) = (Creature(type), new List<float>(count));
+        _weapon.Initialize(Hero, weapon ? WeaponSkill() : null);
+        target.onDamaged += Add;
+        for (; count > 0; count--)
+        {
+            target.Hp = target.MaxHp;
+            _weapon.Affect(target);
+        }
+        target.onDamaged -= Add;
+        return blows;
+
+        void Add(Damageable _, int damage) => blows.Add(damage);
+    }
+
+    private float Felled()
+    {
+        _weapon.Initialize(Hero, WeaponSkill());
+        var (felled, target) = (0, Creature());
+        for (var i = 0; i < Many; i++)
+        {
+            target.Hp = target.MaxHp;
+            _weapon.Affect(target);
+            if (!target.IsDead)
+                continue;
+            felled++;
+            _creatures.Clear();
+            target = Creature();
+        }
+        return 100f * felled / Many;
+    }
+
+    private float Push()
+    {
+        var target = _arena.Dummy(2, hp: int.MaxValue);
+        _weapon.Initialize(Hero, WeaponSkill());
+        _weapon.Affect(target);
+        HeadlessHost.Run(0.6f);
+        var way = target.Position.X - _arena.Center.X - 2;
+        target.RemoveDirectly();
+        return way;
+    }
+
+    private float Volley()
+    {
+        var hits = 0;
+        MonsterController[] targets = [_arena.Dummy(3, hp: int.MaxValue), _arena.Dummy(-3, hp: int.MaxValue)];
+        foreach (var target in targets)
+            target.onDamaged += (_, _) => hits++;
+        var skill = SkillFactory.CreateNewSkill(Table.Skill[Pistol])!;
+        Hero.EquipSkill(skill);
+        HeadlessHost.Run(1.8f); // the next volley comes after two cool-downs
+        Hero.UnEquipSkill(skill);
+        skill.Destroy();
+        foreach (var target in targets)
+            target.RemoveDirectly();
+        return hits;
+    }
+
+    private Skill WeaponSkill() => _whip ??= SkillFactory.CreateNewSkill(Table.Skill[Whip])!;
+
+    private Skill? _whip;
+
+    // ---- he is struck, and heals
+
+    private void Note(AttackResultData hit) => _hurt = hit.damage;
+
+    /// <summary>In hundredths of the blow.</summary>
+    private float Suffer(EMonsterType type, EDamageTagFlag tag = EDamageTagFlag.None)
+    {
+        var creature = Creature(type);
+        Hero.Hp = Hero.MaxHp;
+        Game.Attack(creature, Hero, new SkillDamageData(1, damageTag: tag));
+        Hero.Hp = Hero.MaxHp;
+        return _hurt;
+    }
+
+    private float Gloom()
+    {
+        Hero.Hp = Hero.MaxHp;
+        AilmentInvoker.AddAilment<Magnetic>(Hero, new(0, 200, float.MaxValue, null));
+        HeadlessHost.Run(0.6f);
+        Hero.Object.Get<Magnetic>()!.RemoveApplication();
+        return _hurt;
+    }
+
+    private float Heal(Action gift, float health)
+    {
+        Hero.MaxHp = 10_000_000;
+        var before = Hero.Hp = (int)(health * Hero.MaxHp);
+        gift();
+        var healed = Hero.Hp - before;
+        Hero.MaxHp = Hero.Hp = Hero.Cache.MaxHp;
+        return healed;
+    }
+
+    private void Drink() => ((IngamePickUpObject)Game.CreateIngameObject(Table.Item[Potion], Hero.Position)).ForcePickUp();
+
+    private static void Eat() => SkillFactory.CreateNewSkill(Table.Skill[Stew])!.Destroy();
+
+    private void Mend()
+    {
+        var drone = new SceneObject("drone").Add<HealAffector>();
+        drone.Initialize(Hero, null);
+        drone.Affect(Hero);
+        drone.Object.DestroyNow();
+    }
+
+    private float Rest()
+    {
+        var before = Hero.Hp = Hero.MaxHp / 2;
+        HeadlessHost.Run(5);
+        var gained = Hero.Hp - before;
+        Hero.Hp = Hero.MaxHp;
+        return 100f * gained / Hero.MaxHp;
+    }
+
+    private float Grow()
+    {
+        (IngamePlayer.Run.level.level, IngamePlayer.Run.level.exp) = (1, 0);
+        Hero.Hp = 1;
+        Game.AddExp(Game.Level.ExpToLevelUp);
+        var gained = Hero.Hp - 1;
+        Hero.Hp = Hero.MaxHp;
+        return 100f * gained / Hero.MaxHp;
+    }
+
+    private float Speed(float health)
+    {
+        Hero.Hp = (int)(health * Hero.MaxHp);
+        HeadlessHost.Frames(1);
+        var speed = Hero.Movement.MoveSpeed;
+        Hero.Hp = Hero.MaxHp;
+        HeadlessHost.Frames(1);
+        return speed;
+    }
+
+    // ---- what he gathers, and how he begins
+
+    private float Learn()
+    {
+        var record = IngamePlayer.Run.level;
+        (record.level, record.exp) = (1, 0);
+        Game.AddExp(10_000);
+        return Game.Level.CalcExpToLevelUp(1, record.level) + record.exp;
+    }
+
+    private float Earn()
+    {
+        var before = Game.Stage.RewardGold;
+        Game.AddReward_Gold(10_000);
+        return Game.Stage.RewardGold - before;
+    }
+
+    /// <summary>Levels of the weapon's skill, or of the others that this run can go on offering, when a run begins.</summary>
+    private float Begin(bool weapon)
+    {
+        const int Runs = 30;
+        var (record, levels) = (IngamePlayer.Run.skill, 0);
+        for (var i = 0; i < Runs; i++)
+        {
+            IngamePlayer.Run.skill = new();
+            var skills = new IngameSkill();
+            skills.Init();
+            levels += skills.AttackSkills.Where(it => (it.Info.acquire_type == ESkillAcquireType.weapon) == weapon && skills.IsAvailable(it.Info)).Sum(static it => it.Level);
+        }
+        IngamePlayer.Run.skill = record;
+        return (float)levels / Runs;
+    }
+
+    /// <summary>How often such a card comes for one common attack skill.</summary>
+    private static float Odds(Func<SkillInfo, bool> kind)
+    {
+        List<SkillLearnData> cards = [new(Table.Skill.Values.First(kind), 1), new(Table.Skill.Values.First(static row => row.skill_type == ESkillCategory.attack), 1)];
+        var drawn = Enumerable.Range(0, Many).Count(_ => IngameSkill.SelectRandom(cards) == cards[0]);
+        return (float)drawn / (Many - drawn);
+    }
+
+    /// <summary>One that was there before an omen doesn't know of it, but for its blows.</summary>
+    private MonsterController Creature() => Creature(EMonsterType.Normal);
+
+    private MonsterController Creature(EMonsterType type)
+    {
+        if (_creatures.Remove(type, out var old) && !old.IsDead)
+            old.RemoveDirectly();
+        return _creatures[type] = _arena.Spawn(new MonsterInfo { type = type, hp = 1_000_000_000, dmg = 100, move_speed = 100, attack_type = EAttackType.none }, 5, 2 * (int)type);
+    }
+
+    private sealed class Post : Damageable;
+
+    /// <summary>Hears what the hero tells his skills.</summary>
+    private sealed class Sensor : CoolTimeSkill, IHasDuration, IHasSpeed, IBulletScale, IHasRange
+    {
+        public float Duration { get; private set; }
+
+        public float Speed { get; private set; }
+
+        public float Scale { get; private set; }
+
+        public float Range { get; private set; }
+
+        public void ApplyDurationIncrement(float value) => Duration = value;
+
+        public void ApplySpeedIncrement(float value) => Speed = value;
+
+        public void ApplyScaleIncrement(float value) => Scale = value;
+
+        public void ApplyRangeIncrement(float value) => Range = value;
+
+        protected override IEnumerator Action()
+        {
+            yield break;
+        }
+    }
+}
