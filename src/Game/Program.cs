@@ -10,9 +10,9 @@ if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.BattleComm
 HVT.DevelopmentBuild.SetClock();
 try
 {
+    MissingLibrary.AskForOpenSsl();
     if (!OneGame.Begin())
         return 0;
-    MissingLibrary.AskForOpenSsl();
     // While the window opens:
     Renderer.LoadAhead("scene_title", "first");
     Template.PrepareAll("UI/Intro").Forget();
