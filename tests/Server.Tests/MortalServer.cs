@@ -39,6 +39,7 @@ internal sealed class MortalServer : IDisposable
     public static MortalServer Start(string folder, string passPhrase, int port, string? method = null, CallStep? dieAt = null)
     {
         var start = new ProcessStartInfo(Environment.GetEnvironmentVariable("DOTNET_HOST_PATH") ?? "dotnet") { RedirectStandardInput = true, RedirectStandardOutput = true };
+        start.Environment["DOTNET_EnableDiagnostics"] = "0"; // killed, it would leave the runtime's own files behind
         start.ArgumentList.Add(typeof(MortalServer).Assembly.Location);
         foreach (var argument in new[] { folder, passPhrase, port.ToString(CultureInfo.InvariantCulture), method, dieAt?.ToString() })
             if (argument is not null)

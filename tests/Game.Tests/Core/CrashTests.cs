@@ -32,7 +32,9 @@ public sealed class CrashTests : IDisposable
     {
         for (var round = 0; round < 5; round++)
         {
-            using (var game = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, [typeof(CrashTests).Assembly.Location, _folder.Path]) { RedirectStandardOutput = true })!)
+            var start = new ProcessStartInfo(Environment.ProcessPath!, [typeof(CrashTests).Assembly.Location, _folder.Path]) { RedirectStandardOutput = true };
+            start.Environment["DOTNET_EnableDiagnostics"] = "0"; // killed, it would leave the runtime's own files behind
+            using (var game = Process.Start(start)!)
             {
                 Assert.Equal("saved", game.StandardOutput.ReadLine());
                 Thread.Sleep(round * 7);
