@@ -32,9 +32,14 @@ public static class Pointer
     public static bool OverUi => s_hit.Object is not null;
 
     /// <summary>Whether the finger came down on this object or something below it.</summary>
-    public static bool IsOn(SceneObject it)
+    public static bool IsOn(SceneObject it) => IsWithin(s_hit.Object, it);
+
+    /// <summary>A finger at this point would touch the object: nothing lies over it there.</summary>
+    public static bool Reaches(SceneObject it, Vector2 point) => IsWithin(Canvas.HitTest(point), it);
+
+    private static bool IsWithin(SceneObject? at, SceneObject it)
     {
-        for (var at = s_hit.Object; at is not null; at = at.Parent)
+        for (; at is not null; at = at.Parent)
             if (at == it)
                 return true;
         return false;

@@ -242,6 +242,12 @@ public sealed class GiftTests : InLobby
         HeadlessHost.Run(1);
         Assert.Equal(CurrencyConverter.ToString(gold + 450), Shown());
 
+        UiManager.Add<Canvas_Camp_Growth>(); // a page below the counters
+        Player.Currency.Add(new ItemData(Gold, 50));
+        HeadlessHost.Run(1);
+        Assert.Equal(CurrencyConverter.ToString(gold + 500), Shown());
+        UiManager.Pop<Canvas_Camp_Growth>();
+
         string Shown() => top.currency3.currency.text.Value;
     }
 
