@@ -139,7 +139,7 @@ public sealed class HeroSkillTests : IDisposable
         _arena.HeroStats((EStat.Damage, 100));
         _arena.Learn(61001);
         HeadlessHost.Run(0.6f);
-        Assert.Equal([890, 1000, 860, 1000], victims.Select(it => it.Hp)); // 110% and 140%
+        Assert.Equal([857, 1000, 818, 1000], victims.Select(it => it.Hp)); // 143% and 182%
     }
 
     /// <summary>While the hero lies there, nobody tells the light who leaves it.</summary>

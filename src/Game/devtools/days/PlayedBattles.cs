@@ -14,6 +14,10 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
     // Brought home from the crowd and the bosses on the way, by chapter, as measured with the battle command.
     private static readonly int[] s_gold = [580, 1270, 2450, 4000, 5000], s_scrolls = [2, 4, 4, 4, 4];
 
+    // Of the planned strength: with it half of the tries are won, by chapter, as played months tell.
+    private static readonly float[] s_half = [0.7f, 0.85f, 0.97f, 0.92f, 0.88f];
+    private const float HalfOfTrials = 0.65f;
+
     private int _lived;
 
     public Ledger Ledger => ledger;
@@ -48,7 +52,7 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
         var stage = Table.Stage[key];
         if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
             return null;
-        var win = Draw(Chance(key - FirstBeacon + 1, now));
+        var win = Draw(Chance(key, now));
         Do("beacons", async () =>
         {
             await Player.Stage.SendRequest_StageStart(stage);
@@ -78,7 +82,7 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
     private int GoldGround(HeroStrength now)
     {
         var beacon = Math.Max(NextBeacon - 1, FirstBeacon);
-        while (beacon > FirstBeacon && Chance(beacon - FirstBeacon + 1, now) < Fair)
+        while (beacon > FirstBeacon && Chance(beacon, now) < Fair)
             beacon--;
         return beacon;
     }
@@ -89,7 +93,7 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
             foreach (var dungeon in Player.EventDungeon.GetAllCaches())
             {
                 var isLibrary = dungeon.Info.stage_type == EStageType.daily_main;
-                var chance = isLibrary ? 0.6f : Chance(SteadyPlan.BeaconOf(dungeon.Key), now);
+                var chance = isLibrary ? 0.6f : Chance(dungeon.Key, now);
                 if (chance > Fair / 2 && dungeon.IsTargetDay() && dungeon.LeftCount > 0 && Player.Currency.HasCurrency(dungeon.GetCost()))
                     yield return (isLibrary ? "library" : "caves", () => Go(dungeon.SendRequest_Play, dungeon.Info, chance, isLibrary ? [new(CurrencyKey.ResearchPoint, Insight(Player.OutgamePlayer.Level))] : []));
             }
@@ -97,7 +101,7 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
             yield break;
         var (vigil, hunt) = (Player.Challenge_Survival, Player.Challenge_BossRaid);
         var night = vigil.CompletedStep + 1;
-        var wins = Chance(SteadyPlan.BeaconOf(Vigil + night), now);
+        var wins = Chance(Vigil + night, now);
         if (wins > Fair / 2 && vigil.PossibleTryCount > 0 && night <= vigil.MaxStep)
             yield return ("vigil", () => Go(vigil.SendRequest_Play, Table.Stage[Vigil + night], wins, []));
         if (hunt.CurrentSeasonCache is { PossibleTryCount: > 0 })
@@ -116,13 +120,12 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
         QuestProgress.Add(EQuestConditionType.play_stage);
     }
 
-    /// <summary>How often heroes of that strength win a beacon, or what is as hard as one.</summary>
-    private float Chance(int beacon, HeroStrength now)
+    /// <summary>How often heroes of that strength win.</summary>
+    private float Chance(int stage, HeroStrength now)
     {
-        const float Steepness = 9; // a quarter weaker than planned: one win in three or four, as the battle command tells
-        var plan = SteadyPlan.OfStage(FirstBeacon - 1 + beacon);
-        var wins = (beacon % 10 == 0 ? 0.75f : 0.875f) - 0.2f * (1 - Practice);
-        var odds = wins / (1 - wins) * MathF.Pow(now.Damage / plan.Damage * (now.Health / plan.Health), Steepness / 2);
+        const float Steepness = 6, Novice = 0.15f; // more is asked of a hand that is new to it
+        var half = (stage <= LastBeacon ? s_half[(stage - FirstBeacon) / 10] : HalfOfTrials) + Novice * (1 - Practice);
+        var odds = MathF.Pow(now.ShareOf(SteadyPlan.OfStage(stage)) / half, Steepness);
         return odds / (1 + odds);
     }
 
