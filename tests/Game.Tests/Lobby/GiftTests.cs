@@ -48,6 +48,8 @@ public sealed class GiftTests : InLobby
             Tap(door, 1);
             Assert.True(calendar.IsActive);
             Assert.Equal([true, false, false, false, false, false, false], calendar.attendSlots.Select(static day => day.objCanReceive.Active));
+            Tap(calendar.attendSlots[2]);
+            Assert.Contains(UiManager.StaticRoot.toastMessage.GetAllInChildren<Text>(), static text => text.Value == LocalizationManager.GetLocalizedString("toast_popup_common_claim_inorder"));
             TapTwice(calendar.attendSlots[0]);
             CloseResult();
             Assert.Equal([true, false, false, false, false, false, false], calendar.attendSlots.Select(static day => day.objReceived.Active));
