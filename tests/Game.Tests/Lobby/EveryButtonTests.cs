@@ -27,7 +27,7 @@ public sealed class EveryButtonTests : InLobby
         Give(Gem, 10_000);
     }
 
-    /// <summary>How each screen opens. The settings are not among them: their buttons ask services that are not here.</summary>
+    /// <summary>How each screen opens. Settings and pass are not among them: their buttons ask services that are not here.</summary>
     public static TheoryData<string, Action> Screens { get; } = new()
     {
         { "world map", static () => { } },
@@ -59,7 +59,6 @@ public sealed class EveryButtonTests : InLobby
         { "calendar", static () => UiManager.Add<Canvas_Attend>() },
         { "newcomer's calendar", static () => UiManager.Add<Canvas_AttendWelcome>() },
         { "mail", static () => UiManager.Add<Canvas_Mail>() },
-        { "pass", static () => UiManager.Add<Canvas_EventGrowth>() },
         { "loot", static () => UiManager.Add<Canvas_StageReward>() },
         { "patrol", static () => UiManager.Add<Canvas_Patrol>() },
         { "swift patrol", static () => UiManager.Add<Canvas_PatrolBoost>() },
