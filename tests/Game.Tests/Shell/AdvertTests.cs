@@ -42,6 +42,7 @@ public sealed class AdvertTests : UiTestBase
     [Fact]
     public void With_the_way_to_the_title_the_film_ends_and_nobody_is_answered()
     {
+        CTS.RefreshSceneCts(); // the scene that is left below
         Ask();
         CTS.RefreshSceneCts();
         HeadlessHost.Run(14);
