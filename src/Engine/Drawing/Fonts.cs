@@ -73,6 +73,12 @@ public static class Fonts
         }
     }
 
+    /// <summary>
+    /// A letter of that language for which the game's own typeface is not enough, or nothing. All of its script then comes from
+    /// the font that has it, also the few words that the own typeface could write.
+    /// </summary>
+    public static string SystemLetter { get; set; } = "";
+
     /// <summary>Whether any font at hand has all these letters.</summary>
     public static bool CanWrite(string text)
     {
@@ -93,16 +99,19 @@ public static class Fonts
 
     /// <summary>
     /// One face for letters that belong together. Of some scripts the own typeface knows only a few words, so it writes
-    /// what it has completely; beside others its letters would stand out.
+    /// what it has completely, but nothing in the player's own script; beside others its letters would stand out.
     /// </summary>
     internal static Face For(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? which = null)
     {
         var own = Own(weight);
         foreach (var letter in text)
-            if ((which is null || which(letter)) && Find(weight, letter).Face is var face && face != own)
+            if ((which is null || which(letter)) && Find(weight, IsOfPlayersScript(letter) ? SystemLetter[0] : letter).Face is var face && face != own)
                 return face;
         return own;
     }
+
+    private static bool IsOfPlayersScript(int letter) =>
+        SystemLetter is [var known] && (IsHan(known) ? IsHan(letter) : letter >> 7 == known >> 7);
 
     /// <summary>Han letters, kana and the marks between them; in Chinese and Japanese also those that look different in Latin text.</summary>
     internal static bool IsHan(int letter) => letter is >= 0x2e80 and < 0x3130 or >= 0x3190 and < 0xa000 or >= 0xff01 and < 0xff61

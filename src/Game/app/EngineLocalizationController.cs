@@ -66,7 +66,14 @@ public sealed class EngineLocalizationController
 
     private static bool IsAvailable(string code) => Array.Exists(s_locales, it => it.Code == code && Fonts.CanWrite(it.Letter));
 
-    private IReadOnlyDictionary<string, string>? Texts => _texts ??= Read(Fonts.Language = GetCurrentLocale());
+    private IReadOnlyDictionary<string, string>? Texts => _texts ??= ReadChosen();
+
+    private IReadOnlyDictionary<string, string>? ReadChosen()
+    {
+        Fonts.Language = GetCurrentLocale();
+        Fonts.SystemLetter = Array.Find(s_locales, static it => it.Code == Fonts.Language).Letter;
+        return Read(Fonts.Language);
+    }
 
     /// <summary>What a language lacks is said in English.</summary>
     private static IReadOnlyDictionary<string, string>? Read(string locale)

@@ -31,6 +31,30 @@ public sealed class LocalizationTests : IDisposable
         Assert.Equal(LocalizationManager.GetLocalizedString("unlock_1"), TemplateValues.Translate("unlock_1"));
     }
 
+    /// <summary>Each first text needs only letters that the game's own typeface has for the language menu.</summary>
+    [Theory]
+    [InlineData("ja-JP", "日本", "日本の")]
+    [InlineData("zh-CN", "文", "文们")]
+    [InlineData("th", "ไทย", "ไทยก")]
+    [InlineData("hi", "ही", "हीक")]
+    public void All_words_of_a_language_come_from_one_font(string code, string few, string more)
+    {
+        if (!LocalizationManager.SetLanguage(code))
+            return; // nobody on this machine can choose it
+        LocalizationManager.GetLocalizedString("unlock_1");
+        Assert.Same(FaceOf(more), FaceOf(few));
+        LocalizationManager.SetLanguage("en");
+        LocalizationManager.GetLocalizedString("unlock_1");
+        Assert.NotSame(FaceOf(more), FaceOf(few)); // the menu's own letters
+
+        static Face FaceOf(string text)
+        {
+            var layout = new TextLayout { Text = text };
+            layout.Prepare();
+            return layout.Placed[0].Letter.Face;
+        }
+    }
+
     [Theory]
     [InlineData("ja", "ja-JP")]
     [InlineData("zh", "zh-CN")]
