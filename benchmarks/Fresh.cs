@@ -23,4 +23,21 @@ internal static class Fresh
         s_folder?.Dispose();
         s_folder = null;
     }
+
+    /// <summary>The same with the services, for whoever signs in. An earlier measurement may have been somebody else's game.</summary>
+    public static void BeginWithServices()
+    {
+        Log.Sink = static (_, _, _) => { };
+        GameManager.Instance.End();
+        Begin();
+        QelHelper.Reload(); // nobody is signed in on this new machine
+        LocalServices.Begin();
+    }
+
+    public static void EndWithServices()
+    {
+        GameManager.Instance.End();
+        HeadlessHost.Finish(LocalServices.StopAsync());
+        End();
+    }
 }

@@ -10,9 +10,7 @@ public class LoginBenchmark
     [GlobalSetup]
     public void Begin()
     {
-        Log.Sink = static (_, _, _) => { };
-        Fresh.Begin();
-        LocalServices.Begin(); // an earlier measurement has ended them
+        Fresh.BeginWithServices();
         HeadlessHost.Finish(Table.LoadAsync());
         ServerManager.Server = new PlayerServer();
         LoginToLoaded();
@@ -22,12 +20,7 @@ public class LoginBenchmark
     }
 
     [GlobalCleanup]
-    public void End()
-    {
-        Player.Leave();
-        HeadlessHost.Finish(LocalServices.StopAsync());
-        Fresh.End();
-    }
+    public void End() => Fresh.EndWithServices();
 
     /// <summary>What every action costs the frame in which it is saved: at most 4 ms.</summary>
     [Benchmark]

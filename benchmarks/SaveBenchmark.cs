@@ -15,11 +15,10 @@ public class SaveBenchmark
     [GlobalSetup]
     public void LogIn()
     {
-        Log.Sink = static (_, _, _) => { };
-        Fresh.Begin();
-        LocalServices.Begin(); // an earlier measurement has ended them
+        Fresh.BeginWithServices();
         HeadlessHost.Finish(SignIn.ConnectAsync());
-        HeadlessHost.Finish(SignIn.LogInAsync());
+        if (!HeadlessHost.Finish(SignIn.LogInAsync()))
+            throw new InvalidOperationException("The player was not let in.");
         // Most documents are small, the equipment and the missions of a late player are not.
         _save = [.. Enumerable.Range(0, Documents).Select(static i => new SaveRequestData
         {
@@ -30,11 +29,7 @@ public class SaveBenchmark
     }
 
     [GlobalCleanup]
-    public void End()
-    {
-        HeadlessHost.Finish(LocalServices.StopAsync());
-        Fresh.End();
-    }
+    public void End() => Fresh.EndWithServices();
 
     [Benchmark]
     public SaveResponse? Save() => HeadlessHost.Finish(Api.Data.SaveAsync(_save)).Response;
