@@ -5,11 +5,11 @@ using Emberwatch.Engine;
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 if (!Assets.Mount())
     return 1;
-if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.BattleCommand.Run(args) || HVT.DaysCommand.Run(args) || HVT.CheckCommand.Run(args) || HVT.TouchCommand.Run(args))
-    return Environment.ExitCode;
-HVT.DevelopmentBuild.SetClock();
 try
 {
+    if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.BattleCommand.Run(args) || HVT.DaysCommand.Run(args) || HVT.CheckCommand.Run(args) || HVT.TouchCommand.Run(args))
+        return Environment.ExitCode;
+    HVT.DevelopmentBuild.SetClock();
     MissingLibrary.AskForOpenSsl();
     if (!OneGame.Begin())
         return 0;

@@ -13,6 +13,13 @@ public static partial class MissingLibrary
             throw new DllNotFoundException("libssl.so.3: cannot open shared object file");
     }
 
+    /// <summary>Without this one nothing is drawn, text above all. A screen without its texts would go on, and complain about each.</summary>
+    public static void AskForFontconfig()
+    {
+        if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libfontconfig.so.1", out _))
+            throw new DllNotFoundException("libfontconfig.so.1: cannot open shared object file");
+    }
+
     /// <summary>The error begins with the library that was asked for; what that one leans on is what is missing.</summary>
     public static string Tell(DllNotFoundException error) => Name().Match(error.Message) is { Success: true } name
         ? $"{name.Value} is missing on this machine. On Debian and Ubuntu this brings all that the game needs: sudo apt install libgl1 libfontconfig1 libssl3"

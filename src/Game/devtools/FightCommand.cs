@@ -18,6 +18,7 @@ internal static class FightCommand
     {
         if (args is not ["fight", var file, .. var more])
             return false;
+        MissingLibrary.AskForFontconfig();
         var options = new CommandOptions(more.Where(static it => it.Contains('=')));
         using var folder = new PlayerFolder();
         Enter(options);

@@ -19,6 +19,7 @@ internal static class PictureCommand
     {
         if (args is not ["picture", var template, var target, .. var more])
             return false;
+        MissingLibrary.AskForFontconfig();
         using var folder = new PlayerFolder(); // a template that starts the game leaves the player's own alone
         LocalizationManager.SetLanguage(more.FirstOrDefault(static it => !it.Contains('='), "en"));
         HeadlessHost.Begin();

@@ -29,6 +29,8 @@ internal static class Workers
                 if (line.StartsWith(Mark, StringComparison.Ordinal))
                     told.Add(JsonConvert.DeserializeObject<T>(line[Mark.Length..])!);
             worker.WaitForExit();
+            if (worker.ExitCode != 0)
+                Environment.ExitCode = worker.ExitCode;
         });
         return [.. told];
     }

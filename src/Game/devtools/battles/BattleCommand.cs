@@ -24,12 +24,16 @@ internal static class BattleCommand
         if (args is not ["battle" or "battle-worker", var stages, .. var more])
             return false;
         var options = new CommandOptions(more);
+        if (options.Has("film") || HasScreens(options))
+            MissingLibrary.AskForFontconfig();
         if (args[0] == "battle-worker")
             Work(int.Parse(stages), options);
         else
             ShareOut(stages, more, options);
         return true;
     }
+
+    private static bool HasScreens(CommandOptions options) => options.Has("hud") || options.Text("way") == "skull";
 
     private static int Runs(CommandOptions options) => options.Number("runs", options.Has("film") ? 1 : 20);
 
@@ -59,7 +63,7 @@ internal static class BattleCommand
             ScaleLevels(stage, options.Fraction("levels", 1));
         LocalizationManager.SetLanguage(options.Text("language", "en"));
         BattleRun.FollowsSkull = options.Text("way") == "skull";
-        if (options.Has("hud") || BattleRun.FollowsSkull)
+        if (HasScreens(options))
             IngameUiController.Register();
 
         var style = PlayStyle.Parse(options.Text("player", "usual"));

@@ -22,6 +22,7 @@ internal static class DaysCommand
     {
         if (args is not ["days", var days, .. var more])
             return false;
+        MissingLibrary.AskForFontconfig();
         var options = new CommandOptions(more);
         if (options.Has("seeds"))
             MonthsSummary.Print(Workers.Run<BeaconTry>(
