@@ -22,8 +22,8 @@ public static class Input
     private static readonly HashSet<Key> s_held = [], s_down = [];
     private static readonly List<(Key Key, bool Down)> s_keys = [];
     private static string s_typed = "";
+    private static readonly Queue<(Vector2 At, bool Held)> s_touches = [];
     private static bool s_pointer;
-    private static bool s_clicked;
     private static Vector2 s_at;
     private static float s_wheel;
 
@@ -52,9 +52,11 @@ public static class Input
 
     // ---- fed by the host, and by tests that play
 
+    /// <summary>However short a tap is, one frame sees the finger come and a later one sees it go, each where it happened.</summary>
     public static void FeedPointer(Vector2 position, bool held)
     {
-        s_clicked |= held && !s_pointer; // a tap shorter than a frame still counts
+        if (held != s_pointer)
+            s_touches.Enqueue((position, held));
         (s_at, s_pointer) = (position, held);
     }
 
@@ -66,12 +68,10 @@ public static class Input
 
     private static void BeginFrame()
     {
-        Pointer = s_at;
-        var held = s_pointer || s_clicked;
-        PointerDown = held && !PointerHeld;
-        PointerUp = !held && PointerHeld;
-        PointerHeld = held;
-        s_clicked = false;
+        var changes = s_touches.TryDequeue(out var touch);
+        Pointer = changes ? touch.At : s_at;
+        (PointerDown, PointerUp) = (changes && touch.Held, changes && !touch.Held);
+        PointerHeld = PointerDown || (PointerHeld && !PointerUp);
         (Typed, s_typed) = (s_typed, "");
         (Wheel, s_wheel) = (s_wheel, 0);
         s_down.Clear();
@@ -88,6 +88,6 @@ public static class Input
     {
         foreach (var key in s_held)
             s_keys.Add((key, false));
-        s_pointer = false;
+        FeedPointer(s_at, false);
     }
 }

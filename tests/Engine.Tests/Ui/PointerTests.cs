@@ -47,6 +47,22 @@ public sealed class PointerTests : UiTest
     }
 
     [Fact]
+    public void Taps_shorter_than_a_frame_reach_what_they_met_wherever_the_finger_went_since()
+    {
+        Listening(Screen, 0, 0, 100, 100, "one");
+        Listening(Screen, 200, 0, 100, 100, "other");
+        foreach (var x in new[] { 50, 250 })
+        {
+            Input.FeedPointer(new Vector2(x, 50), true);
+            Input.FeedPointer(new Vector2(x, 50), false);
+        }
+        Input.FeedPointer(new Vector2(150, 50), false);
+        HeadlessHost.Frames(5);
+        Assert.Equal("one down, one up, one click, other down, other up, other click", Told());
+        Assert.Equal(150, Input.Pointer.X);
+    }
+
+    [Fact]
     public void A_finger_lifted_elsewhere_tells_who_it_had_pressed_and_clicks_nothing()
     {
         Listening(Screen, 0, 0, 100, 100, "one");

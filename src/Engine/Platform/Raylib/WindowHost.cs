@@ -12,7 +12,7 @@ namespace Emberwatch.Engine;
 /// Runs the game in a window: the whole screen scaled to fit, dark beside it.
 /// EMBERWATCH_SHOT=title.png:2.5 writes what the window shows after so many seconds, and ends the program.
 /// </summary>
-public static class WindowHost
+public static partial class WindowHost
 {
     private const float FrameTime = 1f / 60;
 
@@ -28,8 +28,7 @@ public static class WindowHost
     public static void Run(string title, Action start, byte[]? icon = null)
     {
         // It stays connected: a display that nobody else uses starts anew when its last visitor goes, and turns the window away meanwhile.
-        var taps = new QuickTaps();
-        if (OperatingSystem.IsLinux() && !taps.FoundDisplay)
+        if (OperatingSystem.IsLinux() && !ReachDisplay())
             throw new PlatformNotSupportedException(Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } display
                 ? $"The display {display} can't be reached to open a window on."
                 : "There is no display to open a window on.");
@@ -67,7 +66,7 @@ public static class WindowHost
             ShootAndQuit(wish).Forget();
         try
         {
-            Play(painter, new WindowInput(taps));
+            Play(painter, new WindowInput());
         }
         catch
         {
@@ -80,6 +79,22 @@ public static class WindowHost
         AudioDevice.Close();
         Lib.CloseWindow();
     }
+
+    /// <summary>The window library crashes where no display answers.</summary>
+    private static bool ReachDisplay()
+    {
+        try
+        {
+            return XOpenDisplay(0) != 0;
+        }
+        catch (DllNotFoundException)
+        {
+            return false;
+        }
+    }
+
+    [LibraryImport("libX11.so.6")]
+    private static partial nint XOpenDisplay(nint name);
 
     private static unsafe void Open(string title)
     {

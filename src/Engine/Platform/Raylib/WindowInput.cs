@@ -34,8 +34,7 @@ internal sealed class WindowInput
     };
 
     private readonly List<KeyboardKey> _held = [];
-    private readonly QuickTaps _taps;
-    private bool _wasFocused, _wasDown, _tapped;
+    private bool _wasFocused, _isDown;
 
     static WindowInput()
     {
@@ -47,24 +46,19 @@ internal sealed class WindowInput
             s_keys[KeyboardKey.F1 + i] = Key.F1 + i;
     }
 
-    public WindowInput(QuickTaps taps)
-    {
-        _taps = taps;
-        _taps.Count(); // what was tapped before the window stood was meant for others
-    }
-
     /// <summary>Reads at least once, and again every few moments until the clock shows so many seconds. While the window is minimised it waits for its return, or for the end.</summary>
     public void ReadUntil(Stopwatch clock, double seconds)
     {
         while (true)
         {
+            var (pressed, released) = ButtonQueue.Look();
             Lib.PollInputEvents();
             if (Lib.WindowShouldClose()) // forgotten at the next look
                 App.Quit();
             // Some systems never say that a window has the focus; it counts as lost once it was there.
             _wasFocused |= Lib.IsWindowFocused();
             App.ReportFocus(!_wasFocused || Lib.IsWindowFocused());
-            ReadPointer();
+            ReadPointer(pressed, released);
             ReadKeys();
             if (Lib.IsWindowMinimized() && !App.ShallQuit)
             {
@@ -79,18 +73,24 @@ internal sealed class WindowInput
         }
     }
 
-    private void ReadPointer()
+    private void ReadPointer(Vector2? pressed, Vector2? released)
     {
-        var at = WindowHost.Frame().ToScreen(Lib.GetMousePosition());
-        var down = (bool)Lib.IsMouseButtonDown(MouseButton.Left);
-        // A press that was heard, but is seen neither now nor at the next look, was a tap between the two.
-        if (_tapped && !down && !_wasDown && Lib.IsCursorOnScreen())
-            Input.FeedPointer(at, true);
-        _tapped = _taps.Count() > 0 && !down && !_wasDown;
-        _wasDown = down;
-        Input.FeedPointer(at, down);
+        var frame = WindowHost.Frame();
+        if (_isDown)
+            Feed(released, false);
+        Feed(pressed, true);
+        if (!_isDown)
+            Feed(released, false);
+        _isDown = Lib.IsMouseButtonDown(MouseButton.Left);
+        Feed(Lib.GetMousePosition(), _isDown);
         if (Lib.GetMouseWheelMove() is var turns and not 0)
             Input.FeedWheel(turns);
+
+        void Feed(Vector2? at, bool down)
+        {
+            if (at is { } mouse)
+                Input.FeedPointer(frame.ToScreen(mouse), down);
+        }
     }
 
     private void ReadKeys()
