@@ -93,10 +93,11 @@ public static partial class LocalServices
         options = Adjust?.Invoke(options) ?? options;
         // The only certificate that the client is to trust.
         FileUtils.StreamingAssets = options.Folder;
+        var earlier = s_closed; // by the time this begins somebody may be closing these ones already, and wait for them
         // On threads of its own: the client may wait for it with the main thread in its hands.
         s_server = Task.Run(async () =>
         {
-            await Task.WhenAny(s_closed); // the files are one's alone
+            await Task.WhenAny(earlier); // the files are one's alone
             try
             {
                 var server = await Emberwatch.Server.GameServer.StartAsync(options);

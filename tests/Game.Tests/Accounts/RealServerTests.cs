@@ -81,6 +81,18 @@ public sealed class RealServerTests : IDisposable
         Assert.Equal(1, starts);
     }
 
+    [Fact]
+    public void Services_that_are_ended_before_they_have_begun_come_to_an_end()
+    {
+        Machine.OpenGame();
+        HeadlessHost.Finish(LocalServices.StopAsync());
+        for (var i = 0; i < 20; i++)
+        {
+            LocalServices.Begin();
+            HeadlessHost.Finish(LocalServices.StopAsync(), atMost: 20);
+        }
+    }
+
     /// <summary>As when the program is opened again.</summary>
     private static void Start()
     {
