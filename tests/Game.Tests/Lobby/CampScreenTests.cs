@@ -132,6 +132,10 @@ public sealed class CampScreenTests : InLobby
         Assert.Equal(pieces, picture.obj_puzzlePieces.Count(static piece => piece.Active));
         Tap(picture.btn_close);
         Assert.False(picture.IsActive);
+
+        Tap(Camp.btn_puzzle);
+        TapBesidePicture();
+        Assert.False(picture.IsActive);
     }
 
     [Fact]
@@ -140,10 +144,18 @@ public sealed class CampScreenTests : InLobby
         var picture = UiManager.Add<Canvas_Puzzle>();
         picture.StartRoutine(picture.SetupWithAnim(2));
         Tap(picture.btn_close);
+        TapBesidePicture();
         Bramwick.BackButton.Back();
         HeadlessHost.Run(3);
         Assert.True(picture is { IsActive: true, PlayingAnim: true });
         HeadlessHost.Run(2);
         Assert.False(picture.IsActive || picture.PlayingAnim);
+    }
+
+    private static void TapBesidePicture()
+    {
+        foreach (var down in new[] { true, false })
+            Input.FeedPointer(new System.Numerics.Vector2(360, 60), down);
+        HeadlessHost.Run(0.3f);
     }
 }
