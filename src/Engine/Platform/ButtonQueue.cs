@@ -71,7 +71,7 @@ internal static unsafe partial class ButtonQueue
     // ---- Windows
 
     private static Vector2? Find(uint message) =>
-        PeekMessageW(out var found, 0, message, message, 0) != 0 ? new Vector2((short)found.Position, (short)(found.Position >> 16)) : null;
+        PeekMessageW(out var found, 0, message, message, 0) != 0 && found.Message == message ? new Vector2((short)found.Position, (short)(found.Position >> 16)) : null;
 
     [StructLayout(LayoutKind.Sequential)]
     private struct WindowsEvent
