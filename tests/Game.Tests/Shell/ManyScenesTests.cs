@@ -22,6 +22,8 @@ public sealed class ManyScenesTests : Home
             // The first rounds still read pictures and templates ahead.
             for (var i = 0; i < Rounds / 3; i++)
                 Round();
+            foreach (var page in Assets.Pages.Where(static page => page.Name is "ui" or "battle" or "creatures" or "icons"))
+                SpinWait.SpinUntil(() => PagePixels.IsReady(page), TimeSpan.FromSeconds(20));
             var (objects, memory) = (Count(), GC.GetTotalMemory(forceFullCollection: true));
             for (var i = Rounds / 3; i < Rounds; i++)
                 Round();
