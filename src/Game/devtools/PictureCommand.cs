@@ -14,6 +14,8 @@ namespace HVT;
 /// </summary>
 internal static class PictureCommand
 {
+    private static readonly string[] s_ofBattles = ["UI/Ingame/", "UI/Outgame/Canvas_Challenge/Canvas_BossRaidSelectSkill"]; // they ask the run what to show
+
     /// <summary>False when the arguments ask for something else.</summary>
     public static bool Run(string[] args)
     {
@@ -39,7 +41,7 @@ internal static class PictureCommand
         var shown = Template.Create(template, screen);
         if (shown.Get<UiRect>() is { Dock: Edge.None, Fill: Edge.None } rect)
             rect.Fill = Edge.All;
-        if (shown.Get<UiView>() is { } view && !template.StartsWith("UI/Ingame/", StringComparison.Ordinal)) // those wait for a battle
+        if (shown.Get<UiView>() is { } view && !Array.Exists(s_ofBattles, template.StartsWith))
             view.Show();
         HeadlessHost.Run(1);
         foreach (var touch in touches)

@@ -15,8 +15,8 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
     private static readonly int[] s_gold = [580, 1270, 2450, 4000, 5000], s_scrolls = [2, 4, 4, 4, 4];
 
     // Of the planned strength: with it half of the tries are won, by chapter, as played months tell.
-    private static readonly float[] s_half = [0.7f, 0.85f, 0.97f, 0.92f, 0.88f];
-    private const float HalfOfTrials = 0.65f;
+    private static readonly float[] s_half = [0.8f, 1.19f, 1.08f, 0.94f, 0.87f];
+    private const float HalfOfTrials = 0.8f;
 
     private int _lived;
 
