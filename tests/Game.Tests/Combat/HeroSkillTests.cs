@@ -139,10 +139,7 @@ public sealed class HeroSkillTests : IDisposable
         _arena.HeroStats((EStat.Damage, 100));
         _arena.Learn(61001);
         HeadlessHost.Run(0.6f);
-        var row = Table.SkillLevel[610011];
-        Assert.Equal([1000 - Share(row.damage), 1000, 1000 - Share(row.damage2), 1000], victims.Select(it => it.Hp));
-
-        static int Share(int damage) => (int)Math.Round(damage * 0.01);
+        Assert.Equal([816, 1000, 765, 1000], victims.Select(it => it.Hp)); // 184.5% and 234.8%
     }
 
     /// <summary>While the hero lies there, nobody tells the light who leaves it.</summary>
