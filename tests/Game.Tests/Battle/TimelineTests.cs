@@ -42,6 +42,7 @@ public sealed class TimelineTests : IDisposable
     {
         HeadlessHost.Begin();
         ActionToolResourceManager.CreateInstance();
+        GameManager.DestroyInstance(); // one that an earlier test has started would not read the game's own looks again
         _templates.Dispose();
     }
 

@@ -91,14 +91,23 @@ public sealed class LifeTests : IDisposable
             if (Scenes.Current == IngameScene.Name)
                 Fight();
             else if (UiManager.TopView is null && UiManager.Get<Canvas_Bottom>().CurSlot?.TabType == Canvas_Bottom.EBottomTab.World)
-                break;
+            {
+                // What was asked for last may still come, and open a window of its own; it counts when that has closed.
+                Assert.True(Until(static () => UiManager.TopView is not null || Told() == Held(), Patience), $"The upper edge tells {Told()}, the player has {Held()}.\n{Story()}");
+                if (UiManager.TopView is null)
+                    return;
+            }
             Assert.True(presses < 12, $"The back key does not lead home.\n{Story()}");
             Do("Escape", static () => Finger.Press(Key.Escape, 0.4f));
         }
-        var top = UiManager.Get<Canvas_Top>();
-        Assert.Equal(
-            (Player.OutgamePlayer.Level.ToString(CultureInfo.InvariantCulture), CurrencyConverter.ToString(Player.Currency.Get(CurrencyKey.Gem)), CurrencyConverter.ToString(Player.Currency.Get(CurrencyKey.Gold))),
-            (top.profile.textLevel.Value, top.currency2.currency.text.Value, top.currency3.currency.text.Value));
+
+        static string Held() => $"level {Player.OutgamePlayer.Level}, {CurrencyConverter.ToString(Player.Currency.Get(CurrencyKey.Gem))} gems, {CurrencyConverter.ToString(Player.Currency.Get(CurrencyKey.Gold))} gold";
+
+        static string Told()
+        {
+            var top = UiManager.Get<Canvas_Top>();
+            return $"level {top.profile.textLevel.Value}, {top.currency2.currency.text.Value} gems, {top.currency3.currency.text.Value} gold";
+        }
     }
 
     /// <summary>Something that can be tapped, sooner or later.</summary>

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Emberwatch.Engine;
 using HVT.Shop;
+using Qel.Network;
 
 namespace HVT;
 
@@ -31,6 +32,10 @@ public sealed partial class ProductCache
             paid = await m_payment.TryConsumeCost();
             if (paid)
                 await Deliver(deliver);
+        }
+        catch (ApiAbortException)
+        {
+            return false; // the game is on its way to the title; what was paid for with money comes by mail
         }
         finally
         {

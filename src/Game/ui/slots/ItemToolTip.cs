@@ -22,4 +22,11 @@ public sealed class ItemToolTip : Component
         rect.Pivot = rect.Pivot with { X = (turned ? rect.Width - Tail : Tail) / rect.Width };
         Object.Position = place;
     }
+
+    /// <summary>A window that opens by itself must not find it in its way.</summary>
+    protected override void OnEnable() => UiManager.onUiChanged += OnUiChanged;
+
+    protected override void OnDisable() => UiManager.onUiChanged -= OnUiChanged;
+
+    private void OnUiChanged() => ResourceManager.Destroy(Object);
 }
