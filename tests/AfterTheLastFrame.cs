@@ -5,24 +5,26 @@ using Emberwatch.Engine;
 namespace Emberwatch.Tests;
 
 /// <summary>
-/// The runner waits until everything that a test began has ended. What another thread hands over after the test's last
-/// frame would keep it waiting for ever: when nobody plays any more, somebody else takes it off.
+/// The runner waits until all has ended that a test awaits before its first frame (later the game's own context is in its
+/// place); fixtures are disposed of only then. What another thread hands over after the last frame would keep it waiting
+/// for ever: when nobody plays or computes any more, somebody else takes it off.
 /// </summary>
 internal static class AfterTheLastFrame
 {
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(8);
+    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(8), s_idle = TimeSpan.FromSeconds(0.8);
 
     [ModuleInitializer]
     internal static void Watch() => new Thread(Look) { IsBackground = true }.Start();
 
     private static void Look()
     {
-        for (var seen = -1; ;)
+        for (var (seen, spent) = (-1, TimeSpan.Zero); ;)
         {
             Thread.Sleep(s_patience);
-            if (seen == Time.Frame && !Debugger.IsAttached) // at a breakpoint somebody still plays
+            var now = Environment.CpuUsage.TotalTime; // a crowded machine may take long over a single frame
+            if (seen == Time.Frame && now - spent < s_idle && !Debugger.IsAttached) // at a breakpoint somebody still plays
                 new Thread(MainThread.Pump) { IsBackground = true }.Start(); // the runner may go on with its next tests there
-            seen = Time.Frame;
+            (seen, spent) = (Time.Frame, now);
         }
     }
 }

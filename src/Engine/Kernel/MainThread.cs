@@ -9,6 +9,7 @@ namespace Emberwatch.Engine;
 public static class MainThread
 {
     private static readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> s_posted = new();
+    private static readonly Context s_context = new();
     private static int s_id;
 
     public static bool IsCurrent => Environment.CurrentManagedThreadId == s_id;
@@ -17,7 +18,7 @@ public static class MainThread
     public static void Claim()
     {
         s_id = Environment.CurrentManagedThreadId;
-        SynchronizationContext.SetSynchronizationContext(new Context());
+        SynchronizationContext.SetSynchronizationContext(s_context);
     }
 
     public static void Post(Action action) => s_posted.Enqueue((static state => ((Action)state!)(), action));

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -14,8 +15,8 @@ public static partial class AppUtil
         var a = MathF.Abs(num);
         var text = a switch
         {
-            < 10f => (Math.Floor((decimal)a * 100) / 100).ToString("0.00"),
-            < 100f => (Math.Floor((decimal)a * 10) / 10).ToString("0.0"),
+            < 10f => (Math.Floor((decimal)a * 100) / 100).ToString("0.00", CultureInfo.InvariantCulture),
+            < 100f => (Math.Floor((decimal)a * 10) / 10).ToString("0.0", CultureInfo.InvariantCulture),
             < 1000f => ((long)a).ToString(),
             _ => Get3NumDisplyString((long)a, upper),
         };

@@ -38,6 +38,7 @@ public sealed class Field : IDisposable
 
     public void Dispose()
     {
+        GameManager.DestroyInstance();
         HeadlessHost.Begin();
         Errors.Dispose();
         IngameManager.s_startData = null;
