@@ -9,6 +9,11 @@ try
 {
     if (HVT.PictureCommand.Run(args) || HVT.FightCommand.Run(args) || HVT.BattleCommand.Run(args) || HVT.DaysCommand.Run(args) || HVT.CheckCommand.Run(args) || HVT.TouchCommand.Run(args))
         return Environment.ExitCode;
+    if (args is not ([] or ["harness"]))
+    {
+        Console.Error.WriteLine($"\"{string.Join(' ', args)}\" says nothing to the game. It knows: picture TEMPLATE FILE, fight FILE, battle STAGE, days NUMBER, check, touch. Without a word it starts.");
+        return 2;
+    }
     HVT.DevelopmentBuild.SetClock();
     MissingLibrary.AskForOpenSsl();
     if (!OneGame.Begin())

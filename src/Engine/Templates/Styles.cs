@@ -20,7 +20,7 @@ internal sealed class Styles
             return;
         foreach (var node in root.Children)
         {
-            var name = node.Take("name") ?? throw new TemplateException(node.Place, "A style needs a name.");
+            var name = node.Take("name")?.Value ?? throw new TemplateException(node.Place, "A style needs a name.");
             if (node.Name == "Constant")
                 _constants[name] = Resolve(node["value"] ?? throw new TemplateException(node.Place, "A constant needs a value."));
             else

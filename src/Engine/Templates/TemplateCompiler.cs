@@ -117,16 +117,16 @@ internal sealed partial class TemplateCompiler
     private void AddNamed(Element element, Node node)
     {
         while (node.Take("with") is { } names)
-            foreach (var type in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-                AddComponent(element, type, node.Place);
+            foreach (var type in names.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+                AddComponent(element, type, names.Place);
     }
 
     private void ApplyStyles(Node node, IReadOnlyList<Type> components)
     {
         var marks = new List<Mark>();
         _reader.Styles.ApplyDefaults(components, marks);
-        if (node.Take("style") is { } names && !_reader.Styles.Apply(names, components, marks))
-            Fault(node.Place, $"There is no style \"{names}\" for {node.Name}.");
+        if (node.Take("style") is { } names && !_reader.Styles.Apply(names.Value, components, marks))
+            Fault(names.Place, $"There is no style \"{names.Value}\" for {node.Name}.");
         foreach (var mark in node.Marks)
             Styles.Put(marks, mark);
         node.Marks.Clear();

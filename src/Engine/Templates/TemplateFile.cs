@@ -29,14 +29,12 @@ internal sealed class Node(string name, Place place)
     public string? this[string mark] => Marks.Find(it => it.Name == mark)?.Value;
 
     /// <summary>Hands over a mark that is an instruction to the reader, not to a component.</summary>
-    public string? Take(string mark)
+    public Mark? Take(string mark)
     {
-        var at = Marks.FindIndex(it => it.Name == mark);
-        if (at < 0)
-            return null;
-        var value = Marks[at].Value;
-        Marks.RemoveAt(at);
-        return value;
+        var taken = Marks.Find(it => it.Name == mark);
+        if (taken is not null)
+            Marks.Remove(taken);
+        return taken;
     }
 
     public Node Without(string mark)

@@ -15,7 +15,7 @@ internal sealed partial class TemplateReader
     private const string KitFolder = "Kit/";
     private const int DeepestInclude = 16;
 
-    private static readonly Dictionary<string, string> s_noParameters = [];
+    private static readonly Dictionary<string, Mark> s_noParameters = [];
     private static readonly IReadOnlyList<Node> s_noContent = [];
 
     private readonly Dictionary<string, (Node Root, HashSet<string> Parameters)> _files = [];
@@ -57,15 +57,15 @@ internal sealed partial class TemplateReader
     }
 
     /// <param name="kitRoot">The outermost element of a kit file always means the class, also where another kit file has its name.</param>
-    private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, string> parameters, IReadOnlyList<Node> content, bool kitRoot = false)
+    private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, Mark> parameters, IReadOnlyList<Node> content, bool kitRoot = false)
     {
         var filled = new Node(node.Name, node.Place);
         foreach (var mark in node.Marks)
-            if (Fill(mark, parameters) is { } value)
-                filled.Marks.Add(mark with { Value = value });
+            if (Fill(mark, parameters) is { } whole)
+                filled.Marks.Add(whole);
             else if (mark.Name == "if")
                 return s_noContent;
-        if (filled.Take("if") is "" or "false")
+        if (filled.Take("if")?.Value is "" or "false")
             return s_noContent;
 
         if (node.Name == "Slot")
@@ -80,13 +80,13 @@ internal sealed partial class TemplateReader
         return [filled];
     }
 
-    private List<Node> Children(Node node, IReadOnlyDictionary<string, string> parameters, IReadOnlyList<Node> content) =>
+    private List<Node> Children(Node node, IReadOnlyDictionary<string, Mark> parameters, IReadOnlyList<Node> content) =>
         [.. node.Children.SelectMany(child => Expand(child, parameters, content))];
 
     private static string? IncludedBy(Node node)
     {
         if (node.Name == "Include")
-            return node.Take("from") ?? throw new TemplateException(node.Place, "An include says what it puts in: from=\"UI/...\".");
+            return node.Take("from")?.Value ?? throw new TemplateException(node.Place, "An include says what it puts in: from=\"UI/...\".");
         var kit = KitFolder + node.Name;
         return node.Place.File == kit || !TemplateFile.Exists(kit) ? null : kit; // inside its own file the name means the class
     }
@@ -100,11 +100,11 @@ internal sealed partial class TemplateReader
         }
         if (++_depth > DeepestInclude)
             throw new TemplateException(by.Place, $"\"{path}\" includes itself.");
-        var parameters = new Dictionary<string, string>();
+        var parameters = new Dictionary<string, Mark>();
         var own = new List<Mark>();
         foreach (var mark in by.Marks)
             if (file.Parameters.Contains(mark.Name))
-                parameters[mark.Name] = mark.Value;
+                parameters[mark.Name] = mark;
             else
                 own.Add(mark);
         var taken = new List<Node>(content);
@@ -125,24 +125,32 @@ internal sealed partial class TemplateReader
         static bool HasSlot(Node node) => node.Name == "Slot" || node.Children.Exists(HasSlot);
     }
 
-    /// <summary>A mark that is nothing but a parameter which nobody gave is left out: the component's own default holds.</summary>
-    private string? Fill(Mark mark, IReadOnlyDictionary<string, string> parameters)
+    /// <summary>
+    /// A mark that is nothing but a parameter which nobody gave is left out: the component's own default holds. One that
+    /// was given stands where it was written, for whoever looks for a mistake in it.
+    /// </summary>
+    private Mark? Fill(Mark mark, IReadOnlyDictionary<string, Mark> parameters)
     {
-        var value = mark.Value;
+        var (value, place) = (mark.Value, mark.Place);
         if (value.Contains('{'))
         {
             var absent = false;
             value = Parameter().Replace(value, match =>
             {
                 if (parameters.TryGetValue(match.Groups["name"].Value, out var given))
-                    return given;
+                {
+                    place = given.Place;
+                    return given.Value;
+                }
                 absent |= !match.Groups["default"].Success;
                 return match.Groups["default"].Value;
             });
             if (absent && (value.Length == 0 || mark.Name == "if"))
                 return null;
         }
-        return value.Contains('$') ? Constant().Replace(value, match => Styles.Constant(match.Groups["name"].Value) ?? Unknown(match)) : value;
+        if (value.Contains('$'))
+            value = Constant().Replace(value, match => Styles.Constant(match.Groups["name"].Value) ?? Unknown(match));
+        return mark with { Value = value, Place = place };
 
         string Unknown(Match match)
         {

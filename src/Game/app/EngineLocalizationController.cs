@@ -50,6 +50,14 @@ public sealed class EngineLocalizationController
     /// <summary>Those that this machine has the letters for.</summary>
     public string[] GetAvailableLocales() => [.. from locale in s_locales where Fonts.CanWrite(locale.Letter) select locale.Code];
 
+    /// <summary>Texts that a language lacks and another has.</summary>
+    internal static IEnumerable<(string Locale, string Key)> GetMissingTexts()
+    {
+        var texts = Array.ConvertAll(s_locales, static locale => (locale.Code, Keys: Assets.Strings(locale.Code)?.Keys ?? []));
+        var all = texts.SelectMany(static it => it.Keys).ToHashSet();
+        return texts.SelectMany(it => all.Except(it.Keys).Select(key => (it.Code, key)));
+    }
+
     /// <summary>What the game calls a language of the system.</summary>
     internal static string CodeFor(CultureInfo system) => system.TwoLetterISOLanguageName switch
     {

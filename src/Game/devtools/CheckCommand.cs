@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 namespace HVT;
 
 /// <summary>
-/// <c>check</c>: tells everything that is wrong with tables and templates, file and line; <c>check tables</c> only whether
+/// <c>check</c>: tells everything that is wrong with tables, texts and templates, file and line; <c>check tables</c> only whether
 /// each value fits its column, which every build asks. Faults end it with exit code 1.
 /// </summary>
 internal static class CheckCommand
@@ -14,7 +14,7 @@ internal static class CheckCommand
             return false;
         var faults = Values();
         if (args.Length == 1)
-            faults.AddRange([.. References(), .. TemplateCheck.All()]);
+            faults.AddRange([.. References(), .. Texts(), .. TemplateCheck.All()]);
         foreach (var fault in faults)
             Console.WriteLine(fault);
         Console.WriteLine($"{faults.Count} faults");
@@ -40,10 +40,10 @@ internal static class CheckCommand
     }
 
     /// <summary>Does everything exist that rows name?</summary>
-    private static List<string> References()
+    internal static List<string> References()
     {
         var (before, told) = (Log.Sink, new List<string>());
-        Log.Sink = (_, _, message) => told.Add(At(Table.Verified!, message));
+        Log.Sink = (_, _, message) => told.Add(At(Table.Verified!, message + InEnglish(message)));
         try
         {
             Table.VerifyInfo();
@@ -56,6 +56,16 @@ internal static class CheckCommand
         }
         return told;
     }
+
+    /// <summary>Rows complain in Korean.</summary>
+    private static string InEnglish(string complaint) =>
+        complaint.EndsWith("존재하지 않습니다.", StringComparison.Ordinal) ? " (there is none)"
+        : complaint.EndsWith("니다.", StringComparison.Ordinal) ? " (this value does not fit)"
+        : "";
+
+    /// <summary>Does every language say everything?</summary>
+    private static IEnumerable<string> Texts() =>
+        EngineLocalizationController.GetMissingTexts().Select(static it => $"content/strings/{it.Locale}.json: error CONTENT: there is no text \"{it.Key}\"");
 
     private static string At(TableInfo row, string fault) => At(Table.FileOf(row), row.Row, fault);
 

@@ -18,5 +18,8 @@ public static partial class Table
         return TableInfo.HasError;
     }
 
+    /// <summary>Of a table that is read into something else than rows, too.</summary>
+    internal static IEnumerable<TRow> Rows<TRow>() where TRow : TableInfo => s_checks.SelectMany(static it => it.Rows).OfType<TRow>();
+
     internal static string FileOf(TableInfo row) => s_checks.Find(it => it.Rows.FirstOrDefault()?.GetType() == row.GetType()).Table;
 }

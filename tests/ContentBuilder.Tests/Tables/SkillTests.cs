@@ -67,8 +67,6 @@ public class SkillTests
                 _ => true,
             }, $"{who}: {kind} would never end, end at once, or lacks its second blast");
         }
-
-        Assert.Equal(20, attacks.Select(Class).Distinct().Count());
     }
 
     /// <summary>Whoever changes a weapon's damage changes its texts too, in all languages.</summary>

@@ -20,13 +20,8 @@ public partial class TextTests
         Assert.Empty(lines.Select(line => line.Split('"')[1]).GroupBy(key => key).Where(group => group.Count() > 1).Select(group => group.Key));
     }
 
-    [Fact]
-    public void English_and_Korean_say_everything()
-    {
-        using var faults = new Faults();
-        foreach (var key in English.Keys.Except(Korean.Keys).Concat(Korean.Keys.Except(English.Keys)))
-            faults.Need(false, $"{key} exists in one language only");
-    }
+    [Theory, MemberData(nameof(Languages))]
+    public void Every_language_says_everything(string language) => Assert.Empty(English.Keys.Except(Read(language).Keys));
 
     [Theory, MemberData(nameof(Languages))]
     public void Every_language_takes_the_same_arguments(string language)

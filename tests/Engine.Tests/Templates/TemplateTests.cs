@@ -259,8 +259,11 @@ public sealed class TemplateTests : IDisposable
     [InlineData("<Panel style='odd' />", "UI/Bad.xml(1): There is no style \"odd\" for Panel.")]
     [InlineData("<Panel Closed='Explode' />", "UI/Bad.xml(1): Closed: nothing here can \"Explode\".")]
     [InlineData("<Panel title='$gold' />", "UI/Bad.xml(1): There is no constant \"$gold\".")]
+    [InlineData("<Panel>\n <Piece wide='far' />\n</Panel>", "UI/Bad.xml(2): width: \"far\" is no Single")]
+    [InlineData("<Panel>\n <Piece look='odd' />\n</Panel>", "UI/Bad.xml(2): There is no style \"odd\" for Panel.")]
     public void A_fault_is_told_with_file_and_line_and_the_rest_still_works(string xml, string message)
     {
+        Write("Kit/Piece", "<Panel style='{look}' width='{wide}' />");
         Write("UI/Bad", xml);
 
         Assert.NotNull(Template.Create("UI/Bad"));

@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace HVT;
 
-// Marks and holders for the tool in which bindings are picked; the running game only carries them.
+// Marks and holders for an editor of bindings; the game has none.
 
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class BindingPathAttribute : Attribute;

@@ -9,7 +9,7 @@ public enum PathResolveOperation
     SetValue = 1,
 }
 
-/// <summary>What tools that pick values and types for bindings ask about classes.</summary>
+/// <summary>Questions about classes, for whoever binds by name.</summary>
 public static class ReflectionExtensions
 {
     public static FieldInfo[]? GetBindFields(this Type? type)

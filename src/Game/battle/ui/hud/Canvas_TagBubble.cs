@@ -46,7 +46,8 @@ public sealed class Canvas_TagBubble : Component
     protected override void OnStart()
     {
         btn_lock.AddClick(OnClick_Lock);
-        var stage = Game.Current.CurStage;
+        if (Game.Current is not { CurStage: var stage })
+            return; // looked at outside a fight
         var early = stage is { stage_type: EStageType.normal, chapter_num: 1 } ? stage.stage_num : int.MaxValue;
         tagSystemState = early <= 2 ? EGameSystemState.Locked : EGameSystemState.Unlocked;
         obj_unlockEff.SetActive(early == 3);

@@ -1,0 +1,45 @@
+using System.Text.RegularExpressions;
+
+namespace Emberwatch.Game.Tests.MasterData;
+
+public sealed class RowReferencesTests : IDisposable
+{
+    public RowReferencesTests() => Project.MountContent();
+
+    public void Dispose() => Project.LoadTables();
+
+    [Theory]
+    [InlineData("stage", "name")]
+    [InlineData("stage", "res_icon")]
+    [InlineData("stage", "reward_icon")]
+    [InlineData("stage", "sequence")]
+    [InlineData("camp_expedition", "resource")]
+    [InlineData("camp_expedition", "reward")]
+    [InlineData("talent", "resource")]
+    [InlineData("character", "desc")]
+    [InlineData("unlock", "desc")]
+    [InlineData("monster_skill", "attack_sound")]
+    [InlineData("monster_skill", "res_1")]
+    [InlineData("product", "background")]
+    [InlineData("product", "pay_key")]
+    [InlineData("equip", "equip_trait")]
+    [InlineData("skill", "res_weapon")]
+    [InlineData("boss_season", "resource")]
+    [InlineData("boss_season", "group_default")]
+    [InlineData("item_group", "initial_item")]
+    public void A_slip_in_a_name_is_told_with_file_and_line(string table, string column)
+    {
+        var rows = File.ReadAllLines(FileOf(table));
+        var name = new Regex($"(?<=\"{column}\":\\[?\"?)[\\w./]+");
+        var at = Array.FindIndex(rows, name.IsMatch);
+        var wrong = name.Match(rows[at]) + "9";
+        rows[at] = name.Replace(rows[at], wrong);
+        Table.LoadPlain(it => it == table ? string.Join('\n', rows) : File.ReadAllText(FileOf(it)));
+
+        var fault = Assert.Single(CheckCommand.References());
+        Assert.StartsWith($"content/tables/{table}.json({at + 1}): ", fault);
+        Assert.Contains(wrong, fault);
+
+        static string FileOf(string name) => Path.Combine(Project.Root, "content", "tables", name + ".json");
+    }
+}
