@@ -23,13 +23,15 @@ internal sealed class Face(int id, SKTypeface typeface)
     /// <summary>Its glyph is 0 where the typeface lacks it.</summary>
     public Letter Letter(int character)
     {
-        ref var known = ref CollectionsMarshal.GetValueRefOrAddDefault(_letters, character, out var exists);
-        if (exists)
-            return known;
-        var glyph = Font.GetGlyph(character);
-        Span<float> width = [0];
-        Font.GetGlyphWidths([glyph], width, []);
-        return known = new Letter(this, glyph, width[0]);
+        lock (_letters)
+        {
+            if (_letters.TryGetValue(character, out var known))
+                return known;
+            var glyph = Font.GetGlyph(character);
+            Span<float> width = [0];
+            Font.GetGlyphWidths([glyph], width, []);
+            return _letters[character] = new Letter(this, glyph, width[0]);
+        }
     }
 
     /// <summary>How much closer two letters stand than their widths say.</summary>
@@ -48,9 +50,13 @@ internal sealed class Face(int id, SKTypeface typeface)
 /// <summary>A letter as some face draws it.</summary>
 internal readonly record struct Letter(Face Face, ushort Glyph, float Width);
 
-/// <summary>Finds letters: in the game's own typeface first, then in whatever font of the system has them.</summary>
+/// <summary>
+/// Finds letters: in the game's own typeface first, then in whatever font of the system has them. Several threads ask
+/// during a start.
+/// </summary>
 public static class Fonts
 {
+    private static readonly Lock s_turn = new();
     private static readonly string[] s_files = ["EmberRound-Bold", "EmberRound-Black"];
     private static readonly List<Face> s_faces = [];
     private static readonly Face?[] s_own = new Face?[s_files.Length];
@@ -65,11 +71,14 @@ public static class Fonts
         get => s_language;
         set
         {
-            if (s_language == value)
-                return;
-            s_language = value;
-            foreach (var letters in s_letters)
-                letters.Clear();
+            lock (s_turn)
+            {
+                if (s_language == value)
+                    return;
+                s_language = value;
+                foreach (var letters in s_letters)
+                    letters.Clear();
+            }
         }
     }
 
@@ -90,11 +99,14 @@ public static class Fonts
 
     internal static Letter Find(FontWeight weight, int letter)
     {
-        ref var found = ref CollectionsMarshal.GetValueRefOrAddDefault(s_letters[(int)weight], letter, out var known);
-        if (known)
-            return found;
-        var own = Own(weight).Letter(letter);
-        return found = own.Glyph == 0 && letter > ' ' && FromSystem(weight, letter) is { } other ? other.Letter(letter) : own;
+        lock (s_turn)
+        {
+            var letters = s_letters[(int)weight];
+            if (letters.TryGetValue(letter, out var known))
+                return known;
+            var own = Own(weight).Letter(letter);
+            return letters[letter] = own.Glyph == 0 && letter > ' ' && FromSystem(weight, letter) is { } other ? other.Letter(letter) : own;
+        }
     }
 
     /// <summary>
@@ -119,12 +131,18 @@ public static class Fonts
 
     private static Face Own(FontWeight weight)
     {
-        if (s_own[(int)weight] is { } face)
-            return face;
-        var typeface = Assets.IsMounted && Assets.Font(s_files[(int)weight]) is { } file ? SKTypeface.FromData(SKData.CreateCopy(file)) : null;
-        if (typeface is null && Assets.IsMounted)
-            Assets.Report($"The typeface {s_files[(int)weight]} can't be read; one of the system's takes its place.");
-        return s_own[(int)weight] = Keep(typeface ?? SKTypeface.Default);
+        lock (s_turn)
+            return s_own[(int)weight] ??= Keep(Read(s_files[(int)weight]) ?? SKTypeface.Default);
+    }
+
+    private static SKTypeface? Read(string name)
+    {
+        if (!Assets.IsMounted)
+            return null;
+        var typeface = Assets.Font(name) is { } file ? SKTypeface.FromData(SKData.CreateCopy(file)) : null;
+        if (typeface is null)
+            Assets.Report($"The typeface {name} can't be read; one of the system's takes its place.");
+        return typeface;
     }
 
     /// <summary>macOS goes by its own language, not by the player's, unless it hears a name. Elsewhere the name is unknown and does no harm.</summary>
