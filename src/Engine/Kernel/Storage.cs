@@ -11,9 +11,7 @@ public static class Storage
     /// <summary>EMBERWATCH_DATA, or the system's folder for user data. Made when first asked for.</summary>
     public static string Folder
     {
-        get => s_folder ??= Make(Environment.GetEnvironmentVariable("EMBERWATCH_DATA") is { Length: > 0 } chosen
-            ? chosen
-            : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), AppName));
+        get => s_folder ??= Find();
         set => s_folder = Make(value);
     }
 
@@ -45,6 +43,24 @@ public static class Storage
         var aside = $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";
         File.Move(path, aside, overwrite: true);
         return aside;
+    }
+
+    internal static string Find()
+    {
+        if (Environment.GetEnvironmentVariable("EMBERWATCH_DATA") is { Length: > 0 } chosen)
+            return Make(chosen);
+        var folder = Make(Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), AppName));
+        try
+        {
+            // Whoever can read a file can also lock it, and a locked one keeps the game from starting.
+            if (!OperatingSystem.IsWindows())
+                File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // A disk that knows no rights, or a folder lent by somebody else: the game runs all the same.
+        }
+        return folder;
     }
 
     private static string Make(string folder)

@@ -1,0 +1,34 @@
+namespace Emberwatch.Engine.Tests.Kernel;
+
+public sealed class StorageTests
+{
+    [Theory]
+    [InlineData(false, "700")]
+    [InlineData(true, "755")]
+    public void The_players_folder_is_closed_to_others_and_a_chosen_one_keeps_its_rights(bool isChosen, string rights)
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        var place = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
+        var folder = Path.Combine(place, Storage.AppName);
+        Directory.CreateDirectory(folder);
+        File.SetUnixFileMode(folder, (UnixFileMode)0b111_101_101);
+        var before = (Environment.GetEnvironmentVariable("XDG_DATA_HOME"), Environment.GetEnvironmentVariable("EMBERWATCH_DATA"));
+        Set(place, isChosen ? folder : null);
+        try
+        {
+            Assert.Equal((folder, rights), (Storage.Find(), Convert.ToString((int)File.GetUnixFileMode(folder), 8)));
+        }
+        finally
+        {
+            Set(before.Item1, before.Item2);
+            Directory.Delete(place, recursive: true);
+        }
+
+        static void Set(string? data, string? chosen)
+        {
+            Environment.SetEnvironmentVariable("XDG_DATA_HOME", data);
+            Environment.SetEnvironmentVariable("EMBERWATCH_DATA", chosen);
+        }
+    }
+}
