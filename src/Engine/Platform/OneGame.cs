@@ -13,6 +13,8 @@ public static class OneGame
     // A game that was just closed still puts its things away, and answers meanwhile.
     internal static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(4);
 
+    private static readonly Lock s_turn = new();
+
     private static FileStream? s_lock;
     private static NamedPipeServerStream? s_door;
 
@@ -24,8 +26,8 @@ public static class OneGame
         for (var since = Stopwatch.StartNew(); since.Elapsed < Patience; Thread.Sleep(100))
             try
             {
-                s_lock = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-                Task.Run(Listen).Forget(); // the window does not wait for it
+                var held = s_lock = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+                Task.Run(() => Listen(held)).Forget(); // the window does not wait for it
                 return true;
             }
             catch (IOException) when (File.Exists(path))
@@ -44,15 +46,24 @@ public static class OneGame
     /// <summary>Lets the next game have the folder.</summary>
     public static void End()
     {
-        Interlocked.Exchange(ref s_door, null)?.Dispose();
-        Interlocked.Exchange(ref s_lock, null)?.Dispose();
+        lock (s_turn)
+        {
+            Interlocked.Exchange(ref s_door, null)?.Dispose();
+            Interlocked.Exchange(ref s_lock, null)?.Dispose();
+        }
     }
 
     private static string PipeName() => "emberwatch-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(Storage.Folder)))[..16];
 
-    private static async Task Listen()
+    private static async Task Listen(FileStream held)
     {
-        var door = s_door = new NamedPipeServerStream(PipeName(), PipeDirection.In, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+        NamedPipeServerStream door;
+        lock (s_turn)
+        {
+            if (s_lock != held)
+                return; // the game has ended meanwhile
+            door = s_door = new NamedPipeServerStream(PipeName(), PipeDirection.In, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+        }
         try
         {
             while (true)

@@ -4,6 +4,7 @@ namespace Emberwatch.Engine.Tests;
 
 public sealed class PreferencesTests : IDisposable
 {
+    private readonly string _before = Storage.Folder;
     private readonly string _folder = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
 
     public PreferencesTests()
@@ -15,6 +16,8 @@ public sealed class PreferencesTests : IDisposable
     public void Dispose()
     {
         Preferences.Flush();
+        Storage.Folder = _before;
+        Preferences.Reload();
         Directory.Delete(_folder, recursive: true);
     }
 
