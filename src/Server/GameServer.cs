@@ -30,7 +30,7 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>In the server's folder: the only root that its certificate hangs on.</summary>
     public const string RootsFile = "roots.pem";
 
-    /// <summary>The header in which calls to the outside services bring <see cref="ServerOptions.DoorWord"/>.</summary>
+    /// <summary>The header in which each call brings <see cref="ServerOptions.DoorWord"/>.</summary>
     public const string DoorHeader = "x-door-word";
 
     // Below the ports that systems hand out by themselves, so that a port once chosen is likely to be free again.

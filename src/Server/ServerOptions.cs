@@ -12,7 +12,7 @@ public sealed record ServerOptions
     /// <summary>Pass phrase of the message envelope, the same as the client's.</summary>
     public required string PassPhrase { get; init; }
 
-    /// <summary>The outside services answer only calls that bring it; the same as the client's.</summary>
+    /// <summary>Only calls that bring it are answered; the same as the client's. Empty: the game server asks for none, and the outside services answer nobody.</summary>
     public required string DoorWord { get; init; }
 
     /// <summary>0 lets the system choose one that is free.</summary>

@@ -29,7 +29,6 @@ public sealed class DialogTests : Services
     {
         var port = MortalServer.FreePort();
         using var server = MortalServer.Start(ServerFolder, PassPhrase, port);
-        NetSettings.Current.DoorWord = PassPhrase;
         ConnectTo($"127.0.0.1:{port}");
         HeadlessHost.Finish(GameManager.Instance.Initialize(), 60);
         Assert.True(GameManager.Instance.IsInitialized);

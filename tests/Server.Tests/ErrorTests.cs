@@ -1,6 +1,7 @@
 using Emberwatch.Engine;
 using Emberwatch.Server.Calls;
 using Grpc.Core;
+using HVT;
 using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto;
@@ -66,6 +67,20 @@ public sealed class ErrorTests : Services
             ways is ["title"] ? [$"notice_popup_title|Error\n({name})|button_common_restart|", "title"]
                 : ways.Select(way => $"notice_popup_title|Error\n({name})|button_common_retry|{way}"),
             Seen);
+    }
+
+    /// <summary>An empty message can be read without the pass phrase.</summary>
+    [Theory]
+    [InlineData(PassPhrase, "", false)]
+    [InlineData(PassPhrase, "another", false)]
+    [InlineData("", "another", true)]
+    public void Only_who_brings_the_servers_word_gets_an_account(string asked, string brought, bool isLetIn)
+    {
+        Serve(Options with { DoorWord = asked });
+        NetSettings.Current.DoorWord = brought;
+        Answer = static () => throw new OperationCanceledException();
+        var error = Record.Exception(static () => LogIn());
+        Assert.Equal((isLetIn, isLetIn ? 0 : 1), (error is null, Seen.Count(static it => it.Contains("PermissionDenied", StringComparison.Ordinal))));
     }
 
     [Fact]

@@ -26,7 +26,7 @@ public abstract class Services : NetShell, IDisposable
         Storage.Folder = _folder;
         Preferences.Reload();
         Current = this;
-        NetSettings.Current = new NetSettings { PassPhrase = PassPhrase, StoreUrl = "https://store.example/game" };
+        NetSettings.Current = new NetSettings { PassPhrase = PassPhrase, DoorWord = PassPhrase, StoreUrl = "https://store.example/game" };
     }
 
     protected bool HasLostSomething => _server is { } server && Finish(server.FindLoss()) is not null;

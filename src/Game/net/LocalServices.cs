@@ -15,7 +15,7 @@ namespace HVT;
 /// </summary>
 public static partial class LocalServices
 {
-    /// <summary>Brings <see cref="NetSettings.DoorWord"/> to the outside services.</summary>
+    /// <summary>Brings <see cref="NetSettings.DoorWord"/> to the services.</summary>
     public const string DoorHeader = Emberwatch.Server.GameServer.DoorHeader;
 
     private const int TlsPort = 443;

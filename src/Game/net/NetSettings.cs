@@ -18,7 +18,7 @@ public sealed class NetSettings
     /// <summary>Of the message envelope; both ends need the same. The game's own server gets a new one at each start.</summary>
     public string PassPhrase { get; set; } = GameConfig.Text("EMBERWATCH_PASS_PHRASE", RandomNumberGenerator.GetHexString(32));
 
-    /// <summary>Opens the outside services, and to nobody else on this machine. Both ends need the same, as above.</summary>
+    /// <summary>Opens the services, and to nobody else on this machine. Both ends need the same, as above.</summary>
     public string DoorWord { get; set; } = GameConfig.Text("EMBERWATCH_DOOR_WORD", RandomNumberGenerator.GetHexString(32));
 
     /// <summary>The game's page in the app store.</summary>

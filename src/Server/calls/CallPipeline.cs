@@ -110,6 +110,10 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
 
     private void TurnAway(ServerCallContext context)
     {
+        // Whoever else runs on this machine reaches the same port, and an empty message needs no pass phrase.
+        if (options.DoorWord.Length > 0 && !CryptographicOperations.FixedTimeEquals(
+            Encoding.UTF8.GetBytes(context.Header(GameServer.DoorHeader)), Encoding.UTF8.GetBytes(options.DoorWord)))
+            throw new RpcException(new Status(StatusCode.PermissionDenied, "This server's door word is another one."));
         if (options.Refuse?.Invoke(context.Method) is { } refusal)
             throw refusal;
         if (options.InMaintenance && !MethodRules.ServedInMaintenance(context.Method))

@@ -31,7 +31,7 @@ internal static class Transport
         {
             // Given a client instead of its handler, the library leaves reconnecting to it: after a failure its own pauses
             // would make the next attempts fail unsent, though the server may be back.
-            HttpClient = new HttpClient(new ChosenLanguage(handler)) { Timeout = Timeout.InfiniteTimeSpan },
+            HttpClient = new HttpClient(new ThisGame(handler)) { Timeout = Timeout.InfiniteTimeSpan },
             DisposeHttpClient = true,
             MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
             MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
@@ -71,11 +71,12 @@ internal static class Transport
         return text.ToString();
     }
 
-    /// <summary>The server's words to the player come in the language of the game, whatever the system speaks.</summary>
-    private sealed class ChosenLanguage(HttpMessageHandler inner) : DelegatingHandler(inner)
+    /// <summary>What every call says: the word that opens the server, and the language of the game, whatever the system speaks.</summary>
+    private sealed class ThisGame(HttpMessageHandler inner) : DelegatingHandler(inner)
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken ct)
         {
+            request.Headers.TryAddWithoutValidation(LocalServices.DoorHeader, NetSettings.Current.DoorWord);
             request.Headers.TryAddWithoutValidation("accept-language", NetShell.Current.ChosenLanguage);
             return base.SendAsync(request, ct);
         }
