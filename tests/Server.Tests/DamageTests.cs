@@ -100,6 +100,45 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
+    public async Task A_loss_is_told_though_the_game_was_killed_while_it_mended_the_save()
+    {
+        byte[] log, copy;
+        using (var db = new Database(File, static _ => { }))
+        {
+            await Write(db, 1);
+            (log, copy) = (Bytes(File + "-wal"), Bytes(File + ".copy"));
+        }
+        var steps = 0;
+        for (var isKilled = true; isKilled; steps++)
+        {
+            foreach (var file in Directory.GetFiles(_folder))
+                System.IO.File.Delete(file);
+            System.IO.File.WriteAllBytes(File + "-wal", log);
+            System.IO.File.WriteAllBytes(File + ".copy", copy);
+            var left = steps;
+            isKilled = Record.Exception(() => new Database(File, _ => { if (left-- == 0) throw new OperationCanceledException(); }).Dispose()) is not null;
+            PrivateFiles.Prepare(_folder);
+            using var next = new Database(File, static _ => { });
+            Assert.True(next.Restored?.From is not null, $"killed at step {steps}");
+        }
+        Assert.InRange(steps, 3, 10);
+    }
+
+    [Fact]
+    public void Each_further_try_keeps_no_further_copy_of_a_damaged_log()
+    {
+        new Database(File, static _ => { }).Dispose();
+        var log = new byte[5000];
+        System.IO.File.Delete(File);
+        System.IO.File.WriteAllBytes(File + "-wal", log);
+        using (new FileStream(File + ".copy", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            Assert.ThrowsAny<IOException>(() => new Database(File, static _ => { }));
+        Thread.Sleep(1100); // the names tell seconds
+        using var last = new Database(File, static _ => { });
+        Assert.Single(Directory.GetFiles(_folder), it => Bytes(it).SequenceEqual(log));
+    }
+
+    [Fact]
     public async Task A_folder_that_vanishes_while_the_game_runs_costs_nothing()
     {
         if (OperatingSystem.IsWindows())

@@ -16,6 +16,11 @@ public sealed partial class Database
 
     private string CopyPath => _path + ".copy";
 
+    private string FreshPath => _path + ".fresh";
+
+    /// <summary>What a repair costs, from before its first step until it stands in the database: the game may end between two.</summary>
+    private string LossPath => _path + ".loss";
+
     /// <summary>What was lost, until the player has read it.</summary>
     public Restored? Restored => Query("SELECT since, is_kept FROM loss",
         static row => new Restored(row.IsDBNull(0) ? null : DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(0)), row.GetBoolean(1))).FirstOrDefault();
@@ -37,13 +42,18 @@ public sealed partial class Database
             var (next, loss) = FirstLook.Decide(ofFile, ofLog, ofCopy);
             if (next == Next.Stop)
                 ExceptionDispatchInfo.Throw(ofFile == Found.Closed ? why! : whyNoLog ?? whyNoCopy!);
+            DateTimeOffset? from = next switch { Next.GoOn => Saved(), Next.TakeCopy => copy!.Saved, _ => null };
+            // Written before anything is moved: without room for it, all stays as it is for another try.
+            if (next == Next.TakeCopy)
+                PrivateFiles.Write(FreshPath, copy!.Image);
+            if (loss != Loss.None)
+                PrivateFiles.Write(LossPath, $"{from?.ToUnixTimeMilliseconds()}");
             if (next != Next.GoOn)
-                Replace(next == Next.TakeCopy ? copy : null);
-            DateTimeOffset? from = next == Next.BeginAnew ? null : Saved();
+                Replace(hasCopy: next == Next.TakeCopy);
             if (next == Next.TakeCopy || loss != Loss.None)
                 _log($"{_path}: {why?.Message ?? (ofFile == Found.Whole ? "its log is damaged" : "it is gone")}; {(from is null ? "the server begins anew" : $"the state of {from:u} holds")}.");
-            if (loss != Loss.None)
-                Run(() => Task.FromResult(Note(new Restored(from, IsKept: true)))).GetAwaiter().GetResult();
+            if (File.Exists(LossPath))
+                NoteLoss();
             if (copy?.Changes != Changes())
                 CopyNow();
         }
@@ -110,17 +120,20 @@ public sealed partial class Database
     }
 
     /// <summary>Puts the copy, or an empty database, in the place of what is there.</summary>
-    private void Replace(SafeCopy? copy)
+    private void Replace(bool hasCopy)
     {
-        // Written before anything is moved: without room for it, all stays as it is for another try.
-        var fresh = _path + ".fresh";
-        if (copy is not null)
-            PrivateFiles.Write(fresh, copy.Image);
         Close();
         SetAside("", "-wal", "-shm");
-        if (copy is not null)
-            File.Move(fresh, _path, overwrite: true); // an empty one may stand there
+        if (hasCopy)
+            File.Move(FreshPath, _path, overwrite: true); // an empty one may stand there
         _connection = Open();
+    }
+
+    private void NoteLoss()
+    {
+        DateTimeOffset? from = long.TryParse(File.ReadAllText(LossPath), out var saved) ? DateTimeOffset.FromUnixTimeMilliseconds(saved) : null;
+        Run(() => Task.FromResult(Note(new Restored(from, IsKept: true)))).GetAwaiter().GetResult();
+        File.Delete(LossPath);
     }
 
     private SqliteConnection Open()
@@ -160,5 +173,6 @@ public sealed partial class Database
             }
     }
 
-    private string Aside(string ending) => $"{_path}.aside-{DateTime.UtcNow:yyyyMMdd-HHmmss}{ending}";
+    /// <summary>Named by its last change, so that another try keeps the same file under the same name.</summary>
+    private string Aside(string ending) => $"{_path}.aside-{File.GetLastWriteTimeUtc(_path + ending):yyyyMMdd-HHmmss}{ending}";
 }
