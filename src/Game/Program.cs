@@ -30,7 +30,7 @@ try
 catch (Exception error) when (error.GetBaseException() is TemplateException or PlatformNotSupportedException or DllNotFoundException)
 {
     // This machine or this copy of the game can't show anything; one line says why.
-    Log.Error("Emberwatch", error.GetBaseException() is DllNotFoundException missing ? MissingLibrary.Tell(missing) : error.GetBaseException().Message.Split('\n')[0]);
+    StartFailure.Tell(error.GetBaseException() is DllNotFoundException missing ? MissingLibrary.Tell(missing) : error.GetBaseException().Message.Split('\n')[0]);
     return 1;
 }
 finally

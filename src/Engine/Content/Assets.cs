@@ -33,7 +33,7 @@ public static class Assets
         folder ??= Find();
         if (folder == null)
         {
-            Report("There is no data folder: build the game first.");
+            StartFailure.Tell("There is no data folder: build the game first.");
             return false;
         }
 
@@ -47,7 +47,7 @@ public static class Assets
         }
         catch (Exception error)
         {
-            Report($"{Path.Combine(folder, ContentIndex.FileName)} can't be read ({error.Message}): build the game again.");
+            StartFailure.Tell($"{Path.Combine(folder, ContentIndex.FileName)} can't be read ({error.Message}): build the game again.");
             return false;
         }
 

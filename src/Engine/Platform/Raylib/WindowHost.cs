@@ -118,7 +118,7 @@ public static partial class WindowHost
         // No OpenGL, an older one, none with the colours we need.
         if (!message.Contains("Failed to initialize") && !message.Contains("Error: 65542") && !message.Contains("Error: 65543") && !message.Contains("Error: 65545"))
             return;
-        Log.Error("Emberwatch", "No window could be opened: the display's driver offers no OpenGL 3.3.");
+        StartFailure.Tell("No window could be opened: the display's driver offers no OpenGL 3.3.");
         Environment.Exit(1);
     }
 

@@ -18,7 +18,12 @@ public static class TarnSettings
 
     public static int AppId
     {
-        get => int.Parse(VeySettings.Get("tarn_app_id") ?? PlatformSettings.Current.AppId, CultureInfo.InvariantCulture);
+        get
+        {
+            var id = VeySettings.Get("tarn_app_id") ?? PlatformSettings.Current.AppId;
+            return int.TryParse(id, CultureInfo.InvariantCulture, out var number) ? number
+                : throw new PlatformNotSupportedException($"EMBERWATCH_APP_ID has to be a number, and is \"{id}\".");
+        }
         set => VeySettings.Set("tarn_app_id", value.ToString(CultureInfo.InvariantCulture));
     }
 

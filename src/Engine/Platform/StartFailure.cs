@@ -1,0 +1,20 @@
+using System.Runtime.InteropServices;
+
+namespace Emberwatch.Engine;
+
+/// <summary>The one line that says why the game can't start.</summary>
+public static partial class StartFailure
+{
+    private const uint ErrorSign = 0x10;
+
+    /// <summary>A copy for Windows has no console: there a box says it, and this returns when it was read.</summary>
+    public static void Tell(string why)
+    {
+        Log.Error("Emberwatch", why);
+        if (OperatingSystem.IsWindows() && Console.OpenStandardError() == Stream.Null)
+            _ = MessageBoxW(0, why, "Emberwatch", ErrorSign);
+    }
+
+    [LibraryImport("user32.dll", StringMarshalling = StringMarshalling.Utf16)]
+    private static partial int MessageBoxW(nint owner, string text, string title, uint look);
+}
