@@ -47,7 +47,8 @@ public sealed partial class GrpcClientTest : Component
             throw new InvalidOperationException("The server did not say whether it is in maintenance.");
         if (maintenance.InMaintenance)
         {
-            popupManager.ShowPopup($"{maintenance.Message}\n maintenanceTime {Korean(maintenance.StartTime)} ~ {Korean(maintenance.EndTime)}", "Maintenance");
+            var times = maintenance is { StartTime: 0, EndTime: 0 } ? "" : $"\n maintenanceTime {Korean(maintenance.StartTime)} ~ {Korean(maintenance.EndTime)}";
+            popupManager.ShowPopup(maintenance.Message + times, "Maintenance");
             return;
         }
         if (!await CheckTarnPolicy())
@@ -62,7 +63,7 @@ public sealed partial class GrpcClientTest : Component
         BindButtons();
         Ready = true;
 
-        static string Korean(long time) => TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm", CultureInfo.InvariantCulture);
+        static string Korean(long time) => time == 0 ? "" : TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm", CultureInfo.InvariantCulture);
     }
 
     /// <summary>Asks again after the terms were shown once; who then still has not agreed stays out.</summary>
