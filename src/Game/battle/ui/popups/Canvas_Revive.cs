@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using Emberwatch.Engine;
 
 namespace HVT;
 
@@ -21,6 +22,8 @@ public sealed class Canvas_Revive : UiView
     public PopupButton_Currency btnRevive = null!;
     public ButtonBase btnAd = null!;
     public ButtonBase btnClose = null!;
+    public Text textHealthPaid = null!;
+    public Text textHealthFree = null!;
     public UI_PlayerCurrency currencyDisplay = null!;
 
     private static IngameCharacter Party => Game.Current.Character;
@@ -31,6 +34,10 @@ public sealed class Canvas_Revive : UiView
         btnRevive.SetListener(() => OnClick_Revive().Forget());
         btnAd.SetListener(OnClick_Ad);
         btnClose.SetListener(OnClick_Close);
+        textHealthPaid.Value = Share(Table.Const.player_revive_health_currency);
+        textHealthFree.Value = Share(Table.Const.player_revive_health_ad);
+
+        static string Share(int health) => health.ToRate().ToString("0%", CultureInfo.InvariantCulture);
     }
 
     public override void OnShow()
