@@ -27,6 +27,10 @@ public sealed class ResultTests : Screened
         Assert.Equal([100002], end.rewardSlots.Items.Select(static it => it.Item.key));
         Assert.False(end.obj_empty.Active);
 
+        UiServices.ShowSlotItemDesc = OutgameManager.ShowSlotItemDesc;
+        Tap(end.rewardSlots[0]);
+        Assert.Equal(Table.Currency[100002].Desc_Localized, UiManager.SceneRoot.popup.GetInChildren<ItemToolTip>()?.text_desc.Value);
+
         Tap(end.btnExit);
         HeadlessHost.Run(1);
         Assert.Equal(("Outgame", 1), (Scenes.Current, Time.Scale));
