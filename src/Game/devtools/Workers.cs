@@ -12,11 +12,12 @@ internal static class Workers
     /// <summary>To whoever started this process.</summary>
     public static void Tell(object record) => Console.WriteLine(Mark + JsonConvert.SerializeObject(record));
 
+    /// <summary>What one of them tells stays in its order.</summary>
     /// <param name="commands">One for each process.</param>
     /// <param name="jobs">So many of them at the same time.</param>
     public static List<T> Run<T>(IEnumerable<string[]> commands, int jobs)
     {
-        var told = new ConcurrentBag<T>();
+        var told = new List<T>();
         Parallel.ForEach(Partitioner.Create(commands, EnumerablePartitionerOptions.NoBuffering), new ParallelOptions { MaxDegreeOfParallelism = jobs }, command =>
         {
             var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardOutput = true };
@@ -27,11 +28,12 @@ internal static class Workers
             using var worker = Process.Start(start)!;
             while (worker.StandardOutput.ReadLine() is { } line)
                 if (line.StartsWith(Mark, StringComparison.Ordinal))
-                    told.Add(JsonConvert.DeserializeObject<T>(line[Mark.Length..])!);
+                    lock (told)
+                        told.Add(JsonConvert.DeserializeObject<T>(line[Mark.Length..])!);
             worker.WaitForExit();
             if (worker.ExitCode != 0)
                 Environment.ExitCode = worker.ExitCode;
         });
-        return [.. told];
+        return told;
     }
 }

@@ -45,6 +45,7 @@ internal sealed class BattleRun
             throw new InvalidOperationException($"The end of battle {seed} in stage {stage} was not saved.");
         Scenes.Register(Rest, static () => { });
         Scenes.Load(Rest);
+        Time.Scale = 1; // a battle's end stops the world, and the next scene starts it again
         HeadlessHost.Frames();
         return record;
     }

@@ -44,6 +44,9 @@ internal static class DaysCommand
         HeadlessHost.Begin();
         if (options.Has("tables"))
             Table.LoadPlain(options.Text("tables"));
+        else
+            HeadlessHost.Finish(Table.LoadAsync());
+        HeadlessHost.Begin(); // that took as many frames as the machine liked; from here on equal seeds give equal months
         var clock = new HandClock(new DateTimeOffset(2026, 3, 2, 8, 0, 0, TimeSpan.Zero)); // a Monday
         ServerTime.Clock = clock;
         ServerManager.Server = new MemoryServer();
