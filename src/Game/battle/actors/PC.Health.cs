@@ -16,7 +16,7 @@ public sealed partial class PC
     private const float NearDeath = 0.25f; // some stats help below it
     private const float HeavyBlow = 0.1f; // share of his health
     private const float Wince = 0.45f; // seconds
-    private const float Untouched = 2.5f; // seconds after he got up: the crowd that felled him is still there
+    private const float Untouched = 2.5f; // seconds of the player after he got up: the crowd that felled him is still there
 
     private static readonly Color s_hurt = Color.Parse("#ff7a6a");
 
@@ -89,7 +89,8 @@ public sealed partial class PC
     {
         if (_untouched <= 0)
             return;
-        _untouched = Math.Max(0, _untouched - Time.Delta);
+        if (Time.Delta > 0)
+            _untouched = Math.Max(0, _untouched - Time.RealDelta);
         if (_body.Alive())
             _body.Color = Color.White.Fade(1 - 0.3f * Math.Min(1, _untouched) * (1 - MathF.Cos(_untouched * 20)));
     }
@@ -123,13 +124,16 @@ public sealed partial class PC
         base.Dead();
     }
 
+    /// <summary>Nothing hurts him for a moment.</summary>
+    public void Spare() => _untouched = Untouched;
+
     public override void Revive(int hp)
     {
         base.Revive(hp);
         SetState(EPlayerState.Idle);
         ResumeAllSkills();
-        _untouched = Untouched;
-        Game.Current.PushCrowdAway();
+        Spare();
+        Game.Current.MakeRoom();
         Effects.PlayOn(RevivedEffect, Object);
         BattleSound.Revive.Play();
     }

@@ -106,6 +106,10 @@ public sealed partial class Game_Normal : Game
         return floors.Contains(CurrentMap.GetTileType(place));
     }
 
+    /// <summary>Between a guardian's fall and its boss's arrival monsters come out of the room, but the section before it is still there.</summary>
+    public override bool IsOpen(Vector2 place) =>
+        CanSpawn(place) || (GameState == EGameState.Normal && CurrentBossZone?.monsterSpawnableTiles.Contains(CurrentMap.GetTileType(place)) == true);
+
     public override Vector2? MarkedPlace(EMapPosition marker) =>
         CurrentBossZone is null ? null : CurrentMap.GetMonsterPositionMarkerOrNull(CurrentBossZone.Area, marker)?.Object.Position;
 

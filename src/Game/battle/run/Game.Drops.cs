@@ -48,7 +48,7 @@ public abstract partial class Game
         for (var tries = 11; tries > 0; tries--)
         {
             var place = CurPlayer.Position + PositionGetterBase.RandomDirection() * GlobalRandom.Range((float)Table.Const.stage_box_range_min, Table.Const.stage_box_range_max);
-            if (!CanSpawn(place))
+            if (!IsOpen(place))
                 continue;
             CreateIngameObject(Table.Item[RuinItem], place);
             return;

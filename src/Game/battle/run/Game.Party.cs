@@ -110,6 +110,15 @@ public abstract partial class Game
         await Async.Delay(0.8f, CTS.Token);
     }
 
+    /// <summary>Whoever gets up finds nobody within reach: those whom no push moves stand further off.</summary>
+    public void MakeRoom()
+    {
+        PushCrowdAway();
+        for (var i = allMonsters.Count - 1; i >= 0; i--)
+            if (allMonsters[i].m_immuneKnockback && allMonsters[i].IsPlayerInMeleeAttackRange())
+                allMonsters[i].StandOff();
+    }
+
     /// <summary>Whoever comes into the fight gets room for a first step.</summary>
     public void PushCrowdAway()
     {

@@ -54,7 +54,7 @@ public abstract partial class Game
         return monster;
     }
 
-    /// <summary>Asks the rule, again if that helps; then a place near the path, short of any wall.</summary>
+    /// <summary>Asks the rule, again if that helps; then a place beside the way, short of any wall.</summary>
     public Vector2 GetSpawnPosition(Vector2 center, PositionGetterBase rule, int index, int total)
     {
         for (var tries = rule.IsRandom ? MostTries : 1; tries > 0; tries--)
@@ -63,10 +63,24 @@ public abstract partial class Game
             if (CanSpawn(place))
                 return place;
         }
-        if (CurrentMap.FindNodeWithDistance(0, CurrentMap.Nodes.Count, center, Table.Const.monster_gen_radius * 0.01f) is not { } node)
-            return center;
-        var target = node.position + PositionGetter_RandomPoint.CalcHexPosition(index);
-        return CanSpawn(target) ? target : GetRay(center, target);
+        var node = NodeAround(center)?.position ?? center;
+        var target = node + PositionGetter_RandomPoint.CalcHexPosition(index);
+        return CanSpawn(target) ? target : GetRay(node, target);
+    }
+
+    /// <summary>The step of the way at the best distance, on this side of the gates that are shut.</summary>
+    private MapNode? NodeAround(Vector2 center)
+    {
+        var (nodes, wanted) = (CurrentMap.Nodes, Table.Const.monster_gen_radius * 0.01f);
+        MapNode? found = null;
+        var best = float.MaxValue;
+        for (var i = 0; i < nodes.Count; i++)
+        {
+            var difference = MathF.Abs(Vector2.Distance(nodes[i].position, center) - wanted);
+            if (difference < best && IsOpen(nodes[i].position))
+                (found, best) = (nodes[i], difference);
+        }
+        return found;
     }
 
     /// <summary>The end of the line, or as far as a wall lets it go, or its beginning.</summary>
@@ -74,10 +88,14 @@ public abstract partial class Game
     {
         if (!PhysicsWorld.LineCast(from, to, Layer.WallLayer, out var hit))
             return to;
-        return CanSpawn(hit.Centroid) ? hit.Centroid : from;
+        var place = hit.Centroid + hit.Normal * 0.01f; // the border itself may belong to the wall's cell
+        return CanSpawn(place) ? place : from;
     }
 
     public virtual bool CanSpawn(Vector2 place) => CurrentMap.GetTileType(place) is not (ETileType.None or ETileType.Wall);
+
+    /// <summary>The hero can go there now. Monsters may be allowed less.</summary>
+    public virtual bool IsOpen(Vector2 place) => CanSpawn(place);
 
     /// <summary>Once only, however often a boss that comes back to life asks.</summary>
     public void Register(MonsterController monster)

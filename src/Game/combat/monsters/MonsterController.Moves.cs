@@ -35,6 +35,22 @@ public partial class MonsterController
         Slide(Time.Delta);
     }
 
+    /// <summary>At once a step out of the hero's reach and its own, the straight way if there is room.</summary>
+    public void StandOff()
+    {
+        const int Ways = 8;
+        var (hero, way) = (Player.Position, Position - Player.Position);
+        for (var i = 0; i < Ways; i++)
+        {
+            var aside = (i + 1) / 2 * (i % 2 == 0 ? 360f / Ways : -360f / Ways);
+            var place = hero + Util.AngleToVector(Util.SignedAngle(way) + aside) * (Radius + BiteDistance + 1);
+            if (!Game.Current.CanSpawn(place))
+                continue;
+            SetPosition(place);
+            return;
+        }
+    }
+
     private void MoveByForce(float step)
     {
         if (_slide.Left > 0)

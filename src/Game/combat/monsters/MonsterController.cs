@@ -14,7 +14,6 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     private const int GestureLayer = 1;
 
     private MonsterAttack? m_attack;
-    private bool m_immuneKnockback;
     private SpriteModel? _spriteModel;
     private Animator? _anim;
     private bool _gestures;
@@ -34,6 +33,8 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     public MonsterLinker? m_linker { get; internal set; }
 
     public EMonsterType MonsterType => Info.type;
+
+    public bool m_immuneKnockback { get; private set; }
 
     public bool IsTrap => Info.type is EMonsterType.Block or EMonsterType.Obstacle;
 

@@ -53,7 +53,7 @@ public class Projectile : Dressed, IContactListener
 
     public void ContactBegin(Collider other)
     {
-        if (TargetSearcher.Of(other) is { } target)
+        if (!_arrived && TargetSearcher.Of(other) is { } target)
             targetsInRange.Add(target);
     }
 
@@ -61,15 +61,17 @@ public class Projectile : Dressed, IContactListener
     {
         if (Time.Delta == 0)
             return;
+        var before = Object.Position;
         if (!_arrived)
             mover.Tick(Time.Delta);
         if (!Running)
             return; // its last bounce
         if (targetsInRange.Count > 0 && StrikeOne())
             return;
-        _arrived = _arrived || (DestroyOnHitWall && mover.MeetsWall()) || mover is IMoveEnd { IsEnd: true };
-        if (!_arrived || targetsInRange.Count == 0) // else it waits where it is until all that it touched are struck
-            End();
+        if (!_arrived && ((DestroyOnHitWall && mover.MeetsWall(before)) || mover is IMoveEnd { IsEnd: true }))
+            Arrive();
+        if (_arrived ? targetsInRange.Count == 0 : destroyByTime && (destroyTimer += Time.Delta) > destroyTime)
+            Destroy();
     }
 
     /// <summary>One target a frame; the others have their turn in the next ones, or a fast shot would spare most of a crowd. True: it has ended.</summary>
@@ -93,23 +95,15 @@ public class Projectile : Dressed, IContactListener
         return true;
     }
 
-    private void End()
+    /// <summary>For the eyes it is gone; it stays until all that it touched are struck.</summary>
+    private void Arrive()
     {
-        if (mover.hitWall && DestroyOnHitWall)
-        {
-            if (EndAffector is not null)
-                EndAffector.Affect(Object.Position);
-            else
-                Effects.Play(BreakEffect, Object.Position);
-            Destroy();
-        }
-        else if (mover is IMoveEnd { IsEnd: true })
-        {
-            EndAffector?.Affect(Object.Position);
-            Destroy();
-        }
-        else if (destroyByTime && (destroyTimer += Time.Delta) > destroyTime)
-            Destroy();
+        _arrived = true;
+        if (EndAffector is not null)
+            EndAffector.Affect(Object.Position);
+        else if (mover.hitWall)
+            Effects.Play(BreakEffect, Object.Position);
+        Undress();
     }
 }
 

@@ -6,7 +6,7 @@ namespace HVT;
 public abstract class ProjectileMove : Component, IContactListener
 {
     private bool _besideWall;
-    private Vector2? _free; // no wall between here and the last place looked at
+    private Vector2? _free; // where the next look for a wall begins
 
     /// <summary>Units a second; degrees for what circles.</summary>
     public float Speed { get; set; } = 5;
@@ -34,17 +34,17 @@ public abstract class ProjectileMove : Component, IContactListener
     }
 
     /// <summary>Once a frame, after its step. It stays where it met the wall.</summary>
-    public bool MeetsWall()
+    /// <param name="before">Where it was before the step.</param>
+    public bool MeetsWall(Vector2 before)
     {
         var place = Object.Position;
-        // The first look goes back to where it began: contacts are told late.
-        if (_besideWall && !hitWall && PhysicsWorld.LineCast(_free ?? place, place, Layer.WallLayer, out var hit))
+        // The first look goes back by a step more: contacts are told late.
+        if (_besideWall && !hitWall && PhysicsWorld.LineCast(_free ?? before, place, Layer.WallLayer, out var hit))
         {
             hitWall = true;
             Object.Position = hit.Point;
         }
-        if (_besideWall || _free is null)
-            _free = place;
+        _free = _besideWall ? place : before;
         return hitWall;
     }
 

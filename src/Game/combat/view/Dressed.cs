@@ -11,10 +11,15 @@ public abstract class Dressed : Component
         Renderer = renderer;
     }
 
-    public virtual void Destroy()
+    protected void Undress()
     {
         ResourceManager.Destroy(Renderer);
         Renderer = null;
+    }
+
+    public virtual void Destroy()
+    {
+        Undress();
         ResourceManager.Destroy(Object);
     }
 }

@@ -110,8 +110,10 @@ public sealed class Canvas_IngameMain : UiView
         _kills.Update(Time.RealDelta);
         _gold.Update(Time.RealDelta);
         _items.Update(Time.RealDelta);
-        if (Game.Current is not { IsGameEnd: false } run)
+        // A run for time ends in the frame in which the time is up, and the clock still has to show it.
+        if (Game.Current is not ({ IsGameEnd: false } or { Goal: EGoal.Time, CurPlayer.IsDead: false }))
             return;
+        var run = Game.Current;
         switch (run.Goal)
         {
             case EGoal.Way:

@@ -19,7 +19,7 @@ public sealed class Canvas_TagBubble : Component
 
     private readonly List<TagBubbleInfo> bubbles = [];
     private readonly Dictionary<TagBubbleInfo, (bool Previous, bool Latest)> _prevBubbleCondition = [];
-    private readonly List<Routine> _speaking = [];
+    private Routine? _speaking;
     private float _timer;
     private float _coolTimer;
     private bool _chatBubbleActive;
@@ -60,7 +60,7 @@ public sealed class Canvas_TagBubble : Component
         }
         usm_lock.Play("unlocked");
         if (early == 3)
-            _speaking.Add(StartRoutine(DelayedChatBubble(1.5f, LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), 3)));
+            StartRoutine(DelayedChatBubble(1.5f, LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), 3));
         bubbles.AddRange(Table.TagBubble.Values.OrderBy(static it => it.order));
         UpdateChatBubbleState();
     }
@@ -167,10 +167,8 @@ public sealed class Canvas_TagBubble : Component
 
     public void ShowChatbubble(string text, float seconds)
     {
-        foreach (var routine in _speaking)
-            StopRoutine(routine);
-        _speaking.Clear();
-        _speaking.Add(StartRoutine(Speak(text, seconds)));
+        StopRoutine(_speaking);
+        _speaking = StartRoutine(Speak(text, seconds));
     }
 
     private IEnumerator Speak(string text, float seconds)

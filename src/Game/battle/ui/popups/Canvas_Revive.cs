@@ -47,6 +47,14 @@ public sealed class Canvas_Revive : UiView
         btnRevive.SetCurrency(Party.reviveCostKey, Party.reviveCost);
     }
 
+    /// <summary>The fight goes on while the screen still fades. Who has got up is spared from the moment the player sees him.</summary>
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        if (_decided && Game.Current is { CurPlayer: { IsDead: false } hero })
+            hero.Spare();
+    }
+
     public void StartTimer(float seconds)
     {
         StopAllRoutines();
