@@ -60,9 +60,19 @@ public sealed class DropTests : IDisposable
         static ItemDropInfo Row(int reward, int percent) => new() { reward = reward, drop_type = "seperate_percent", percent = percent };
     }
 
-    [Fact]
-    public void Every_so_many_kills_a_chest_stands_near_the_hero()
+    /// <summary>Between a guardian's fall and its boss too, when creatures come out of the room only.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Every_so_many_kills_a_chest_stands_near_the_hero(bool guardianFell)
     {
+        if (guardianFell)
+        {
+            var walk = (Game_Normal)Game;
+            walk.GenGuardian(walk.nextBossData);
+            walk.CurBoss!.Dead();
+            Assert.False(walk.CanSpawn(_field.Hero.Position));
+        }
         for (var kills = Table.Const.stage_box_kill_count; kills > 0; kills--)
             Game.AddRuinKillCount();
         var chest = Scenes.Find<IngameItem_Ruin>()!;

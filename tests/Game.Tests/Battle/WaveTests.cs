@@ -99,6 +99,24 @@ public sealed class WaveTests : IDisposable
         Assert.True(Game.CanSpawn(near));
     }
 
+    /// <summary>The gate is shut, and once the guardian has fallen monsters come out of the room behind it only.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Nobody_appears_on_a_hero_near_a_boss_room(bool guardianFell)
+    {
+        var walk = (Game_Normal)Game;
+        walk.GenGuardian(walk.nextBossData);
+        var gate = Game.CurBoss!.Position;
+        if (guardianFell)
+            Game.CurBoss.Dead();
+        var ring = from node in Game.CurrentMap.Nodes
+                   where Vector2.Distance(node.position, gate) < 20 && Game.IsOpen(node.position)
+                   from index in Enumerable.Range(0, 30)
+                   select Vector2.Distance(node.position, Game.GetSpawnPosition(node.position, new PositionGetter_Circle(10), index, 30));
+        Assert.InRange(ring.Min(), 4, 10);
+    }
+
     [Fact]
     public void Only_the_small_and_far_are_left_behind()
     {

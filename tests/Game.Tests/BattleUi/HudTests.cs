@@ -103,6 +103,26 @@ public sealed class HudTests : Screened
     }
 
     [Fact]
+    public void The_friend_explains_herself_however_early_she_is_touched()
+    {
+        Field.Start(new GameInitData { StageKey = 41003, CharacterKeys = [30001, 30002] });
+        var bubble = UiManager.Get<Canvas_IngameMain>().obj_tag.Get<Canvas_TagBubble>()!;
+        bubble.OnClick_Lock();
+        HeadlessHost.Run(2);
+        Assert.Equal(LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), bubble.text_chatBubble.Value);
+    }
+
+    [Fact]
+    public void The_clock_of_a_night_goes_to_its_end()
+    {
+        Field.Start(new GameInitData { StageKey = 42501, CharacterKeys = [30001, 30002] });
+        Run.EndTime = 3;
+        HeadlessHost.Frames(40, 0.09f);
+        HeadlessHost.Run(1);
+        Assert.Equal((true, "00:03", "100.0%"), (Run.IsGameEnd, Hud.text_timer.Value, Hud.text_progress.Value));
+    }
+
+    [Fact]
     public void Whoever_has_done_a_quarter_of_the_damage_gets_a_quarter_of_the_bar()
     {
         DamageRecorder.Clear();

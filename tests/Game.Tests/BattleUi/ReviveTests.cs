@@ -49,6 +49,27 @@ public sealed class ReviveTests : Screened
         Assert.Equal((false, true), (View.IsActive, Run.IsGameEnd));
     }
 
+    /// <summary>No push moves a boss, and at double speed the fight goes on twice as fast while the screen fades.</summary>
+    [Fact]
+    public void Who_gets_up_inside_a_boss_has_time_to_leave()
+    {
+        IngameManager.Instance.SetGameSpeed(EGameSpeed.x2);
+        var boss = Run.SpawnMonster(53112, 1);
+        boss.SetPosition(Hero.Position);
+        Fall();
+        Tap(View.btnRevive);
+        Assert.True(HeadlessHost.RunUntil(static () => !View.Object.Active, 2));
+        
+        Assert.False(boss.IsPlayerInMeleeAttackRange());
+        var health = Hero.Hp;
+        HeadlessHost.Run(2.3f);
+        Hero.TakeDamage(1);
+        Assert.Equal(health, Hero.Hp);
+        HeadlessHost.Run(0.3f);
+        Hero.TakeDamage(1);
+        Assert.True(Hero.Hp < health);
+    }
+
     [Fact]
     public void Closing_the_game_over_a_fallen_hero_does_not_get_him_up()
     {

@@ -68,6 +68,52 @@ public sealed class ProjectileTests : IDisposable
         Assert.Equal(wall.Point.Y, last, 0.15f);
     }
 
+    /// <summary>The rock is one that its way leads around, or one so thin that a step ends behind it.</summary>
+    [Fact]
+    public void Only_walls_on_its_way_stop_a_shot_and_none_is_too_thin()
+    {
+        var row = new ProjectileInfo { speed = 1000, scale = 20, destroy_hit_wall = true };
+        Rock(3, 0, 2);
+        var around = Shoot(row, Vector2.UnitY);
+        HeadlessHost.Frames(6);
+        Steer(3.9f, 1);
+        Steer(3.9f, 0.55f);
+        Steer(8, 0.55f);
+        Assert.Equal((true, 8), (around.Running, MathF.Round(around.Object.Position.X - _arena.Center.X)));
+
+        Rock(-0.9f, 0, 1);
+        var fast = Shoot(row, -Vector2.UnitX);
+        for (var left = 5; left > 0 && fast.Running; left--)
+            HeadlessHost.Frames(1, 1 / 15f);
+        Assert.Equal((false, -0.4f), (fast.Running, MathF.Round(fast.Object.Position.X - _arena.Center.X, 2)));
+
+        void Rock(float x, float y, float width)
+        {
+            var rock = new SceneObject("rock") { Tag = "wall", Layer = Layers.Index(Layer.Wall), Position = _arena.Center + new Vector2(x, y) };
+            rock.Add<BoxCollider>().Size = new Vector2(width, 1);
+        }
+
+        void Steer(float x, float y)
+        {
+            var way = _arena.Center + new Vector2(x, y) - around.Object.Position;
+            ((LinearMove)around.mover).Velocity = Vector2.Normalize(way) * 10;
+            HeadlessHost.Frames((int)MathF.Round(way.Length() * 6));
+        }
+    }
+
+    [Fact]
+    public void Nobody_sees_a_shot_that_has_arrived_and_still_strikes_whom_it_touched()
+    {
+        var crowd = new[] { -0.9f, -0.3f, 0.3f, 0.9f }.Select(y => _arena.Dummy(3, y)).ToList();
+        var shot = Shoot(new ProjectileInfo { type = EProjectileType.proj_destination, speed = 6000, scale = 85, pierce = -1 }, new Vector2(4, 0));
+        Assert.True(HeadlessHost.RunUntil(() => shot.Renderer is null, 1));
+        Assert.Contains(crowd, it => it.Hp == it.MaxHp);
+        var late = _arena.Dummy(4);
+        Assert.True(HeadlessHost.RunUntil(() => !shot.Running, 1));
+        Assert.All(crowd, it => Assert.True(it.Hp < it.MaxHp));
+        Assert.Equal(late.MaxHp, late.Hp);
+    }
+
     [Fact]
     public void A_pooled_shot_forgets_its_last_flight()
     {

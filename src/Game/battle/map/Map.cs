@@ -101,14 +101,15 @@ public sealed partial class Map : Component
     }
 
     /// <summary>Of the nodes from start up to, not including, last: the one whose distance to the centre fits best.</summary>
-    public MapNode? FindNodeWithDistance(int start, int last, Vector2 center, float distance)
+    /// <param name="counts">Only those of which it is true.</param>
+    public MapNode? FindNodeWithDistance(int start, int last, Vector2 center, float distance, Predicate<Vector2>? counts = null)
     {
         MapNode? found = null;
         var best = float.MaxValue;
         for (var i = Math.Max(0, start); i < Math.Min(last, Nodes.Count); i++)
         {
             var difference = MathF.Abs(Vector2.Distance(Nodes[i].position, center) - distance);
-            if (difference < best)
+            if (difference < best && counts?.Invoke(Nodes[i].position) != false)
                 (found, best) = (Nodes[i], difference);
         }
         return found;

@@ -63,24 +63,10 @@ public abstract partial class Game
             if (CanSpawn(place))
                 return place;
         }
-        var node = NodeAround(center)?.position ?? center;
+        // On this side of the gates that are shut, or the wall between would bring them all to the hero.
+        var node = CurrentMap.FindNodeWithDistance(0, CurrentMap.Nodes.Count, center, Table.Const.monster_gen_radius * 0.01f, IsOpen)?.position ?? center;
         var target = node + PositionGetter_RandomPoint.CalcHexPosition(index);
         return CanSpawn(target) ? target : GetRay(node, target);
-    }
-
-    /// <summary>The step of the way at the best distance, on this side of the gates that are shut.</summary>
-    private MapNode? NodeAround(Vector2 center)
-    {
-        var (nodes, wanted) = (CurrentMap.Nodes, Table.Const.monster_gen_radius * 0.01f);
-        MapNode? found = null;
-        var best = float.MaxValue;
-        for (var i = 0; i < nodes.Count; i++)
-        {
-            var difference = MathF.Abs(Vector2.Distance(nodes[i].position, center) - wanted);
-            if (difference < best && IsOpen(nodes[i].position))
-                (found, best) = (nodes[i], difference);
-        }
-        return found;
     }
 
     /// <summary>The end of the line, or as far as a wall lets it go, or its beginning.</summary>

@@ -35,16 +35,14 @@ public partial class MonsterController
         Slide(Time.Delta);
     }
 
-    /// <summary>At once a step out of the hero's reach and its own, the straight way if there is room.</summary>
+    /// <summary>Is at once some steps further from the hero than it reaches, the straight way if there is room.</summary>
     public void StandOff()
     {
-        const int Ways = 8;
-        var (hero, way) = (Player.Position, Position - Player.Position);
-        for (var i = 0; i < Ways; i++)
+        var (hero, away) = (Player.Position, Util.SignedAngle(Position - Player.Position));
+        foreach (var aside in (ReadOnlySpan<float>)[0, 45, -45, 90, -90, 135, -135, 180])
         {
-            var aside = (i + 1) / 2 * (i % 2 == 0 ? 360f / Ways : -360f / Ways);
-            var place = hero + Util.AngleToVector(Util.SignedAngle(way) + aside) * (Radius + BiteDistance + 1);
-            if (!Game.Current.CanSpawn(place))
+            var place = hero + Util.AngleToVector(away + aside) * (Radius + BiteDistance + 2);
+            if (!Game.Current.IsOpen(place) || Game.Current.GetRay(hero, place) != place)
                 continue;
             SetPosition(place);
             return;

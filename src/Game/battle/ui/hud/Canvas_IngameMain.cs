@@ -111,9 +111,8 @@ public sealed class Canvas_IngameMain : UiView
         _gold.Update(Time.RealDelta);
         _items.Update(Time.RealDelta);
         // A run for time ends in the frame in which the time is up, and the clock still has to show it.
-        if (Game.Current is not ({ IsGameEnd: false } or { Goal: EGoal.Time, CurPlayer.IsDead: false }))
+        if (Game.Current is not { } run || run is { IsGameEnd: true } and not { Goal: EGoal.Time, CurPlayer.IsDead: false })
             return;
-        var run = Game.Current;
         switch (run.Goal)
         {
             case EGoal.Way:
