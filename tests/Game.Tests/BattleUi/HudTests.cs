@@ -106,8 +106,8 @@ public sealed class HudTests : Screened
     public void The_friend_explains_herself_however_early_she_is_touched()
     {
         Field.Start(new GameInitData { StageKey = 41003, CharacterKeys = [30001, 30002] });
-        var bubble = UiManager.Get<Canvas_IngameMain>().obj_tag.Get<Canvas_TagBubble>()!;
-        bubble.OnClick_Lock();
+        var bubble = Hud.obj_tag.Get<Canvas_TagBubble>()!;
+        Hud.OnClick_Tag();
         HeadlessHost.Run(2);
         Assert.Equal(LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), bubble.text_chatBubble.Value);
     }
