@@ -59,7 +59,6 @@ public sealed class ReviveTests : Screened
         Fall();
         Tap(View.btnRevive);
         Assert.True(HeadlessHost.RunUntil(static () => !View.Object.Active, 2));
-        
         Assert.False(boss.IsPlayerInMeleeAttackRange());
         var health = Hero.Hp;
         HeadlessHost.Run(2.3f);

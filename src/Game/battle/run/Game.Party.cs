@@ -110,13 +110,13 @@ public abstract partial class Game
         await Async.Delay(0.8f, CTS.Token);
     }
 
-    /// <summary>Whoever gets up finds nobody within reach: those whom no push moves step back.</summary>
+    /// <summary>Whoever gets up finds nobody at his throat: those whom no push moves step back.</summary>
     public void MakeRoom()
     {
         PushCrowdAway();
         for (var i = allMonsters.Count - 1; i >= 0; i--)
-            if (allMonsters[i] is { m_immuneKnockback: true } firm && firm.IsPlayerInMeleeAttackRange())
-                firm.StandOff();
+            if (allMonsters[i].m_immuneKnockback)
+                allMonsters[i].StandOff();
     }
 
     /// <summary>Whoever comes into the fight gets room for a first step.</summary>

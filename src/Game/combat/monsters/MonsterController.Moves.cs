@@ -35,13 +35,16 @@ public partial class MonsterController
         Slide(Time.Delta);
     }
 
-    /// <summary>Is at once some steps further from the hero than it reaches, the straight way if there is room.</summary>
+    /// <summary>Is at once two steps further from the hero than it reaches, the straight way if there is room.</summary>
     public void StandOff()
     {
-        var (hero, away) = (Player.Position, Util.SignedAngle(Position - Player.Position));
+        var (hero, distance) = (Player.Position, Radius + BiteDistance + 2);
+        if (Vector2.Distance(Position, hero) >= distance)
+            return;
+        var away = Util.SignedAngle(Position - hero);
         foreach (var aside in (ReadOnlySpan<float>)[0, 45, -45, 90, -90, 135, -135, 180])
         {
-            var place = hero + Util.AngleToVector(away + aside) * (Radius + BiteDistance + 2);
+            var place = hero + Util.AngleToVector(away + aside) * distance;
             if (!Game.Current.IsOpen(place) || Game.Current.GetRay(hero, place) != place)
                 continue;
             SetPosition(place);
