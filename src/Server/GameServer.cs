@@ -57,15 +57,24 @@ public sealed class GameServer : IAsyncDisposable
     private Database Db => _app.Services.GetRequiredService<Database>();
 
     /// <summary>
-    /// A new custom token of whoever played last, for a device that lost its own; null when nobody ever did. Only the
-    /// process that holds the server, and so its files, can ask for it.
+    /// For a device whose custom token is lost, or opens nothing here: one that opens the account of its sign-in, or else
+    /// that of whoever played last. Only the process that holds the server, and so its files, can ask for it.
     /// </summary>
-    public Task<string?> NewKeyOfLastPlayer() => Db.Transaction(() =>
+    /// <param name="token">As the device has it, which keeps it; empty when it is lost.</param>
+    /// <param name="signIn">The user of the sign-in service; empty without one.</param>
+    /// <param name="leavers">Public ids of those who want no account any more.</param>
+    /// <returns>Null when the token is good, or nobody is known.</returns>
+    public Task<string?> MendToken(string token, string signIn, IEnumerable<string> leavers) => Db.Transaction(() =>
     {
-        var user = Db.Value<long>("SELECT id FROM users LEFT JOIN logins ON user = id WHERE deleted IS NULL AND last_login IS NOT NULL ORDER BY turn DESC, last_login DESC LIMIT 1");
+        if (Tokens.Find(Db, token, TokenKind.Custom, now: 0) is { User: not 0, Deleted: false })
+            return Task.FromResult<string?>(null);
+        var user = Db.Value<long>("SELECT id FROM users LEFT JOIN logins ON user = id " +
+            "WHERE deleted IS NULL AND last_login IS NOT NULL AND instr($2, public_id) = 0 " +
+            "ORDER BY sign_in IS $1 DESC, turn DESC, last_login DESC LIMIT 1", signIn, string.Join(' ', leavers));
         if (user == 0)
             return Task.FromResult<string?>(null);
-        var token = Tokens.New();
+        if (token.Length == 0)
+            token = Tokens.New();
         Tokens.Add(Db, token, TokenKind.Custom, user);
         return Task.FromResult<string?>(token);
     });

@@ -32,7 +32,7 @@ public abstract class Services : NetShell, IDisposable
     protected bool HasLostSomething => _server is { } server && Finish(server.FindLoss()) is not null;
 
     /// <summary>For a device that lost its own.</summary>
-    protected string KeyOfLastPlayer => Finish(_server!.NewKeyOfLastPlayer())!;
+    protected string KeyOfLastPlayer => Finish(_server!.MendToken("", "", []))!;
 
     protected string ServerFolder => Path.Combine(_folder, "services");
 

@@ -102,8 +102,8 @@ public sealed partial class GameManager
             return;
         if (await Covered(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal())
             ShowPopup_DeleteSuccess();
-        else if (QelHelper.IsHalfDeleted)
-            await TellAndRestart("error_start"); // the next start goes on with it
+        else if (QelHelper.Leavers.Contains(Player.UID))
+            await TellAndRestart("error_start"); // a later start goes on with it
         else if (!QelHelper.LoginWasCancelled)
             ShowPopup_DeleteFail();
     }

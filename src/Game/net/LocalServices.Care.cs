@@ -24,7 +24,8 @@ public static partial class LocalServices
             {
                 var server = await Start();
                 if (s_looked != server)
-                    await FindAccount(s_looked = server);
+                    await FindAccount(server);
+                s_looked = server;
                 return;
             }
             catch (Exception error) when (DiskTrouble.Of(error) != DiskFault.None)
@@ -67,17 +68,19 @@ public static partial class LocalServices
     }
 
     /// <summary>
-    /// The key to the account lies among the settings. With those gone, the services still know who played last. A player
-    /// who logged out left settings without a key, and wants none.
+    /// Whose account this start is for. The key to it lies among the settings. With those gone, or with services that come
+    /// from a backup and don't know the key, they still know who played here. A player who logged out left settings without
+    /// a key, and wants none.
     /// </summary>
     private static async Task FindAccount(GameServer server)
     {
-        if (Preferences.GetText(KeyOfAccount).Length > 0 || !(Preferences.BeganEmpty || Preferences.Has(KeyOfAccount)))
+        var key = Preferences.GetText(KeyOfAccount);
+        if (key.Length == 0 && !Preferences.BeganEmpty && !Preferences.Has(KeyOfAccount))
             return;
-        if (await server.NewKeyOfLastPlayer() is not { } key)
+        if (await server.MendToken(key, IdentityClient.Default.CurrentUser?.UserId ?? "", QelHelper.Leavers) is not { } mended)
             return;
-        Preferences.SetSecret(KeyOfAccount, key);
-        Log.Warning("Preferences", "The key to the account was lost; the services made a new one.");
+        Preferences.SetSecret(KeyOfAccount, mended);
+        Log.Warning("Preferences", "The key to the account was lost; the services made one for who played here.");
     }
 
     private static Task Tell(string text, string button, string detail = "") => NetShell.Current.OpenErrorDialogAsync(

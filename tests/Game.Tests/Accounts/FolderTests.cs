@@ -8,6 +8,7 @@ public sealed class FolderTests : NetShell, IDisposable
     private readonly PlayerFolder _folder = new();
     private readonly List<string> _told = [];
     private readonly NetShell _before = Current;
+    private Action _mends = static () => { };
 
     public FolderTests()
     {
@@ -65,9 +66,44 @@ public sealed class FolderTests : NetShell, IDisposable
         Assert.Equal(left.Length > 0 && !isThere ? [GetLocalizedString("ui_popup_save_gone")] : [], _told);
     }
 
+    [Fact]
+    public void Who_makes_room_as_he_is_asked_comes_back_to_his_own_account()
+    {
+        Start();
+        var id = Player.UID;
+        Machine.CloseGame();
+        var key = Path.Combine(_folder.Path, "preferences.key");
+        File.Delete(key);
+        var inTheWay = Directory.CreateDirectory(key + ".new");
+        _mends = inTheWay.Delete;
+        Start();
+        Assert.Equal(id, Player.UID);
+        Assert.Single(_told);
+    }
+
+    /// <summary>The device has got a new key since then.</summary>
+    [Fact]
+    public void Services_from_a_backup_know_whose_game_it_is()
+    {
+        Start();
+        var id = Player.UID;
+        Machine.CloseGame();
+        var backup = Directory.GetFiles(_folder.Path, "*", SearchOption.AllDirectories).ToDictionary(static path => path, File.ReadAllBytes);
+        File.Delete(Path.Combine(_folder.Path, "preferences.json"));
+        Start();
+        Machine.CloseGame();
+        var settings = Path.Combine(_folder.Path, "preferences.json");
+        backup[settings] = File.ReadAllBytes(settings);
+        Put(backup);
+        Start();
+        Assert.Equal(id, Player.UID);
+        Assert.Empty(_told);
+    }
+
     public override Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct)
     {
         _told.Add(message);
+        _mends();
         return Task.FromResult(true);
     }
 

@@ -1,6 +1,8 @@
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Accounts;
 using Emberwatch.Server.Calls;
+using Qel.Common.Network;
+using Qel.Network;
 using Qels.Common.Proto;
 
 namespace Emberwatch.Game.Tests.Shell;
@@ -31,6 +33,8 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
     private static Popup_Common? Notice => Scenes.Find<Popup_Common>();
 
     private static GameManager Manager => GameManager.Instance;
+
+    private static (string Id, string Password) Guest => (Player.UID, TransferPassword.Current);
 
     private static Canvas_SocialPopup Popup => UiManager.Get<Canvas_SocialPopup>();
 
@@ -112,13 +116,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         Link();
         Press(Popup.btn_ok);
         var old = Player.UID;
-        _refusesDeletion = true;
-        var deletion = Manager.DeleteAccount();
-        Popup.btn_idDelete.button!.Press();
-        Wait(static () => Notice is not null);
-        _refusesDeletion = refusals > 1;
-        Press(Notice!.buttonOk);
-        Assert.True(deletion.IsCompleted);
+        StopHalfWay(nextIsRefused: refusals > 1);
         var next = Player.UID;
         Assert.NotEqual(old, next);
         if (refusals > 1)
@@ -129,20 +127,100 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
             WaitForTitle();
         }
         Assert.Equal(LocalizationManager.GetLocalizedString("outgame_setting_social_account_delete_success"), Notice!.textMessage.Value);
-        Assert.False(QelHelper.IsHalfDeleted);
+        Assert.False(Preferences.Has("LeavingAccount"));
 
         Link(); // nobody is behind the account any more
         Press(Popup.btn_ok);
         Assert.Equal(next, Player.UID);
     }
 
+    [Fact]
+    public void Who_comes_back_to_his_account_has_taken_its_deletion_back()
+    {
+        Link();
+        Press(Popup.btn_ok);
+        var old = Player.UID;
+        StopHalfWay(nextIsRefused: true);
+        Assert.NotEqual(old, Player.UID);
+        Link();
+        Press(Popup.btn_continue);
+        var (id, gold) = Earn();
+        _refusesDeletion = false;
+        for (var start = 0; start < 2; start++)
+        {
+            Open();
+            Assert.Equal((old, old, gold, null), (id, Player.UID, Player.Currency.Get(CurrencyKey.Gold), Notice));
+        }
+    }
+
+    [Fact]
+    public void Each_of_two_deletions_is_finished_and_neither_disturbs_a_third()
+    {
+        var first = Guest;
+        StopHalfWay(nextIsRefused: true);
+        var second = Guest;
+        StopHalfWay(nextIsRefused: true);
+        var id = Player.UID;
+
+        // Out of the platform's reach, the third is no deletion at all.
+        LocalServices.Disturb("/api/members/leave/member", "break");
+        var deletion = Manager.DeleteAccount();
+        Popup.btn_idDelete.button!.Press();
+        HeadlessHost.Finish(deletion);
+        LocalServices.Disturb("/api/members/leave/member", "ok");
+        Assert.Equal((null, true, true), (Notice, IsKnown(first), IsKnown(second)));
+
+        _refusesDeletion = false;
+        Open();
+        Assert.Equal((id, "Your account is gone. Travel well.", false, false), (Player.UID, Notice?.textMessage.Value, IsKnown(first), IsKnown(second)));
+        Open();
+        Assert.Equal((id, null), (Player.UID, Notice));
+    }
+
+    [Fact]
+    public void Nobody_reads_that_an_account_is_gone_when_only_its_login_has_grown_old()
+    {
+        var old = Guest;
+        StopHalfWay(nextIsRefused: true);
+        var id = Player.UID;
+        _refusesDeletion = false;
+        ServerTime.Clock = new HandClock(DateTimeOffset.UtcNow.AddDays(31));
+        Open();
+        Assert.Equal((id, null, true), (Player.UID, Notice, IsKnown(old)));
+    }
+
     public void Dispose()
     {
+        ServerTime.Clock = TimeProvider.System;
         LocalServices.Adjust = null;
         Current = _before;
         Machine.CloseGame();
         _folder.Dispose();
     }
+
+    /// <summary>As when the program is closed and opened again.</summary>
+    private static void Open()
+    {
+        Machine.CloseGame();
+        Machine.OpenGame();
+        Scenes.Load(IntroSceneManager.SceneName);
+        WaitForTitle();
+    }
+
+    /// <summary>The platform lets the player go, the game server refuses, and the game begins anew.</summary>
+    private void StopHalfWay(bool nextIsRefused)
+    {
+        _refusesDeletion = true;
+        var deletion = Manager.DeleteAccount();
+        Popup.btn_idDelete.button!.Press();
+        Wait(static () => Notice is not null);
+        _refusesDeletion = nextIsRefused;
+        Press(Notice!.buttonOk);
+        Assert.True(deletion.IsCompleted);
+    }
+
+    private static bool IsKnown((string Id, string Password) guest) =>
+        HeadlessHost.Finish(Api.Migration.MigratePasswordAsync(guest.Id, guest.Password, callOption: ApiCallOption.AllDisableOption)).Response is not null;
 
     private static (string Id, long Gold) Earn()
     {

@@ -10,63 +10,95 @@ using Vey.Engine.Tarn.Auth.Firebase;
 namespace HVT;
 
 /// <summary>
-/// Deletes the account: at the platform first, which signs the player out, then at the game server. A note on the disk
-/// stands between both, so that whatever comes in between, the next try or the next start goes on.
+/// Deletes the account: at the platform first, which signs the player out, then at the game server. A note for each account
+/// lies on the disk between both, so that whatever comes in between, a later start goes on.
 /// </summary>
 public static partial class QelHelper
 {
     private const string LeavingKey = "LeavingAccount";
 
-    /// <summary>Opens the account at the game server, which has still to delete it; empty when nothing is left to do.</summary>
-    private static string LeavingToken => Preferences.GetText(LeavingKey).Split(' ')[0];
+    // The server forgets a session 30 days after its login, which was somewhat before the note.
+    private const int NoteDays = 29;
 
-    /// <summary>The game server has not done its part yet.</summary>
-    public static bool IsHalfDeleted => LeavingToken.Length > 0;
+    /// <summary>Public ids of the players whose account the game server has still to delete.</summary>
+    public static IEnumerable<string> Leavers => Notes.Select(static note => note.Id);
+
+    // One line each. Notes without an id and a day, as the game wrote them once, tell too little to delete anybody.
+    private static List<LeavingNote> Notes
+    {
+        get => [.. Preferences.GetText(LeavingKey).Split('\n').Select(static line => line.Split(' ')).Where(static words => words.Length == 3)
+            .Select(static words => new LeavingNote(words[0], int.Parse(words[1], CultureInfo.InvariantCulture), words[2]))];
+        set
+        {
+            if (value.Count == 0)
+                Preferences.Delete(LeavingKey);
+            else
+                Preferences.SetSecret(LeavingKey, string.Join('\n', value.Select(static note => string.Create(CultureInfo.InvariantCulture, $"{note.Id} {note.Day} {note.Session}"))));
+        }
+    }
+
+    private static int Today => DateOnly.FromDateTime(ServerTime.UtcNow).DayNumber;
 
     /// <summary>Deletes the account everywhere.</summary>
     /// <param name="day">Days until the platform does so.</param>
     public static async Task<bool> FirebaseAuthLeave(int day, CancellationToken cancel = default)
     {
-        var token = ApiBase<Api>.GetAuthToken();
-        if (!IsHalfDeleted || LeavingToken != token)
+        if (IsCreatedUser() || tarnLoginInfo is not { } platform)
         {
-            if (IsCreatedUser() || tarnLoginInfo is null)
-            {
-                Log.Error(Tag, "삭제할 계정정보가 없습니다.");
-                return false;
-            }
-            if (await LeaveByFirebaseAsync(day) is null)
-                return false;
-            Preferences.SetSecret(LeavingKey, $"{token} {firebaseCustomToken}");
-            Preferences.Flush();
+            Log.Error(Tag, "삭제할 계정정보가 없습니다.");
+            return false;
         }
-        await Needed(Api.Auth.DeleteAsync(tarnLoginInfo?.tarn_AccToken ?? NoPlatform, "", cancel));
-        Preferences.Delete(LeavingKey);
-        DeleteFirebaseCustomToken();
+        if (await LeaveByFirebaseAsync(day) is null)
+            return false;
+        var note = new LeavingNote(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
+        // Both reach the disk as one: who has a note does not play here any more.
+        Notes = [.. Notes.Where(old => old.Id != note.Id), note];
+        Player.Leave();
+        GameManager.Instance.ForgetAccount();
+        Preferences.Flush();
+        ApiBase<Api>.SetAuthToken(note.Session);
+        await Needed(Api.Auth.DeleteAsync(platform.tarn_AccToken, "", cancel));
+        Drop(note);
         return true;
     }
 
     /// <summary>
-    /// Goes on with a deletion that stopped half way. Nobody plays this account any more, even if the game server refuses
-    /// once again and the next start has to ask anew.
+    /// Goes on with deletions that stopped half way; to be called after a login. Who is back in his account has taken its
+    /// deletion back.
     /// </summary>
-    /// <returns>Whether it is deleted now.</returns>
+    /// <returns>Whether an account is gone now.</returns>
     public static async Task<bool> FinishLeavingAsync()
     {
-        if (!IsHalfDeleted)
-            return false;
-        var token = LeavingToken;
-        if (Preferences.GetText(LeavingKey) == $"{token} {Preferences.GetText(CustomTokenKey)}") // else somebody else plays here by now
-            GameManager.Instance.ForgetAccount();
-        ApiBase<Api>.SetAuthToken(token);
-        var call = await Api.Auth.DeleteAsync(NoPlatform, "", callOption: new ApiCallOption(disableApiErrorHandler: true));
-        ApiBase<Api>.SetAuthToken("");
-        var isUnknown = call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(CultureInfo.InvariantCulture); // only the answer was lost
-        if (call.Response is null && !isUnknown)
-            return false;
-        Preferences.Delete(LeavingKey);
-        return true;
+        var isGone = false;
+        foreach (var note in Notes)
+        {
+            var isOver = note.Id == Player.UID || Today - note.Day > NoteDays;
+            if (!isOver && await DeleteAsync(note.Session))
+                isGone = isOver = true;
+            if (isOver)
+                Drop(note);
+        }
+        return isGone;
     }
+
+    /// <summary>Lends the connection to another player; nothing else may be under way.</summary>
+    private static async Task<bool> DeleteAsync(string session)
+    {
+        var own = ApiBase<Api>.GetAuthToken();
+        ApiBase<Api>.SetAuthToken(session);
+        try
+        {
+            var call = await Api.Auth.DeleteAsync(NoPlatform, "", callOption: new ApiCallOption(disableApiErrorHandler: true));
+            return call.Response is not null
+                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(CultureInfo.InvariantCulture); // only the answer was lost
+        }
+        finally
+        {
+            ApiBase<Api>.SetAuthToken(own);
+        }
+    }
+
+    private static void Drop(LeavingNote note) => Notes = [.. Notes.Where(other => other != note)];
 
     public static async Task<TarnAuthFirebaseLeaveResult?> LeaveByFirebaseAsync(int day)
     {
@@ -84,4 +116,9 @@ public static partial class QelHelper
             return null;
         }
     }
+
+    /// <param name="Id">The player's public id.</param>
+    /// <param name="Day">When he left.</param>
+    /// <param name="Session">Opens the account at the game server.</param>
+    private sealed record LeavingNote(string Id, int Day, string Session);
 }

@@ -53,6 +53,8 @@ public static partial class QelHelper
         await ReadIdTokenAsync(); // the last one may be too old
         var login = await Needed(Api.Auth.LoginAsync(firebaseIdToken, firebaseCustomToken, PlatformToken, cancel));
         cancel.ThrowIfCancellationRequested(); // another start-up decides by now who plays
+        if (login.UserPublic is not { PublicUserId.Length: > 0 })
+            throw new ApiAbortException("The login names no player.");
         (setBirthYear, setBirthMonth) = (login.BirthYear, login.BirthMonth);
         ApiBase<Api>.SetAuthToken(login.GameAuthToken);
         return login;

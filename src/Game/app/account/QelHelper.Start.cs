@@ -70,7 +70,7 @@ public static partial class QelHelper
         var check = await Needed(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
         maintenanceInfo = check.MaintenanceInfo;
-        return !maintenanceInfo.InMaintenance;
+        return maintenanceInfo is not { InMaintenance: true }; // a server may leave it out
     }
 
     /// <summary>A build that a store is looking at belongs to another server.</summary>

@@ -28,8 +28,6 @@ public static class SignIn
         if (NetSettings.Current.Endpoint.Length > 0)
             await Warmup();
         DevelopmentBuild.LogPlatform();
-        if (await QelHelper.FinishLeavingAsync())
-            GameManager.Notice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
         await QelHelper.HelperInit(TarnSettings.AppId.ToString(CultureInfo.InvariantCulture));
         if (QelHelper.maintenanceInfo is not { InMaintenance: true })
             s_purchases = SettlePurchases();
@@ -49,6 +47,8 @@ public static class SignIn
                 return false;
         }
         await QelHelper.masterUpdate;
+        if (await QelHelper.FinishLeavingAsync())
+            GameManager.Notice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
         await LocalServices.TellWhatWasLost();
         if (!await s_purchases) // else their goods are in the mail by now, which is read next
             GameManager.Notice("ui_popup_error_title", "error_platform");
