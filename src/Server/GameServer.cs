@@ -33,6 +33,9 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>The header in which each call brings <see cref="ServerOptions.DoorWord"/>.</summary>
     public const string DoorHeader = "x-door-word";
 
+    /// <summary>What the outside services answer when they have no room to write; HTTP has the same number.</summary>
+    public const string DiskFull = "507";
+
     // Below the ports that systems hand out by themselves, so that a port once chosen is likely to be free again.
     private const int FirstFilePort = 20000;
     private const int FilePorts = 12000;

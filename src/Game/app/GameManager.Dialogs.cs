@@ -86,6 +86,7 @@ public sealed partial class GameManager
     /// <summary>What the player can do about it.</summary>
     private static string SentenceFor(Exception error) => error switch
     {
+        _ when LocalServices.IsDiskFull(error) => "ui_popup_error_disk_full",
         TableException or TemplateException or InvalidDataException => "error_files",
         IOException or UnauthorizedAccessException or DbException => "error_disk",
         _ => "error_start",

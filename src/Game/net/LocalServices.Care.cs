@@ -2,6 +2,7 @@ using System.Globalization;
 using Emberwatch.Engine;
 using Emberwatch.Server;
 using Emberwatch.Server.Persistence;
+using Vey.Engine.Tarn;
 
 namespace HVT;
 
@@ -50,6 +51,14 @@ public static partial class LocalServices
             await Tell(loss.IsKept ? "ui_popup_save_lost" : "ui_popup_save_gone", "button_common_ok");
         (await s_server).ForgetLoss().Forget();
     }
+
+    /// <summary>The outside services had no room to write.</summary>
+    public static bool IsDiskFull(Exception error) => error.GetBaseException() switch
+    {
+        DeviceServiceException device => device.Code.ToString(CultureInfo.InvariantCulture),
+        TarnApiException platform => platform.ResultCode,
+        _ => null,
+    } == Emberwatch.Server.GameServer.DiskFull;
 
     /// <summary>While he can still mend it: with the game's end all would be gone.</summary>
     private static async Task WarnUnsaved()

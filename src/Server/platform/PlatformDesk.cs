@@ -111,7 +111,9 @@ internal sealed class PlatformDesk
         catch (Exception error) when (error is not OperationCanceledException)
         {
             _options.Log($"{path}: {error}");
-            return Wrapped.Refusal("9999", "The service has a fault.");
+            return DiskTrouble.Of(error) == DiskFault.Full
+                ? Wrapped.Refusal(GameServer.DiskFull, "There is no room left on the disk.")
+                : Wrapped.Refusal("9999", "The service has a fault.");
         }
     }
 

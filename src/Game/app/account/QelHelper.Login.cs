@@ -70,7 +70,7 @@ public static partial class QelHelper
             tarnLoginInfo = new TarnLoginInfo(result);
             return new TarnLoginResult(true, "", result);
         }
-        catch (Exception error)
+        catch (Exception error) when (!LocalServices.IsDiskFull(error)) // the player hears that he can mend it
         {
             Log.Error(Tag, $"{error.GetType().Name}\n{error.Message}");
             return new TarnLoginResult(false, error.GetType().Name, null);

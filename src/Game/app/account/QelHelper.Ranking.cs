@@ -1,3 +1,4 @@
+using Qel.Network;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
 
@@ -36,7 +37,7 @@ public static partial class QelHelper
 
     private static ResponseAction? Outcome(int? resultCode)
     {
-        var result = (RankResultType)(resultCode ?? throw new InvalidOperationException("the server did not answer"));
+        var result = (RankResultType)(resultCode ?? throw new ApiAbortException("The server did not answer."));
         var isReason = result is > RankResultType.Success and <= RankResultType.GradeNotFound;
         return new ResponseAction(result == RankResultType.Success, isReason ? result.ToString() : "");
     }

@@ -111,7 +111,7 @@ public static partial class QelHelper
         }
         catch (Exception error) when (error is not ApiAbortException)
         {
-            Log.Error(Tag, "PurchaseAsync fail - " + error.Message);
+            Log.Error(Tag, $"PurchaseAsync fail - {error}");
             return null;
         }
     }

@@ -3,6 +3,7 @@ using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto.Api;
 using Qels.Common.Proto.Transaction;
+using Vey.Engine;
 using Vey.Engine.Tarn;
 using Vey.Engine.Tarn.Auth.Firebase;
 
@@ -92,7 +93,8 @@ public static partial class QelHelper
         {
             // After the login has ended nobody waits for it any more.
             Action<string, string> log = login.IsCancellationRequested ? Log.Info : Log.Error;
-            log(Tag, $"{name} fail - {error.Message}");
+            var isExpected = error is VeyException or ApiAbortException or OperationCanceledException;
+            log(Tag, $"{name} fail - {(isExpected ? $"{error.GetType().Name}: {error.Message}" : error)}");
             return default;
         }
     }
