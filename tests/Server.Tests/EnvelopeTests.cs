@@ -124,6 +124,30 @@ public sealed class EnvelopeTests : Services
         Assert.Empty(server.Requests);
     }
 
+    [Fact]
+    public void A_server_that_tells_of_no_maintenance_is_open() => Meet(new SystemCheckResponse(), static () =>
+        Assert.True(Finish(QelHelper.SystemCheckAsync("", ""))));
+
+    [Fact]
+    public void A_login_that_names_no_player_lets_nobody_in() => Meet(new AuthLoginResponse { GameAuthToken = "somebody's" }, static () =>
+    {
+        QelHelper.tarnLoginInfo = new(new() { Member = new() });
+        ApiBase<Api>.SetAuthToken("mine");
+        Assert.Throws<ApiAbortException>(() => Finish(QelHelper.LogInAsync()));
+        QelHelper.tarnLoginInfo = null;
+        Assert.Equal("mine", ApiBase<Api>.GetAuthToken());
+    });
+
+    /// <summary>A server that gives this reply to every call.</summary>
+    private void Meet(IMessage reply, Action calls)
+    {
+        PrivateFiles.MakeFolder(ServerFolder);
+        var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, Written(Factory(PassPhrase), reply))));
+        ConnectTo(server.Address);
+        calls();
+        Finish(Task.Run(async () => { await server.DisposeAsync(); return 0; }));
+    }
+
     private static DefaultMarshallerFactory Factory(string passPhrase)
     {
         var factory = new DefaultMarshallerFactory();

@@ -65,8 +65,36 @@ public sealed class PlayerTests : Services
         Today.Set("2026-02-20");
         var last = LogIn().UserPublic.PublicUserId;
         Preferences.DeleteAll();
-        Preferences.SetSecret("FirebaseCustomToken", KeyOfLastPlayer);
+        Preferences.SetSecret("FirebaseCustomToken", MendToken("", "")!);
         Assert.Equal(last, LogIn().UserPublic.PublicUserId);
+    }
+
+    [Fact]
+    public void A_token_that_opens_nothing_leads_to_the_sign_in_then_to_who_played_last_and_never_to_who_leaves()
+    {
+        Serve();
+        var first = LogIn().UserPublic.PublicUserId;
+        var signIn = Till.SignInUser(Preferences.GetText("GuestSignIn"))!;
+        Preferences.DeleteAll();
+        var last = LogIn().UserPublic.PublicUserId;
+        Assert.Null(MendToken(Preferences.GetText("FirebaseCustomToken"), signIn));
+
+        Assert.Equal(last, WhoIs("", ""));
+        Assert.Equal(last, WhoIs("from a newer backup", "a sign-in too"));
+        Assert.Equal(first, WhoIs("another one", signIn));
+        Assert.Equal(last, WhoIs("", signIn, first));
+        Assert.Equal(first, WhoIs("", "", last));
+        Assert.Null(WhoIs("", signIn, last, first));
+
+        string? WhoIs(string token, string signIn, params string[] leavers)
+        {
+            if (MendToken(token, signIn, leavers) is not { } mended)
+                return null;
+            Assert.True(token.Length == 0 || token == mended);
+            var found = Reply(Api.Auth.LoginAsync("", mended, "-1")).UserPublic.PublicUserId;
+            LogIn(); // is the last again
+            return found;
+        }
     }
 
     [Fact]

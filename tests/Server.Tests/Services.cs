@@ -31,8 +31,7 @@ public abstract class Services : NetShell, IDisposable
 
     protected bool HasLostSomething => _server is { } server && Finish(server.FindLoss()) is not null;
 
-    /// <summary>For a device that lost its own.</summary>
-    protected string KeyOfLastPlayer => Finish(_server!.MendToken("", "", []))!;
+    protected string? MendToken(string token, string signIn, params string[] leavers) => Finish(_server!.MendToken(token, signIn, leavers));
 
     protected string ServerFolder => Path.Combine(_folder, "services");
 

@@ -81,19 +81,22 @@ public sealed class FolderTests : NetShell, IDisposable
         Assert.Single(_told);
     }
 
-    /// <summary>The device has got a new key since then.</summary>
-    [Fact]
-    public void Services_from_a_backup_know_whose_game_it_is()
+    /// <summary>What is lost has been made anew since the backup, and is nothing that the services know.</summary>
+    [Theory]
+    [InlineData("preferences.json")]
+    [InlineData("preferences.json", "keychain.json")]
+    public void Services_from_a_backup_know_whose_game_it_is(params string[] lost)
     {
         Start();
         var id = Player.UID;
         Machine.CloseGame();
         var backup = Directory.GetFiles(_folder.Path, "*", SearchOption.AllDirectories).ToDictionary(static path => path, File.ReadAllBytes);
-        File.Delete(Path.Combine(_folder.Path, "preferences.json"));
+        var made = Array.ConvertAll(lost, name => Path.Combine(_folder.Path, name));
+        Array.ForEach(made, File.Delete);
         Start();
         Machine.CloseGame();
-        var settings = Path.Combine(_folder.Path, "preferences.json");
-        backup[settings] = File.ReadAllBytes(settings);
+        foreach (var path in made)
+            backup[path] = File.ReadAllBytes(path);
         Put(backup);
         Start();
         Assert.Equal(id, Player.UID);

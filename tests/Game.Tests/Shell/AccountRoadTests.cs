@@ -189,6 +189,16 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         Assert.Equal((id, null, true), (Player.UID, Notice, IsKnown(old)));
     }
 
+    /// <summary>The settings may hold a note from a time when it named nobody.</summary>
+    [Fact]
+    public void A_note_that_does_not_tell_who_leaves_deletes_nobody()
+    {
+        var id = Player.UID;
+        Preferences.SetSecret("LeavingAccount", $"{ApiBase<Api>.GetAuthToken()} {Preferences.GetText("FirebaseCustomToken")}");
+        Open();
+        Assert.Equal((id, null, false), (Player.UID, Notice, Preferences.Has("LeavingAccount")));
+    }
+
     public void Dispose()
     {
         ServerTime.Clock = TimeProvider.System;

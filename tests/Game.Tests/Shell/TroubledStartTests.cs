@@ -69,6 +69,36 @@ public sealed class TroubledStartTests : IDisposable
         Assert.Equal((true, 0), (GameManager.Instance.IsInitialized, Windows.Count));
     }
 
+    [Theory]
+    [InlineData("/identity/anonymous")]
+    [InlineData("/api/accounts/v3/firebase/login")]
+    public void Who_has_no_room_left_on_the_disk_reads_it_also_when_his_sign_in_is_lost(string failing)
+    {
+        Open();
+        Wait(static () => GameManager.Instance.IsInitialized);
+        var id = Player.UID;
+        Machine.CloseGame();
+        File.Delete(Storage.PathOf("keychain.json"));
+
+        var disk = new FullDisk();
+        LocalServices.Adjust = options => options with
+        {
+            Clock = disk,
+            Trouble = path =>
+            {
+                disk.IsFull.Value = path == failing;
+                return null;
+            },
+        };
+        Open();
+        Wait(static () => Windows.Count > 0);
+        Assert.Equal(LocalizationManager.GetLocalizedString("ui_popup_error_disk_full"), Assert.Single(Windows).textMessage.Value);
+        failing = "";
+        Windows[0].buttonOk.button!.Press();
+        Wait(static () => GameManager.Instance.IsInitialized);
+        Assert.Equal(id, Player.UID);
+    }
+
     public void Dispose()
     {
         Machine.CloseGame();
@@ -92,4 +122,13 @@ public sealed class TroubledStartTests : IDisposable
     }
 
     private static void Wait(Func<bool> condition) => HeadlessHost.Finish(Async.Until(condition), 60);
+
+    /// <summary>Strikes where the services look at the clock, with the database in their hands.</summary>
+    private sealed class FullDisk : TimeProvider
+    {
+        /// <summary>For this one call.</summary>
+        public AsyncLocal<bool> IsFull { get; } = new();
+
+        public override DateTimeOffset GetUtcNow() => IsFull.Value ? throw new Microsoft.Data.Sqlite.SqliteException("", 13) : base.GetUtcNow();
+    }
 }

@@ -23,7 +23,7 @@ public static partial class QelHelper
     /// <summary>Public ids of the players whose account the game server has still to delete.</summary>
     public static IEnumerable<string> Leavers => Notes.Select(static note => note.Id);
 
-    // One line each. Notes without an id and a day, as the game wrote them once, tell too little to delete anybody.
+    // One line each. One that lacks its player or its day tells too little to delete anybody.
     private static List<LeavingNote> Notes
     {
         get => [.. Preferences.GetText(LeavingKey).Split('\n').Select(static line => line.Split(' ')).Where(static words => words.Length == 3)
@@ -58,7 +58,7 @@ public static partial class QelHelper
         Preferences.Flush();
         ApiBase<Api>.SetAuthToken(note.Session);
         await Needed(Api.Auth.DeleteAsync(platform.tarn_AccToken, "", cancel));
-        Drop(note);
+        Notes = [.. Notes.Where(other => other != note)];
         return true;
     }
 
@@ -69,15 +69,15 @@ public static partial class QelHelper
     /// <returns>Whether an account is gone now.</returns>
     public static async Task<bool> FinishLeavingAsync()
     {
-        var isGone = false;
-        foreach (var note in Notes)
-        {
-            var isOver = note.Id == Player.UID || Today - note.Day > NoteDays;
-            if (!isOver && await DeleteAsync(note.Session))
-                isGone = isOver = true;
-            if (isOver)
-                Drop(note);
-        }
+        if (!Preferences.Has(LeavingKey))
+            return false;
+        var (isGone, waiting) = (false, new List<LeavingNote>());
+        foreach (var note in Notes.Where(static note => note.Id != Player.UID && Today - note.Day <= NoteDays))
+            if (await DeleteAsync(note.Session))
+                isGone = true;
+            else
+                waiting.Add(note);
+        Notes = waiting;
         return isGone;
     }
 
@@ -97,8 +97,6 @@ public static partial class QelHelper
             ApiBase<Api>.SetAuthToken(own);
         }
     }
-
-    private static void Drop(LeavingNote note) => Notes = [.. Notes.Where(other => other != note)];
 
     public static async Task<TarnAuthFirebaseLeaveResult?> LeaveByFirebaseAsync(int day)
     {
