@@ -9,6 +9,11 @@ public sealed partial class GameManager
     /// <summary>The save could not be read. Until the next start-up nothing is written.</summary>
     public static bool CriticalError { get; internal set; }
 
+    private int _waiting, _asking;
+
+    /// <summary>Somebody waits for an answer, or the scene is about to change: what opens by itself has to wait.</summary>
+    public bool IsOccupied => _waiting > 0 || m_isSceneLoading;
+
     /// <summary>How the last advert ended.</summary>
     public VideoAdResultType curAdErrorType { get; set; }
 
@@ -31,7 +36,8 @@ public sealed partial class GameManager
     /// <exception cref="OperationCanceledException">The game went back to its title meanwhile.</exception>
     public static async Task<bool> OpenErrorDialogAsync(string title, string errorMessage, string okText, string? cancelTextOrNull, CancellationToken ct)
     {
-        using var either = CancellationTokenSource.CreateLinkedTokenSource(ct, Instance._life.Token);
+        var game = Instance;
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(ct, game._life.Token);
         var popup = UiManager.AddPopup<Popup_Common>();
         popup.SetTitleText(title);
         popup.SetMessageText(errorMessage);
@@ -46,17 +52,51 @@ public sealed partial class GameManager
         });
         // The pop-up is pooled: once closed it may soon ask somebody else's question.
         var shown = new Handle<Popup_Common>(popup);
-        await Async.Until(() => shown.Get() is not { IsActive: true }, either.Token);
+        game.ShowCover(asking: +1);
+        try
+        {
+            await Async.Until(() => shown.Get() is not { IsActive: true }, either.Token);
+        }
+        finally
+        {
+            game.ShowCover(asking: -1);
+        }
         return confirmed;
     }
 
-    /// <summary>Covers the screen while something must not be disturbed.</summary>
-    public void SetUserInputBlock(bool block)
+    /// <summary>
+    /// Covers the screen while something must not be disturbed. Several may do so at once: the cover stays until the last of
+    /// them has taken it back, and makes way only for a question. Best held through <see cref="WhileCovered"/>.
+    /// </summary>
+    public void SetUserInputBlock(bool block) => ShowCover(waiting: block ? +1 : -1);
+
+    public async Task<T> WhileCovered<T>(Func<Task<T>> work)
     {
-        if (block)
+        SetUserInputBlock(true);
+        try
+        {
+            return await work();
+        }
+        finally
+        {
+            SetUserInputBlock(false);
+        }
+    }
+
+    private void ShowCover(int waiting = 0, int asking = 0)
+    {
+        (_waiting, _asking) = (_waiting + waiting, _asking + asking);
+        if (IsOver)
+            return; // the screen belongs to the next game
+        var needed = _waiting > 0 && _asking == 0;
+        if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))) && UiManager.Get<Canvas_Loading>() is { curNavi: not null } cover)
+        {
+            if (needed && UiManager.LastView == cover)
+                return;
+            UiManager.Pop(cover, true); // also from under a window, or it would come back when that closes
+        }
+        if (needed)
             UiManager.Add<Canvas_Loading>();
-        else if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))))
-            UiManager.Pop<Canvas_Loading>();
     }
 
     /// <summary>The start-up can't go on: another try, or out.</summary>

@@ -73,8 +73,7 @@ public sealed partial class GameManager
         }
         finally
         {
-            if (!IsOver)
-                SetUserInputBlock(false);
+            SetUserInputBlock(false);
         }
     });
 

@@ -33,8 +33,10 @@ public sealed partial class OutgameManager
     {
         if (product.Info.category == EProductCategory.Shop_Box)
         {
-            var box = (int)product.Info.sub_category;
-            UiManager.Add<Canvas_Shop_Box>().Setup(box is >= 1 and <= 3 ? box : 0, product.GetRewards().initItems);
+            var (box, found) = ((int)product.Info.sub_category, product.GetRewards().initItems.ToList()); // the product rolls into the same list again
+            if (GetInstanceOrNull() is not null)
+                UiManager.Instance.Enqueue<Canvas_Shop_Box>(new ShopBoxSetupData { Box = box is >= 1 and <= 3 ? box : 0, Rewards = found });
+            Canvas_ItemResult.PresentNext(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = found });
         }
         else if (product.Info.pay_type == EPayType.IAP)
         {

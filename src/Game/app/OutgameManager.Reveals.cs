@@ -11,9 +11,11 @@ public sealed partial class OutgameManager
 
     private SceneObject? guideFinger;
 
-    /// <summary>One window for each level gained, after whatever waits already.</summary>
+    /// <summary>One window for each level gained, after whatever waits already. Nothing flies across a new level.</summary>
     public void ShowPlayerLevelUp(int prevLvl, int currentLvl)
     {
+        if (prevLvl < currentLvl)
+            UiManager.Instance.Enqueue(new ViewEnqueueRequest { QueueableView = new Landing(this) });
         for (var level = prevLvl + 1; level <= currentLvl; level++)
             UiManager.Instance.Enqueue<Canvas_LevelUp>(new LevelUpSetupData { Level = level, Items = Player.OutgamePlayer.GetLevelUpRewards(level) });
     }
@@ -21,7 +23,7 @@ public sealed partial class OutgameManager
     /// <summary>Springs the locks of these contents open when the turn comes, and nothing lies over them any more.</summary>
     public void DoUnlockContentAnim(List<EUnlockContent> unlockedContents)
     {
-        LockActivator.Unseen.UnionWith(unlockedContents);
+        Player.News.Locks.UnionWith(unlockedContents);
         UiManager.Get<Canvas_World>().RefreshDoors();
         LockActivator.RefreshAll(UiManager.Get<Canvas_Bottom>().Object);
         StartRoutine(UnlockWhenSeen(unlockedContents));
@@ -45,8 +47,7 @@ public sealed partial class OutgameManager
 
     private static IEnumerator UnlockWhenSeen(List<EUnlockContent> contents)
     {
-        while (UiManager.TopView is not null)
-            yield return null;
+        yield return WaitForGoods(static () => UiManager.TopView is not null || UiManager.Instance.HasQueued);
         UiManager.Instance.Enqueue(new ViewEnqueueRequest
         {
             QueueableView = new UnlockAnimation(),
@@ -54,14 +55,7 @@ public sealed partial class OutgameManager
         });
     }
 
-    private void OnPlayerLevelUp(object[] levels) => StartRoutine(CheerAfterTheGoods((int)levels[0], (int)levels[1]));
-
-    /// <summary>Nothing flies across a new level.</summary>
-    private IEnumerator CheerAfterTheGoods(int prevLvl, int currentLvl)
-    {
-        yield return WaitForGoods();
-        ShowPlayerLevelUp(prevLvl, currentLvl);
-    }
+    private void OnPlayerLevelUp(object[] levels) => ShowPlayerLevelUp((int)levels[0], (int)levels[1]);
 
     private void OnUnlockChanged(object[] contents) => DoUnlockContentAnim([.. (EUnlockContent[])contents[0]]);
 
@@ -69,5 +63,23 @@ public sealed partial class OutgameManager
     {
         if (guideFinger.Alive())
             guideFinger.SetActive(false);
+    }
+
+    /// <summary>Keeps its place in the queue until all goods have landed.</summary>
+    private sealed class Landing(OutgameManager lobby) : IQueueableView
+    {
+        public bool IsActive { get; private set; }
+
+        public void Setup(IQueueableViewData? data)
+        {
+            IsActive = true;
+            lobby.StartRoutine(Wait());
+        }
+
+        private IEnumerator Wait()
+        {
+            yield return WaitForGoods();
+            IsActive = false;
+        }
     }
 }

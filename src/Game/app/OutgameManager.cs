@@ -42,8 +42,6 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         await Async.Until(static () => GameManager.Instance.IsInitialized, CTS.Token);
         var end = Game.StageEndData;
         Game.StageEndData = null;
-        LockActivator.Unseen.Clear();
-        LockActivator.Unseen.UnionWith(end?.newlyUnlockedContents ?? []);
         RefreshDots();
         Player.Patrol.UpdateAlert(); // it went on during the fight
         UiManager.Show<Canvas_World>();
@@ -57,12 +55,16 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         await Async.Until(static () => UiManager.IsPopupEmpty, CTS.Token); // presents don't come while a question waits for its answer
         if (end is not null)
             ComeHome(end);
+        foreach (var goods in Player.News.Goods.ToList())
+            UiManager.Instance.Enqueue<Canvas_ItemResult>(goods);
+        ShowPlayerLevelUp(Player.News.Level, Player.OutgamePlayer.Level);
+        if (end is { win: false, endByUser: false, lastPlayedStage.stage_type: EStageType.normal })
+            Queue<Canvas_GameGuide>();
         if (IsWaiting(Player.DailyAttendance.WelcomeAttend))
             Queue<Canvas_AttendWelcome>();
         if (IsWaiting(Player.DailyAttendance.DailyAttend))
             Queue<Canvas_Attend>();
-        if (end is not null)
-            DoUnlockContentAnim(end.newlyUnlockedContents);
+        DoUnlockContentAnim([.. Player.News.Locks]);
 
         static bool IsWaiting(AttendSystemCache calendar) => Player.Unlock.IsContentsUnlocked(calendar.unlockType) && calendar.CanAttendToday();
     }
@@ -128,8 +130,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         });
     }
 
-    /// <summary>Back to the screen that the fight began on, then all that it changed, one after another.</summary>
-    private void ComeHome(StageEndDTO end)
+    /// <summary>Back to the screen that the fight began on.</summary>
+    private static void ComeHome(StageEndDTO end)
     {
         var stage = end.lastPlayedStage;
         switch (stage.stage_type)
@@ -141,6 +143,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
                 break;
             case EStageType.boss_raid:
                 UiManager.Add<Canvas_Challenge_BossRaid>();
+                if (Player.Challenge_BossRaid.CurrentSeasonCache is { } season && season.SeasonInfo.season_id != IngameManager.s_startData?.BossSeasonId)
+                    BossRaidView.TellOfNewSeason();
                 break;
             case EStageType.daily or EStageType.daily_main:
                 UiManager.Add<Canvas_DailyEventDungeon>();
@@ -150,9 +154,6 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
                 UiManager.Get<Canvas_World>().SetStage(next.key_number);
                 break;
         }
-        ShowPlayerLevelUp(end.prevLevel, end.curLevel);
-        if (end is { win: false, endByUser: false } && stage.stage_type == EStageType.normal)
-            Queue<Canvas_GameGuide>();
     }
 
     /// <summary>Dots that depend on what is in the purse.</summary>

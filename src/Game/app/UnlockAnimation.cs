@@ -29,7 +29,8 @@ public sealed class UnlockAnimation : IQueueableView
         {
             foreach (var content in contents)
             {
-                LockActivator.Unseen.Remove(content);
+                if (!Player.News.Locks.Remove(content))
+                    continue;
                 UiManager.Get<Canvas_World>().RefreshDoors();
                 if (TabOf(content) is { } tab)
                 {
@@ -41,10 +42,14 @@ public sealed class UnlockAnimation : IQueueableView
                     Open(ButtonOf(content)?.Object);
             }
         }
+        catch (Exception error) when (error is not OperationCanceledException) // a fight: the others spring open when he is back
+        {
+            Player.News.Locks.ExceptWith(contents); // what is open can be used
+            throw;
+        }
         finally
         {
-            _anim = false; // whatever happened, the next view gets its turn, and what is open can be used
-            LockActivator.Unseen.ExceptWith(contents);
+            _anim = false; // whatever happened, the next view gets its turn
         }
     }
 

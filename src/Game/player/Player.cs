@@ -18,6 +18,7 @@ public static partial class Player
     public static PlayerTime Time { get; private set; } = null!;
     public static PlayerCurrency Currency { get; private set; } = null!;
     public static PlayerUnlock Unlock { get; private set; } = null!;
+    public static PlayerNews News { get; private set; } = new();
     public static PlayerShop Shop { get; private set; } = null!;
     public static PlayerEquipment Equipment { get; private set; } = null!;
     public static PlayerDailyAttendance DailyAttendance { get; private set; } = null!;
@@ -87,6 +88,7 @@ public static partial class Player
         Patrol.Init();
         Mail.Init();
         OutgamePlayer.Init();
+        News.Level = OutgamePlayer.Level;
         Character.Init();
         Stage.Init();
         EventGrowth.Init();
@@ -104,6 +106,7 @@ public static partial class Player
         Time = new PlayerTime();
         Currency = new PlayerCurrency();
         Unlock = new PlayerUnlock();
+        News = new PlayerNews();
         Shop = new PlayerShop();
         Equipment = new PlayerEquipment();
         DailyAttendance = new PlayerDailyAttendance();

@@ -15,6 +15,7 @@ public sealed class PlayerUnlock
     public void UnlockContent(EUnlockContent[] contents)
     {
         _unlockedContents.UnionWith(contents);
+        Player.News.Locks.UnionWith(contents);
         UiEvents.Raise(UiEvent.UnlockChanged, [contents]);
     }
 

@@ -14,6 +14,8 @@ public abstract class InLobby : Home
         Scenes.Register(nameof(ESceneName.Ingame), static () => { });
         Finish(GameManager.Instance.Initialize());
         Player.OutgamePlayer.LevelUp(level - 1);
+        Finish(Save.SaveChanges(false));
+        LogIn(); // by now he has seen what that opened
         Save.Common.Entity.showTutorial_equip = true;
         SignCalendars();
         EnterLobby();

@@ -24,14 +24,9 @@ public sealed partial class ProductCache
             return Player.Refuse(EPlayerError.Camp_Research_ShelfFull, errorHandler);
         bool paid;
         m_processingPurchase = true;
-        GameManager.Instance.SetUserInputBlock(true);
         try
         {
-            if (Info.pay_type is EPayType.IAP or EPayType.Ad)
-                await Async.NextFrame(); // the screen is covered before somebody else's comes up
-            paid = await m_payment.TryConsumeCost();
-            if (paid)
-                await Deliver(deliver);
+            paid = await GameManager.Instance.WhileCovered(() => PayAndDeliver(deliver));
         }
         catch (ApiAbortException)
         {
@@ -40,7 +35,6 @@ public sealed partial class ProductCache
         finally
         {
             m_processingPurchase = false;
-            GameManager.Instance.SetUserInputBlock(false);
         }
         if (!paid)
             return Player.Refuse(m_payment.PayFailReason, errorHandler);
@@ -65,6 +59,16 @@ public sealed partial class ProductCache
             record.boughtCount++;
         else
             _db.Product.Add(new ProductData { key = Key, boughtCount = 1 });
+    }
+
+    private async Task<bool> PayAndDeliver(Action? more)
+    {
+        if (Info.pay_type is EPayType.IAP or EPayType.Ad)
+            await Async.NextFrame(); // the screen is covered before somebody else's comes up
+        if (!await m_payment.TryConsumeCost())
+            return false;
+        await Deliver(more);
+        return true;
     }
 
     private async Task Deliver(Action? more)

@@ -36,9 +36,11 @@ public abstract class BossRaidView : UiView
         }
     }
 
+    public static void TellOfNewSeason() => ToastMessageUtil.DoMessageByKey("toast_popup_bossraid_season_changed");
+
     public void BossRaidSeasonChanged()
     {
-        ToastMessageUtil.DoMessageByKey("toast_popup_bossraid_season_changed");
+        TellOfNewSeason();
         var raid = UiManager.Get<Canvas_Challenge_BossRaid>();
         UiManager.Pop(raid, false);
         if (Player.Challenge_BossRaid.CurrentSeasonCache is not null)

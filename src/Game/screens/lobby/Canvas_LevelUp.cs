@@ -33,8 +33,10 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
 
     public void Setup(IQueueableViewData? data)
     {
-        if (data is LevelUpSetupData gained)
-            Setup(gained.Level, gained.Items);
+        if (data is not LevelUpSetupData gained)
+            return;
+        Player.News.Level = Math.Max(Player.News.Level, gained.Level);
+        Setup(gained.Level, gained.Items);
     }
 
     public void Setup(int level, List<ItemData> items)

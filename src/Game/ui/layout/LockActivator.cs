@@ -8,9 +8,6 @@ public sealed class LockActivator : Component
 {
     private const float RevealAfter = 0.3f;
 
-    /// <summary>Open by now, but locked to the eye until the player sees the lock spring open.</summary>
-    public static HashSet<EUnlockContent> Unseen { get; } = [];
-
     public EUnlockContent content;
     public SceneObject? obj_lock;
     public Button? btn;
@@ -25,7 +22,7 @@ public sealed class LockActivator : Component
         Refresh();
     }
 
-    public static bool LooksOpen(EUnlockContent content) => UiServices.IsContentsUnlocked(content) && !Unseen.Contains(content);
+    public static bool LooksOpen(EUnlockContent content) => UiServices.IsContentsUnlocked(content) && !Player.News.Locks.Contains(content);
 
     public static void RefreshAll(SceneObject within)
     {

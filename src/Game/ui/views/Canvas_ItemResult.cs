@@ -32,14 +32,12 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     /// <summary>"This is yours now." The same good from several places is one entry; what comes late joins what is on show.</summary>
     public static void Present(List<ItemData> rewards)
     {
-        if (UiServices.TopBar() is null)
-            return; // a fight has begun meanwhile
-        var view = UiManager.Get<Canvas_ItemResult>();
-        if (view is { IsActive: true, _title: ETitleText.Refund })
+        if (UiServices.TopBar() is null || GameManager.Instance.IsOccupied || UiManager.Opened<Canvas_ItemResult>() is { _title: ETitleText.Refund })
         {
             PresentNext(new ItemResultSetupData { Title = ETitleText.Reward, Items = rewards });
             return;
         }
+        var view = UiManager.Get<Canvas_ItemResult>();
         rewards = [.. view._onShow, .. rewards];
         rewards.Merge();
         if (!view.IsActive)
@@ -48,9 +46,10 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
         view.Setup(rewards);
     }
 
-    /// <summary>Shows this alone, once the player has seen what is on show.</summary>
+    /// <summary>Shows this alone, once the player has seen what is on show; in a fight, when he is home.</summary>
     public static void PresentNext(ItemResultSetupData result)
     {
+        Player.News.Goods.Add(result);
         if (UiServices.TopBar() is not null)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(result);
     }
@@ -75,6 +74,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     {
         if (data is not ItemResultSetupData result)
             return;
+        Player.News.Goods.Remove(result);
         SetTitleText(result.Title);
         if (result.Equipments is null)
             Setup(result.Items);

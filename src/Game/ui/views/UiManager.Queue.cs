@@ -23,13 +23,19 @@ public sealed class ViewEnqueueRequest
     public bool Disabled { get; set; }
 }
 
-/// <summary>Results, level-ups and presents come one after another.</summary>
+/// <summary>
+/// What opens by itself comes one after another: never while somebody waits for an answer or a fight begins, and a view
+/// that is asked for again only when it has closed.
+/// </summary>
 public sealed partial class UiManager
 {
     private readonly Queue<ViewEnqueueRequest> _requestQueue = new();
     private bool _isDequeueing;
 
     public bool DequeuePause { get; set; }
+
+    /// <summary>Something has its turn, or waits for it.</summary>
+    public bool HasQueued => _isDequeueing;
 
     public void Enqueue(ViewEnqueueRequest request)
     {
@@ -61,9 +67,9 @@ public sealed partial class UiManager
         _isDequeueing = true;
         while (_requestQueue.TryPeek(out var request))
         {
-            if (!request.Disabled && IsOpen(request.QueueableView))
+            if (!request.Disabled && (GameManager.Instance.IsOccupied || IsThere(request.QueueableView)))
             {
-                yield return null; // somebody else has opened it meanwhile
+                yield return null;
                 continue;
             }
             _requestQueue.Dequeue();
@@ -95,6 +101,9 @@ public sealed partial class UiManager
             return false;
         }
     }
+
+    /// <summary>Open, or still closing.</summary>
+    private static bool IsThere(IQueueableView view) => view is UiView { State: EUiState.Disappearing } closing ? closing.Alive() : IsOpen(view);
 
     private static bool IsOpen(IQueueableView view) => view is Component component ? component.Alive() && view.IsActive : view.IsActive;
 }

@@ -36,12 +36,8 @@ public sealed class ApiErrorHandler_HVT : QelApiErrorHandlerBase
     protected override string StoreUrl => NetSettings.Current.StoreUrl;
 
     protected override Task<bool> OpenErrorDialogAsync(
-        string title, string errorMessage, string okText, string? cancelTextOrNull, CancellationToken ct)
-    {
-        // A purchase or a save may have blocked the screen, and a dialog must be touched.
-        NetShell.Current.SetUserInputBlock(false);
-        return NetShell.Current.OpenErrorDialogAsync(title, errorMessage, okText, cancelTextOrNull, ct);
-    }
+        string title, string errorMessage, string okText, string? cancelTextOrNull, CancellationToken ct) =>
+        NetShell.Current.OpenErrorDialogAsync(title, errorMessage, okText, cancelTextOrNull, ct);
 
     protected override void MoveTitle() => NetShell.Current.Restart();
 }
