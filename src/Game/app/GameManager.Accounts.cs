@@ -140,9 +140,9 @@ public sealed partial class GameManager
     /// <summary>Nobody touches anything meanwhile. What goes wrong counts as no result.</summary>
     private async Task<T?> Covered<T>(Func<Task<T?>> work)
     {
-        SetUserInputBlock(true);
         try
         {
+            using var cover = Cover();
             using var turn = await SignIn.TakeTurn();
             return await work();
         }
@@ -150,11 +150,6 @@ public sealed partial class GameManager
         {
             Log.Error("GameManager", error);
             return default;
-        }
-        finally
-        {
-            if (!IsOver)
-                SetUserInputBlock(false);
         }
     }
 }

@@ -1,4 +1,5 @@
 using System.Data.Common;
+using Bramwick.Core;
 using Emberwatch.Engine;
 
 namespace HVT;
@@ -66,21 +67,19 @@ public sealed partial class GameManager
 
     /// <summary>
     /// Covers the screen while something must not be disturbed. Several may do so at once: the cover stays until the last of
-    /// them has taken it back, and makes way only for a question. Best held through <see cref="WhileCovered"/>.
+    /// them has taken it back, and makes way only for a question.
     /// </summary>
-    public void SetUserInputBlock(bool block) => ShowCover(waiting: block ? +1 : -1);
+    public void SetUserInputBlock(bool block)
+    {
+        if (block || _waiting > 0)
+            ShowCover(waiting: block ? +1 : -1);
+    }
 
-    public async Task<T> WhileCovered<T>(Func<Task<T>> work)
+    /// <summary>Covers the screen until the answer is disposed.</summary>
+    public IDisposable Cover()
     {
         SetUserInputBlock(true);
-        try
-        {
-            return await work();
-        }
-        finally
-        {
-            SetUserInputBlock(false);
-        }
+        return new OnDispose(() => SetUserInputBlock(false));
     }
 
     private void ShowCover(int waiting = 0, int asking = 0)

@@ -65,16 +65,9 @@ public sealed partial class GameManager
     /// <param name="pay">False when the player can't; he has heard why.</param>
     public void StartFight(int stageKey, Func<Task<bool>> pay) => _fight.Run(async () =>
     {
-        SetUserInputBlock(true); // the lobby would answer another tap in the middle of the fight
-        try
-        {
-            if (await pay())
-                await PlayGame(stageKey);
-        }
-        finally
-        {
-            SetUserInputBlock(false);
-        }
+        using var cover = Cover(); // the lobby would answer another tap in the middle of the fight
+        if (await pay())
+            await PlayGame(stageKey);
     });
 
     /// <summary>Begins a stage with the heroes of the line-up. Whoever calls has paid for it.</summary>

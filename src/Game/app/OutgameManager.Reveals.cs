@@ -11,11 +11,9 @@ public sealed partial class OutgameManager
 
     private SceneObject? guideFinger;
 
-    /// <summary>One window for each level gained, after whatever waits already. Nothing flies across a new level.</summary>
+    /// <summary>One window for each level gained, after whatever waits already.</summary>
     public void ShowPlayerLevelUp(int prevLvl, int currentLvl)
     {
-        if (prevLvl < currentLvl)
-            UiManager.Instance.Enqueue(new ViewEnqueueRequest { QueueableView = new Landing(this) });
         for (var level = prevLvl + 1; level <= currentLvl; level++)
             UiManager.Instance.Enqueue<Canvas_LevelUp>(new LevelUpSetupData { Level = level, Items = Player.OutgamePlayer.GetLevelUpRewards(level) });
     }
@@ -47,7 +45,7 @@ public sealed partial class OutgameManager
 
     private static IEnumerator UnlockWhenSeen(List<EUnlockContent> contents)
     {
-        yield return WaitForGoods(static () => UiManager.TopView is not null || UiManager.Instance.HasQueued);
+        yield return WaitForGoods(static () => UiManager.TopView is not null || UiManager.Instance.HasQueued || Player.News.Level < Player.OutgamePlayer.Level);
         UiManager.Instance.Enqueue(new ViewEnqueueRequest
         {
             QueueableView = new UnlockAnimation(),
@@ -55,7 +53,14 @@ public sealed partial class OutgameManager
         });
     }
 
-    private void OnPlayerLevelUp(object[] levels) => ShowPlayerLevelUp((int)levels[0], (int)levels[1]);
+    private void OnPlayerLevelUp(object[] levels) => StartRoutine(CheerAfterTheGoods((int)levels[0], (int)levels[1]));
+
+    /// <summary>Nothing flies across a new level. Should a fight begin first, it is cheered after that.</summary>
+    private IEnumerator CheerAfterTheGoods(int prevLvl, int currentLvl)
+    {
+        yield return WaitForGoods(static () => Player.News.Goods.Count > 0);
+        ShowPlayerLevelUp(prevLvl, currentLvl);
+    }
 
     private void OnUnlockChanged(object[] contents) => DoUnlockContentAnim([.. (EUnlockContent[])contents[0]]);
 
@@ -63,23 +68,5 @@ public sealed partial class OutgameManager
     {
         if (guideFinger.Alive())
             guideFinger.SetActive(false);
-    }
-
-    /// <summary>Keeps its place in the queue until all goods have landed.</summary>
-    private sealed class Landing(OutgameManager lobby) : IQueueableView
-    {
-        public bool IsActive { get; private set; }
-
-        public void Setup(IQueueableViewData? data)
-        {
-            IsActive = true;
-            lobby.StartRoutine(Wait());
-        }
-
-        private IEnumerator Wait()
-        {
-            yield return WaitForGoods();
-            IsActive = false;
-        }
     }
 }

@@ -57,7 +57,10 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             ComeHome(end);
         foreach (var goods in Player.News.Goods.ToList())
             UiManager.Instance.Enqueue<Canvas_ItemResult>(goods);
-        ShowPlayerLevelUp(Player.News.Level, Player.OutgamePlayer.Level);
+        if (Player.News.Goods.Count == 0)
+            ShowPlayerLevelUp(Player.News.Level, Player.OutgamePlayer.Level);
+        else
+            OnPlayerLevelUp([Player.News.Level, Player.OutgamePlayer.Level]);
         if (end is { win: false, endByUser: false, lastPlayedStage.stage_type: EStageType.normal })
             Queue<Canvas_GameGuide>();
         if (IsWaiting(Player.DailyAttendance.WelcomeAttend))

@@ -73,8 +73,6 @@ public sealed class PlayerStage
                 break;
             case EStageType.boss_raid:
                 Player.Challenge_BossRaid.KeepScore(raid.Score, raid.Hero, bossSeason);
-                await Player.DbContext.SaveChanges(false); // the loot is not to wait for the ranking, which may take its time
-                await SendRaidScore(raid.Score, raid.Hero, bossSeason);
                 break;
             case EStageType.survival when win:
                 Player.Challenge_Survival.OnSuccessStep(stageKey);
@@ -82,6 +80,8 @@ public sealed class PlayerStage
         }
         await Player.DbContext.SaveChanges(false);
         UpdateAlert();
+        if (bossSeason is not null)
+            SendRaidScore(raid.Score, raid.Hero, bossSeason).Forget(); // nobody is to wait for the ranking, which may take its time
     }
 
     public void HandleNormalGameEnd(int stageKey, bool win, EBossType boss)
@@ -123,13 +123,13 @@ public sealed class PlayerStage
         Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal && stage.chapter_num == chapter);
 
     /// <summary>A ranking that fails must not cost the rewards.</summary>
-    private static async Task SendRaidScore(long score, int hero, string? season)
+    private static async Task SendRaidScore(long score, int hero, string season)
     {
         try
         {
             await Player.Challenge_BossRaid.UpdateRankData(score, hero, season);
         }
-        catch (Exception error)
+        catch (Exception error) when (error is not OperationCanceledException) // he has left; the next login tells it
         {
             Log.Error("PlayerStage", error);
         }

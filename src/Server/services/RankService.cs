@@ -43,9 +43,11 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
         if (Grade(call, season.Id) is null)
             return RankResultType.Unregistered;
         var old = call.Db.Value<long>("SELECT score FROM ranks WHERE season = $1 AND user = $2", season.Id, call.User);
+        if ((RankAddType)request.AddType == RankAddType.Add && request.Score < old)
+            return RankResultType.Success; // the better one stays, and whoever reached it
         var score = (RankAddType)request.AddType switch
         {
-            RankAddType.Add => Math.Max(old, request.Score),
+            RankAddType.Add => request.Score,
             RankAddType.AddForce => request.Score,
             RankAddType.AddSum => (long)Int128.Clamp((Int128)old + request.Score, 0, long.MaxValue),
             _ => throw new Refusal(ErrorCode.InvalidArgument, Refusal.Title),

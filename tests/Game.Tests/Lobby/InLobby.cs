@@ -14,8 +14,8 @@ public abstract class InLobby : Home
         Scenes.Register(nameof(ESceneName.Ingame), static () => { });
         Finish(GameManager.Instance.Initialize());
         Player.OutgamePlayer.LevelUp(level - 1);
-        Finish(Save.SaveChanges(false));
-        LogIn(); // by now he has seen what that opened
+        Player.News.Level = level; // by now he has been told
+        Player.News.Locks.Clear();
         Save.Common.Entity.showTutorial_equip = true;
         SignCalendars();
         EnterLobby();

@@ -26,7 +26,12 @@ public sealed partial class ProductCache
         m_processingPurchase = true;
         try
         {
-            paid = await GameManager.Instance.WhileCovered(() => PayAndDeliver(deliver));
+            using var cover = GameManager.Instance.Cover();
+            if (Info.pay_type is EPayType.IAP or EPayType.Ad)
+                await Async.NextFrame(); // the screen is covered before somebody else's comes up
+            paid = await m_payment.TryConsumeCost();
+            if (paid)
+                await Deliver(deliver);
         }
         catch (ApiAbortException)
         {
@@ -59,16 +64,6 @@ public sealed partial class ProductCache
             record.boughtCount++;
         else
             _db.Product.Add(new ProductData { key = Key, boughtCount = 1 });
-    }
-
-    private async Task<bool> PayAndDeliver(Action? more)
-    {
-        if (Info.pay_type is EPayType.IAP or EPayType.Ad)
-            await Async.NextFrame(); // the screen is covered before somebody else's comes up
-        if (!await m_payment.TryConsumeCost())
-            return false;
-        await Deliver(more);
-        return true;
     }
 
     private async Task Deliver(Action? more)

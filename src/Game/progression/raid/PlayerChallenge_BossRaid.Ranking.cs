@@ -1,6 +1,7 @@
 using System.Globalization;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
+using Vey.Engine;
 
 namespace HVT;
 
@@ -11,6 +12,8 @@ namespace HVT;
 public sealed partial class PlayerChallenge_BossRaid
 {
     private const double RefreshSeconds = 20;
+
+    private readonly VeyAsyncLock _turn = new(); // a look at the ranking waits for the raid that is just being told
 
     public UserRankData? firstUser { get; private set; }
     public UserRankData? secondUser { get; private set; }
@@ -40,6 +43,7 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <exception cref="RankingException">The server did not answer; what was known stays.</exception>
     public async Task SendRequest_LoadRankData(bool force)
     {
+        using var turn = await _turn.LockAsync();
         var isFresh = myRank is not null && !HasWaitingScore && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < RefreshSeconds;
         if ((isFresh && !force) || _currentSeasonCache is not { } season)
             return;
@@ -76,10 +80,13 @@ public sealed partial class PlayerChallenge_BossRaid
         if (_currentSeasonCache is not { } current || current.SeasonInfo.season_id != season)
             return;
         KeepScore(score, chrKey, season);
+        using var turn = await _turn.LockAsync();
         await EnsureRankingInitialized(current);
         if (myRank is null)
             await LoadRankData(season, current.SeasonData.grade!);
         await SendBest(current);
+        if (IsCurrent(season))
+            await Player.DbContext.SaveChanges(false);
     }
 
     /// <summary>A better one may have come meanwhile.</summary>

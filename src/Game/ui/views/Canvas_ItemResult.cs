@@ -58,7 +58,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     public static async Task PresentAndWait(List<ItemData> rewards)
     {
         Present(rewards);
-        await Async.Until(static () => UiServices.TopBar() is null || !UiManager.Get<Canvas_ItemResult>().IsActive);
+        await Async.Until(static () => UiServices.TopBar() is null || (!UiManager.Get<Canvas_ItemResult>().IsActive && Player.News.Goods.Count == 0));
     }
 
     public void SetTitleText(ETitleText title)

@@ -151,7 +151,8 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     }
 
     /// <summary>Experience needed to leave a level; -1 at the last one.</summary>
-    private static long Need(int level) => Player.OutgamePlayer.LevelSystem.GetExpToLevelUp(level);
+    private static long Need(int level) =>
+        Player.OutgamePlayer.LevelSystem is var levels && level < levels.MaxLevel ? levels.GetExpToLevelUp(level) : -1;
 
     private static float Share(long exp, long need) => need > 0 ? (float)exp / need : 1;
 
