@@ -21,7 +21,7 @@ public enum Outcome
 }
 
 /// <summary>A server on a bad day.</summary>
-public sealed class FaultyServer(MemoryServer server) : IPlayerServer
+public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
 {
     /// <summary>What becomes of a call, by its name.</summary>
     public Func<string, Outcome> Fate { get; set; } = static _ => Outcome.Answered;
@@ -31,6 +31,9 @@ public sealed class FaultyServer(MemoryServer server) : IPlayerServer
 
     /// <summary>Calls whose answer is still to come.</summary>
     public int Pending { get; private set; }
+
+    /// <summary>A call has arrived, and the server itself takes its time over it.</summary>
+    public bool IsWorking { get; private set; }
 
     /// <summary>The calls so far. A save is followed by the names of its documents.</summary>
     public List<string> Calls { get; } = [];
@@ -79,7 +82,9 @@ public sealed class FaultyServer(MemoryServer server) : IPlayerServer
         }
         if (fate == Outcome.EndsBefore)
             await new TaskCompletionSource().Task;
+        IsWorking = true;
         var reply = await work();
+        IsWorking = false;
         await Wait();
         Pending--;
         if (fate == Outcome.EndsAfter)

@@ -23,6 +23,7 @@ public abstract class Phone : DeviceScreens, IDisposable
         {
             Notice = () => Notice,
             PaysLater = _ => PaysLater,
+            Refuse = method => Refuse?.Invoke(method),
             Trouble = path =>
             {
                 Asked(path);
@@ -43,6 +44,9 @@ public abstract class Phone : DeviceScreens, IDisposable
     protected Server.Platform.MaintenanceNotice? Notice { get; set; }
 
     protected Func<string, Server.Platform.Trouble?>? Trouble { get; set; }
+
+    /// <summary>The same of the game server, which says why.</summary>
+    protected Func<string, Refusal?>? Refuse { get; set; }
 
     protected bool PaysLater { get; set; }
 

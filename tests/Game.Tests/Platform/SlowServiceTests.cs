@@ -1,0 +1,216 @@
+using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
+using Emberwatch.Game.Tests.Whole;
+using Emberwatch.Server.Calls;
+using Qels.Common.Proto;
+
+namespace Emberwatch.Game.Tests.Platform;
+
+/// <summary>Each answer takes two seconds, a save is refused now and then, and the player doesn't wait for anything.</summary>
+public sealed class SlowServiceTests : PlayedPhone
+{
+    private readonly FaultyServer _slow = new(new PlayerServer()) { Delay = 60 }; // frames, there and back
+    private readonly LogCatcher _log = new();
+    private readonly List<string> _seen = [];
+    private bool _refusesSave;
+
+    public SlowServiceTests()
+    {
+        OutgameManager.Register();
+        IngameScene.Register();
+        IngameUiController.Register();
+        Refuse = method =>
+        {
+            if (!_refusesSave || method != "/api.Data/Save")
+                return null;
+            _refusesSave = false;
+            return new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "Hold on.");
+        };
+    }
+
+    [Fact]
+    public void A_crate_opens_once_it_is_stored_and_the_next_one_when_it_has_closed()
+    {
+        Enter(level: 8);
+        GoTo(Canvas_Bottom.EBottomTab.Shop);
+        var crate = Player.Shop.GetProductCache(CrateKey.SupplyFree);
+        _refusesSave = true;
+        UiManager.Get<Canvas_Shop>().TryPurchase(crate);
+        TryAgain();
+        Assert.True(Finger.Reachable().Count == 0, string.Join("\n", Finger.Reachable().Select(x=>x.Object.GetFullPath())) + Canvas.Words());
+
+        Assert.True(Until(static () => UiManager.Get<Canvas_Shop_Box>() is { State: EUiState.Disappearing }));
+        OutgameManager.HandlePurchaseSuccess(crate);
+        LookAtAll();
+        Assert.Equal([nameof(Canvas_Shop_Box), nameof(Canvas_ItemResult), nameof(Canvas_Shop_Box), nameof(Canvas_ItemResult)], _seen);
+        Assert.NotEmpty(Finger.Reachable());
+    }
+
+    [Fact]
+    public void What_was_won_when_a_fight_begins_is_shown_after_it()
+    {
+        Enter(level: 5);
+        Patrol();
+        UiManager.Pop<Canvas_ItemResult>();
+        Pass(0.3f);
+        var chest = UiManager.Add<Canvas_StageReward>();
+        Pass(0.2f);
+        Finger.Tap(chest.btnReceive, 0);
+        UiManager.Pop<Canvas_Patrol>();
+        UiManager.Pop(chest, true);
+        Pass(0.3f);
+        _refusesSave = true;
+        Finger.Tap(UiManager.Get<Canvas_World>().btnPlay, 0);
+        TryAgain();
+        _seen.Clear();
+        Fight();
+        Assert.Equal([nameof(Canvas_IngameEnd_Success)], _seen);
+        _seen.Clear();
+        GoHome();
+        LookAtAll();
+        Assert.Equal([nameof(Canvas_ItemResult), .. Enumerable.Repeat(nameof(Canvas_LevelUp), Player.OutgamePlayer.Level - 5)], _seen);
+    }
+
+    /// <summary>The camp opens at 4, the trials open at 7.</summary>
+    [Theory]
+    [InlineData(3, Canvas_Bottom.EBottomTab.MyRoom)]
+    [InlineData(6, Canvas_Bottom.EBottomTab.Challenge)]
+    public void A_new_level_comes_before_its_lock_springs_open_and_the_finger_stays(int level, Canvas_Bottom.EBottomTab opened)
+    {
+        Enter(level);
+        Patrol();
+        UiManager.Pop<Canvas_ItemResult>();
+        Pass(0.4f);
+        UiManager.Pop<Canvas_Patrol>();
+        _seen.Clear();
+        LookAtAll();
+        Assert.Equal([nameof(Canvas_LevelUp)], _seen);
+        var tab = UiManager.Get<Canvas_Bottom>().GetTab(opened).Object;
+        var finger = Assert.Single(UiManager.SceneRoot.popup.Children, static it => it.Active && it.Name.Contains("guideFinger", StringComparison.Ordinal));
+        Assert.Equal(tab.Position.X, finger.Position.X, 1f);
+    }
+
+    [Fact]
+    public void The_result_of_a_hunt_comes_before_the_ranking_has_heard_of_it()
+    {
+        Enter(level: 20);
+        UiManager.Add<Canvas_Challenge_BossRaid>();
+        Pass(1);
+        Finger.Tap(UiManager.Get<Canvas_Challenge_BossRaid>().btn_Battle, 0);
+        Fight();
+        Assert.True(Player.Challenge_BossRaid.HasWaitingScore);
+        GoHome();
+        Assert.True(Until(static () => !Player.Challenge_BossRaid.HasWaitingScore, 60));
+        LookAtAll();
+    }
+
+    /// <summary>A player who has seen all that his level has opened.</summary>
+    private void Enter(int level)
+    {
+        var save = Player.DbContext;
+        Player.OutgamePlayer.LevelUp(level - 1);
+        (save.Stage.Entity.triedStage, save.Stage.Entity.completedBoss) = (41003, 9);
+        save.Attendance.Entity.lastRewardDate = save.WelcomeAttendance.Entity.lastRewardDate = ServerTime.UtcNow;
+        save.Common.Entity.patrolDate = ServerTime.UtcNow.AddHours(-20);
+        save.Common.Entity.showTutorial_equip = true;
+        Finish(save.SaveChanges(false));
+        Finish(Player.LoadServerData());
+        ServerManager.Server = _slow;
+        Scenes.Load(nameof(ESceneName.Outgame));
+        Assert.True(Until(static () => UiManager.Get<Canvas_Bottom>().CurSlot is not null));
+        Pass(1);
+    }
+
+    /// <summary>Its loot brings a new level.</summary>
+    private void Patrol()
+    {
+        Player.DbContext.Player.Entity.exp = Player.OutgamePlayer.ExpToLevelUp - 1;
+        var patrol = UiManager.Add<Canvas_Patrol>();
+        Pass(0.3f);
+        patrol.OnClick_Receive();
+        Assert.True(Until(IsOpen<Canvas_ItemResult>));
+        Pass(0.5f);
+    }
+
+    /// <summary>As far as its result.</summary>
+    private void Fight()
+    {
+        Assert.True(Until(static () => IngameManager.GetInstanceOrNull()?.Initialized == true));
+        Pass(4);
+        HVT.Game.Current.EndGame(win: true, endByUser: false);
+        Assert.True(Until(IsOpen<Canvas_IngameEnd_Success>));
+    }
+
+    private void GoHome()
+    {
+        var end = UiManager.Get<Canvas_IngameEnd_Success>().ingameEnd;
+        Assert.True(Until(() =>
+        {
+            end.ExitGame();
+            return Scenes.Current == nameof(ESceneName.Outgame);
+        }));
+    }
+
+    private void TryAgain()
+    {
+        Assert.True(Until(static () => !UiManager.IsPopupEmpty));
+        Pass(0.5f);
+        Finger.Tap(Scenes.Find<Popup_Common>()!.buttonOk, 0);
+        Pass(0.3f);
+    }
+
+    /// <summary>Closes whatever opens, until nothing has for a while.</summary>
+    private void LookAtAll()
+    {
+        var closed = 0;
+        while (Until(static () => UiManager.TopView is not (null or Canvas_Loading or Canvas_Shop_Box), 8))
+        {
+            Assert.True(closed++ < 20, $"{UiManager.TopView!.Object} does not close.");
+            Pass(1);
+            if (UiManager.TopView is { } top)
+                UiManager.Pop(top, true);
+        }
+        Assert.True(UiManager.TopView is null, $"{UiManager.TopView?.Object} stays.");
+    }
+
+    private static bool IsOpen<T>() where T : UiView => UiManager.Opened<T>() is not null;
+
+    private void GoTo(Canvas_Bottom.EBottomTab tab)
+    {
+        Finger.Tap(UiManager.Get<Canvas_Bottom>().GetTab(tab).btn, 0);
+        Pass(0.5f);
+    }
+
+    private void Pass(float seconds) => Until(static () => false, seconds);
+
+    /// <summary>The game's clock stands while the services themselves are at work, so that each answer takes the same time.</summary>
+    private bool Until(Func<bool> condition, float atMost = 30)
+    {
+        for (var left = atMost; !condition();)
+        {
+            if (left <= 0)
+                return false;
+            var stands = _slow.IsWorking && UiManager.IsPopupEmpty;
+            HeadlessHost.Frames(1, stands ? 0 : HeadlessHost.FrameTime);
+            if (stands)
+                Thread.Sleep(1);
+            else
+                left -= HeadlessHost.FrameTime;
+            if (UiManager.TopView is { } top and not (Canvas_Loading or Popup_Common) && _last != top)
+                _seen.Add(top.GetType().Name);
+            _last = UiManager.TopView;
+        }
+        return true;
+    }
+
+    private UiView? _last;
+
+    public override void Dispose()
+    {
+        var faults = string.Join('\n', _log.Lines);
+        _log.Dispose();
+        UiManager.Clear();
+        base.Dispose();
+        Assert.Equal("", faults);
+    }
+}
