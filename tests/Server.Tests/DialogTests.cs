@@ -62,14 +62,14 @@ public sealed class DialogTests : Services
         var busy = true;
         Serve();
         LogIn();
-        Serve(Options with { Refuse = _ => busy ? new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "Hold on.") : null });
+        Serve(Options with { Refuse = _ => busy ? new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "<b>Hold</b> on.") : null });
         Current = new NetShell();
         Current.SetUserInputBlock(true);
 
         var call = Api.Data.LoadMoneyAsync();
         HeadlessHost.Finish(Async.Until(static () => !UiManager.IsPopupEmpty));
         var popup = Scenes.Find<Popup_Common>()!;
-        Assert.Equal(("Hold on.\n(2003)", "Try again"), (popup.textMessage.Value, popup.buttonOk.text.Value));
+        Assert.Equal(("<b>Hold</b> on.\n(2003)", false, "Try again"), (popup.textMessage.Value, popup.textMessage.Rich, popup.buttonOk.text.Value));
         Assert.False(popup.buttonCancel.Object.Active);
         Assert.True(UiManager.IsEmpty); // nothing catches the touch any more
         HeadlessHost.Run(2);
@@ -77,6 +77,8 @@ public sealed class DialogTests : Services
 
         busy = false;
         popup.Destroy();
+        HeadlessHost.Frames(2);
+        Assert.IsType<Canvas_Loading>(UiManager.LastView); // somebody still waits
         Reply(call);
     }
 }

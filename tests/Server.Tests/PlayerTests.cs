@@ -314,8 +314,34 @@ public sealed class PlayerTests : Services
         static long Place() => Reply(Api.Rank.ListAsync(Season, "Wood")).MyRank;
     }
 
+    [Fact]
+    public void The_score_that_counts_keeps_its_hero()
+    {
+        const string Season = "moon_0030";
+        Today.Set("2026-02-19");
+        Serve();
+        LogIn();
+        Reply(Api.Rank.UpdateGradeAsync(Season, "Wood"));
+        Score(Season, 5_000_000, "first");
+        Assert.Equal(RankResultType.Success, Score(Season, 100, "weak"));
+        Assert.Equal((5_000_000, "first"), Mine());
+        Score(Season, 5_000_000, "again");
+        Assert.Equal((5_000_000, "again"), Mine());
+        Score(Season, 100, "forced", RankAddType.AddForce);
+        Assert.Equal((100, "forced"), Mine());
+
+        static (long, string) Mine()
+        {
+            var table = Reply(Api.Rank.ListAsync(Season, "Wood"));
+            return (table.MyScore, table.RankingInfos[(int)table.MyRank - 1].Profile);
+        }
+    }
+
     private static RankResultType Score(string season, long score) =>
-        (RankResultType)Reply(Api.Rank.UpdateAsync(season, (int)RankAddType.Add, score, "{}", false)).ResultCode;
+        Score(season, score, "{}");
+
+    private static RankResultType Score(string season, long score, string profile, RankAddType how = RankAddType.Add) =>
+        (RankResultType)Reply(Api.Rank.UpdateAsync(season, (int)how, score, profile, false)).ResultCode;
 
     /// <summary>The call ends with a notice; answers where the player was led.</summary>
     private IEnumerable<string> Refused<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class

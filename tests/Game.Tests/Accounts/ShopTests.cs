@@ -43,9 +43,6 @@ public sealed class ShopTests : Home
         Assert.False(Finish(second));
         Assert.Equal((gems - RerollPrice, true), (Held(Gem), Errors is [EPlayerError.Purchase_Processing]));
 
-        var shell = NetShell.Current;
-        var covers = new Covers();
-        NetShell.Current = covers;
         QuestManager.AddQuestEvent(EQuestEvent.ConditionValueChanged, Stumble);
         try
         {
@@ -55,9 +52,8 @@ public sealed class ShopTests : Home
         {
             QuestManager.RemoveQuestEvent(EQuestEvent.ConditionValueChanged, Stumble);
         }
-        Assert.Equal(0, covers.Count);
+        Assert.False(GameManager.Instance.IsOccupied);
         Assert.True(Finish(Product(EnergyAd).SendRequest_TryPurchase()));
-        NetShell.Current = shell;
     }
 
     [Fact]
@@ -152,11 +148,4 @@ public sealed class ShopTests : Home
     private static int RerollPrice => (int)Product(Reroll).GetCost()!.Value.amount;
 
     private static void Stumble(Quest quest) => throw new InvalidOperationException("stumbled");
-
-    private sealed class Covers : NetShell
-    {
-        public int Count { get; private set; }
-
-        public override void SetUserInputBlock(bool block) => Count += block ? 1 : -1;
-    }
 }

@@ -70,6 +70,30 @@ public sealed class TrialTests : InLobby
     }
 
     [Fact]
+    public void Who_hunts_or_buys_across_the_end_of_a_season_is_told_so()
+    {
+        var old = Player.Challenge_BossRaid.CurrentSeasonCache!.SeasonInfo;
+        Clock.Now = new DateTimeOffset(old.end_date.AddMinutes(-1), TimeSpan.Zero);
+        HeadlessHost.Run(1.1f);
+        Give(CurrencyKey.RaidCoin, 10_000);
+        GoInto<Canvas_Challenge_BossRaid>();
+        Tap(GoInto<Canvas_Challenge_BossRaidShop>().sizeSetter_shopItems[0].btn_click);
+        Assert.False(UiManager.IsPopupEmpty);
+        Clock.Now += TimeSpan.FromMinutes(2);
+        HeadlessHost.Run(1.1f);
+        Assert.True(UiManager.IsPopupEmpty);
+        HeadlessHost.Run(5);
+        Assert.Empty(UiManager.StaticRoot.toastMessage.Children);
+
+        IngameManager.s_startData = new GameInitData { BossSeasonId = old.season_id };
+        HVT.Game.StageEndData = new StageEndDTO { lastPlayedStage = Table.Stage[42401] };
+        UiManager.Clear();
+        EnterLobby();
+        IngameManager.s_startData = null;
+        Assert.Contains(UiManager.StaticRoot.toastMessage.GetAllInChildren<Text>(), static text => text.Value == LocalizationManager.GetLocalizedString("toast_popup_bossraid_season_changed"));
+    }
+
+    [Fact]
     public void Midnight_brings_new_tries_to_whatever_is_open()
     {
         HeadlessHost.Run(1.1f); // the first day begins

@@ -12,10 +12,12 @@ public sealed class SlowServiceTests : PlayedPhone
     private readonly FaultyServer _slow = new(new PlayerServer()) { Delay = 60 }; // frames, there and back
     private readonly LogCatcher _log = new();
     private readonly List<string> _seen = [];
+    private UiView? _top;
     private bool _refusesSave;
 
     public SlowServiceTests()
     {
+        HVT.Game.StageEndData = null; // of somebody else's fight
         OutgameManager.Register();
         IngameScene.Register();
         IngameUiController.Register();
@@ -37,7 +39,7 @@ public sealed class SlowServiceTests : PlayedPhone
         _refusesSave = true;
         UiManager.Get<Canvas_Shop>().TryPurchase(crate);
         TryAgain();
-        Assert.True(Finger.Reachable().Count == 0, string.Join("\n", Finger.Reachable().Select(x=>x.Object.GetFullPath())) + Canvas.Words());
+        Assert.Empty(Finger.Reachable());
 
         Assert.True(Until(static () => UiManager.Get<Canvas_Shop_Box>() is { State: EUiState.Disappearing }));
         OutgameManager.HandlePurchaseSuccess(crate);
@@ -196,14 +198,12 @@ public sealed class SlowServiceTests : PlayedPhone
                 Thread.Sleep(1);
             else
                 left -= HeadlessHost.FrameTime;
-            if (UiManager.TopView is { } top and not (Canvas_Loading or Popup_Common) && _last != top)
+            if (UiManager.TopView is { } top and not (Canvas_Loading or Popup_Common) && top != _top)
                 _seen.Add(top.GetType().Name);
-            _last = UiManager.TopView;
+            _top = UiManager.TopView;
         }
         return true;
     }
-
-    private UiView? _last;
 
     public override void Dispose()
     {
