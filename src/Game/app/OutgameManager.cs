@@ -42,6 +42,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         await Async.Until(static () => GameManager.Instance.IsInitialized, CTS.Token);
         var end = Game.StageEndData;
         Game.StageEndData = null;
+        var (goods, toldLevel, level) = (Player.News.Goods.ToList(), Player.News.Level, Player.OutgamePlayer.Level); // later ones come by themselves
         RefreshDots();
         Player.Patrol.UpdateAlert(); // it went on during the fight
         UiManager.Show<Canvas_World>();
@@ -55,12 +56,12 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         await Async.Until(static () => UiManager.IsPopupEmpty, CTS.Token); // presents don't come while a question waits for its answer
         if (end is not null)
             ComeHome(end);
-        foreach (var goods in Player.News.Goods.ToList())
-            UiManager.Instance.Enqueue<Canvas_ItemResult>(goods);
-        if (Player.News.Goods.Count == 0)
-            ShowPlayerLevelUp(Player.News.Level, Player.OutgamePlayer.Level);
+        foreach (var won in goods)
+            UiManager.Instance.Enqueue<Canvas_ItemResult>(won);
+        if (goods.Count == 0)
+            ShowPlayerLevelUp(toldLevel, level);
         else
-            OnPlayerLevelUp([Player.News.Level, Player.OutgamePlayer.Level]);
+            StartRoutine(CheerAfterTheGoods(toldLevel, level));
         if (end is { win: false, endByUser: false, lastPlayedStage.stage_type: EStageType.normal })
             Queue<Canvas_GameGuide>();
         if (IsWaiting(Player.DailyAttendance.WelcomeAttend))

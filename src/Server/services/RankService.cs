@@ -47,8 +47,7 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
             return RankResultType.Success; // the better one stays, and whoever reached it
         var score = (RankAddType)request.AddType switch
         {
-            RankAddType.Add => request.Score,
-            RankAddType.AddForce => request.Score,
+            RankAddType.Add or RankAddType.AddForce => request.Score,
             RankAddType.AddSum => (long)Int128.Clamp((Int128)old + request.Score, 0, long.MaxValue),
             _ => throw new Refusal(ErrorCode.InvalidArgument, Refusal.Title),
         };

@@ -9,6 +9,8 @@ namespace Emberwatch.Game.Tests.Platform;
 /// <summary>Each answer takes two seconds, a save is refused now and then, and the player doesn't wait for anything.</summary>
 public sealed class SlowServiceTests : PlayedPhone
 {
+    private const int Axe = 80023;
+
     private readonly FaultyServer _slow = new(new PlayerServer()) { Delay = 60 }; // frames, there and back
     private readonly LogCatcher _log = new();
     private readonly List<string> _seen = [];
@@ -18,6 +20,7 @@ public sealed class SlowServiceTests : PlayedPhone
     public SlowServiceTests()
     {
         HVT.Game.StageEndData = null; // of somebody else's fight
+        UiManager.onUiChanged += NoteTop;
         OutgameManager.Register();
         IngameScene.Register();
         IngameUiController.Register();
@@ -55,11 +58,14 @@ public sealed class SlowServiceTests : PlayedPhone
         Patrol();
         UiManager.Pop<Canvas_ItemResult>();
         Pass(0.3f);
+        var fire = UiManager.Add<Canvas_EquipMerge>();
+        foreach (var piece in Player.Equipment.Inventory.FindAll(static it => it.Key == Axe))
+            fire.OnClick_MergeInvSlot(fire.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!);
+        fire.OnClick_Merge().Forget();
         var chest = UiManager.Add<Canvas_StageReward>();
         Pass(0.2f);
         Finger.Tap(chest.btnReceive, 0);
-        UiManager.Pop<Canvas_Patrol>();
-        UiManager.Pop(chest, true);
+        UiManager.Clear();
         Pass(0.3f);
         _refusesSave = true;
         Finger.Tap(UiManager.Get<Canvas_World>().btnPlay, 0);
@@ -70,7 +76,7 @@ public sealed class SlowServiceTests : PlayedPhone
         _seen.Clear();
         GoHome();
         LookAtAll();
-        Assert.Equal([nameof(Canvas_ItemResult), .. Enumerable.Repeat(nameof(Canvas_LevelUp), Player.OutgamePlayer.Level - 5)], _seen);
+        Assert.Equal([nameof(Canvas_ItemResult), nameof(Canvas_ItemResult), .. Enumerable.Repeat(nameof(Canvas_LevelUp), Player.OutgamePlayer.Level - 5)], _seen);
     }
 
     /// <summary>The camp opens at 4, the trials open at 7.</summary>
@@ -115,6 +121,8 @@ public sealed class SlowServiceTests : PlayedPhone
         save.Attendance.Entity.lastRewardDate = save.WelcomeAttendance.Entity.lastRewardDate = ServerTime.UtcNow;
         save.Common.Entity.patrolDate = ServerTime.UtcNow.AddHours(-20);
         save.Common.Entity.showTutorial_equip = true;
+        for (var i = 0; i < 3; i++)
+            Player.Equipment.CreateCache(new EquipmentData(Axe) { level = 1 });
         Finish(save.SaveChanges(false));
         Finish(Player.LoadServerData());
         ServerManager.Server = _slow;
@@ -198,15 +206,20 @@ public sealed class SlowServiceTests : PlayedPhone
                 Thread.Sleep(1);
             else
                 left -= HeadlessHost.FrameTime;
-            if (UiManager.TopView is { } top and not (Canvas_Loading or Popup_Common) && top != _top)
-                _seen.Add(top.GetType().Name);
-            _top = UiManager.TopView;
         }
         return true;
     }
 
+    private void NoteTop()
+    {
+        if (UiManager.TopView is { } top and not (Canvas_Loading or Popup_Common) && top != _top)
+            _seen.Add(top.GetType().Name);
+        _top = UiManager.TopView;
+    }
+
     public override void Dispose()
     {
+        UiManager.onUiChanged -= NoteTop;
         var faults = string.Join('\n', _log.Lines);
         _log.Dispose();
         UiManager.Clear();

@@ -32,7 +32,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     /// <summary>"This is yours now." The same good from several places is one entry; what comes late joins what is on show.</summary>
     public static void Present(List<ItemData> rewards)
     {
-        if (UiServices.TopBar() is null || GameManager.Instance.IsOccupied || UiManager.Opened<Canvas_ItemResult>() is { _title: ETitleText.Refund })
+        if (UiServices.TopBar() is null || GameManager.Instance.IsOccupied || UiManager.Opened<Canvas_ItemResult>() is { _title: ETitleText.Refund } or { _onShow.Count: 0 })
         {
             PresentNext(new ItemResultSetupData { Title = ETitleText.Reward, Items = rewards });
             return;

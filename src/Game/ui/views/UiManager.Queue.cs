@@ -67,7 +67,7 @@ public sealed partial class UiManager
         _isDequeueing = true;
         while (_requestQueue.TryPeek(out var request))
         {
-            if (!request.Disabled && (GameManager.Instance.IsOccupied || IsThere(request.QueueableView)))
+            if (!request.Disabled && (GameManager.Instance.IsOccupied || IsOpen(request.QueueableView) || request.QueueableView is UiView { State: EUiState.Disappearing }))
             {
                 yield return null;
                 continue;
@@ -101,9 +101,6 @@ public sealed partial class UiManager
             return false;
         }
     }
-
-    /// <summary>Open, or still closing.</summary>
-    private static bool IsThere(IQueueableView view) => view is UiView { State: EUiState.Disappearing } closing ? closing.Alive() : IsOpen(view);
 
     private static bool IsOpen(IQueueableView view) => view is Component component ? component.Alive() && view.IsActive : view.IsActive;
 }
