@@ -9,6 +9,8 @@ namespace Emberwatch.Server.Tests;
 
 public sealed class PlayerTests : Services
 {
+    private const string Season = "moon_0030";
+
     [Fact]
     public void A_player_comes_back_to_what_was_saved()
     {
@@ -151,29 +153,28 @@ public sealed class PlayerTests : Services
     [Fact]
     public void A_season_ranks_players_among_rivals_and_pays_for_the_place_when_it_is_over()
     {
-        const string Season = "moon_0030";
         Today.Set("2026-02-20");
         Serve();
         LogIn();
-        Assert.Equal(RankResultType.Unregistered, Score(Season, 5));
+        Assert.Equal(RankResultType.Unregistered, Score(5));
         Assert.Equal("", Reply(Api.Rank.GetGradeAsync(Season)).Grade);
         Assert.Equal(
             [RankResultType.Success, RankResultType.Success, RankResultType.AlreadyRegistered, RankResultType.GradeNotFound, RankResultType.SeasonNotFound],
             new[] { (Season, "Wood"), (Season, "Wood"), (Season, "Gold"), (Season, "Paper"), ("never", "Wood") }
                 .Select(static it => (RankResultType)Reply(Api.Rank.UpdateGradeAsync(it.Item1, it.Item2)).ResultCode));
 
-        Assert.Equal(RankResultType.Success, Score(Season, 300_000));
-        Assert.Equal(RankResultType.Success, Score(Season, 200_000));
+        Assert.Equal(RankResultType.Success, Score(300_000));
+        Assert.Equal(RankResultType.Success, Score(200_000));
         var list = Reply(Api.Rank.ListAsync(Season, "Wood"));
         Assert.Equal((300_000, 300_000), (list.MyScore, list.RankingInfos[(int)list.MyRank - 1].Score));
         Assert.InRange(list.MyRank, 2, list.RankingInfos.Count - 1);
         Assert.Equal(list.RankingInfos.OrderByDescending(static row => row.Score), list.RankingInfos);
         Assert.Equal(list.RankingInfos.Count, list.GradeUserCount.Single(static grade => grade.GradeID == "Wood").UserCount);
 
-        Score(Season, 99_000_000);
+        Score(99_000_000);
         Assert.Empty(Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts);
         Today.Set("2026-03-20");
-        Assert.Equal(RankResultType.SeasonNotOpened, Score(Season, 1));
+        Assert.Equal(RankResultType.SeasonNotOpened, Score(1));
         for (var i = 0; i < 2; i++)
             Assert.Equal(("mail_season_place|1", 90), Reply(Api.Gift.ListAsync(GiftSortType.PostedDatetime, true)).Gifts
                 .Select(static gift => (gift.Message, gift.FreeDiaAmount)).Single());
@@ -298,17 +299,13 @@ public sealed class PlayerTests : Services
     [Fact]
     public void Who_rests_three_days_is_overtaken_and_who_doubles_the_score_overtakes()
     {
-        const string Season = "moon_0030";
-        Today.Set("2026-02-19");
-        Serve();
-        LogIn();
-        Reply(Api.Rank.UpdateGradeAsync(Season, "Wood"));
-        Score(Season, 350_000);
+        EnterSeason();
+        Score(350_000);
         var place = Place();
         Today.Set("2026-02-22");
         var rested = Place();
         Assert.True(rested >= place + 8, $"{place} -> {rested}");
-        Score(Season, 700_000);
+        Score(700_000);
         Assert.True(Place() <= rested - 15, $"{rested} -> {Place()}");
 
         static long Place() => Reply(Api.Rank.ListAsync(Season, "Wood")).MyRank;
@@ -317,17 +314,13 @@ public sealed class PlayerTests : Services
     [Fact]
     public void The_score_that_counts_keeps_its_hero()
     {
-        const string Season = "moon_0030";
-        Today.Set("2026-02-19");
-        Serve();
-        LogIn();
-        Reply(Api.Rank.UpdateGradeAsync(Season, "Wood"));
-        Score(Season, 5_000_000, "first");
-        Assert.Equal(RankResultType.Success, Score(Season, 100, "weak"));
+        EnterSeason();
+        Score(5_000_000, "first");
+        Assert.Equal(RankResultType.Success, Score(100, "weak"));
         Assert.Equal((5_000_000, "first"), Mine());
-        Score(Season, 5_000_000, "again");
+        Score(5_000_000, "again");
         Assert.Equal((5_000_000, "again"), Mine());
-        Score(Season, 100, "forced", RankAddType.AddForce);
+        Score(100, "forced", RankAddType.AddForce);
         Assert.Equal((100, "forced"), Mine());
 
         static (long, string) Mine()
@@ -337,11 +330,16 @@ public sealed class PlayerTests : Services
         }
     }
 
-    private static RankResultType Score(string season, long score) =>
-        Score(season, score, "{}");
+    private void EnterSeason()
+    {
+        Today.Set("2026-02-19");
+        Serve();
+        LogIn();
+        Reply(Api.Rank.UpdateGradeAsync(Season, "Wood"));
+    }
 
-    private static RankResultType Score(string season, long score, string profile, RankAddType how = RankAddType.Add) =>
-        (RankResultType)Reply(Api.Rank.UpdateAsync(season, (int)how, score, profile, false)).ResultCode;
+    private static RankResultType Score(long score, string profile = "{}", RankAddType how = RankAddType.Add) =>
+        (RankResultType)Reply(Api.Rank.UpdateAsync(Season, (int)how, score, profile, false)).ResultCode;
 
     /// <summary>The call ends with a notice; answers where the player was led.</summary>
     private IEnumerable<string> Refused<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class

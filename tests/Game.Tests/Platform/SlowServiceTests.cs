@@ -115,6 +115,7 @@ public sealed class SlowServiceTests : PlayedPhone
     /// <summary>A player who has seen all that his level has opened.</summary>
     private void Enter(int level)
     {
+        ServerTime.Clock = new HandClock(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero)); // no midnight comes between
         var save = Player.DbContext;
         Player.OutgamePlayer.LevelUp(level - 1);
         (save.Stage.Entity.triedStage, save.Stage.Entity.completedBoss) = (41003, 9);
@@ -224,6 +225,7 @@ public sealed class SlowServiceTests : PlayedPhone
         _log.Dispose();
         UiManager.Clear();
         base.Dispose();
+        ServerTime.Clock = TimeProvider.System;
         Assert.Equal("", faults);
     }
 }

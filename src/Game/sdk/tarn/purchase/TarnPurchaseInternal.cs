@@ -54,10 +54,10 @@ internal static class TarnPurchaseInternal
         return verified;
     }
 
-    /// <summary>Once at a time: who goes back to the title in the middle of a purchase has the next start confirm it as well.</summary>
+    /// <summary>Once: who goes back to the title in the middle of a purchase has the next start confirm it as well.</summary>
     public static Task<bool> ConfirmPendingPurchaseAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo) =>
-        s_confirming.GetValueOrDefault(payId) is { IsCompleted: false } underWay
-            ? underWay
+        s_confirming.GetValueOrDefault(payId) is { } before && (!before.IsCompleted || before is { IsCompletedSuccessfully: true, Result: true })
+            ? before
             : s_confirming[payId] = ConfirmAsync(payId, iapConfirmPendingPurchaseTask, packageInfo);
 
     private static async Task<bool> ConfirmAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo)
