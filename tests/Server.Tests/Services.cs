@@ -29,6 +29,8 @@ public abstract class Services : NetShell, IDisposable
         NetSettings.Current = new NetSettings { PassPhrase = PassPhrase, DoorWord = PassPhrase, StoreUrl = "https://store.example/game" };
     }
 
+    public override string ChosenLanguage => "en"; // whatever the machine speaks
+
     protected bool HasLostSomething => _server is { } server && Finish(server.FindLoss()) is not null;
 
     protected string? MendToken(string token, string signIn, params string[] leavers) => Finish(_server!.MendToken(token, signIn, leavers));
