@@ -11,6 +11,7 @@ public abstract class UiTestBase : IDisposable
     {
         Project.MountContent();
         HeadlessHost.Begin();
+        Player.News.Locks.Clear(); // of somebody else's lobby
         TemplateValues.Translate = LocalizationManager.GetLocalizedString;
     }
 
