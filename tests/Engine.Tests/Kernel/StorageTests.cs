@@ -7,8 +7,8 @@ public sealed class StorageTests
     [InlineData(true, "755")]
     public void The_players_folder_is_closed_to_others_and_a_chosen_one_keeps_its_rights(bool isChosen, string rights)
     {
-        if (OperatingSystem.IsWindows())
-            return;
+        if (!OperatingSystem.IsLinux())
+            return; // no variable moves the system's folder there, and the player's own is none of a test's business
         var place = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
         var folder = Path.Combine(place, Storage.AppName);
         Directory.CreateDirectory(folder);
