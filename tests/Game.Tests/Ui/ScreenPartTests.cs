@@ -95,6 +95,30 @@ public sealed class ScreenPartTests : UiTestBase
     }
 
     [Fact]
+    public void Whoever_insists_reads_each_refusal_once()
+    {
+        Time.Scale = 0;
+        Say("No.", "Not now.", "No.", "No.");
+        Assert.Equal(["Not now.", "No."], Seen());
+        Time.Scale = 1;
+        HeadlessHost.Run(6);
+        Say("1", "2", "3", "4");
+        Assert.Equal(["1", "2", "3", "4"], Seen());
+
+        static void Say(params string[] texts)
+        {
+            foreach (var text in texts)
+            {
+                ToastMessage.DoMessage(text);
+                HeadlessHost.Run(0.3f);
+            }
+        }
+
+        static IEnumerable<string> Seen() =>
+            UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Where(static it => it.Object.Position.Y > 0).Select(static it => it.msg.Value);
+    }
+
+    [Fact]
     public void Numbers_count_and_bars_glide_through_each_new_level()
     {
         Time.Scale = 0;

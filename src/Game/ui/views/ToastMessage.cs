@@ -1,3 +1,4 @@
+using System.Numerics;
 using Emberwatch.Engine;
 
 namespace HVT;
@@ -14,12 +15,22 @@ public sealed class ToastMessage : Component
     internal static void DoMessage(string text, UiSound sound)
     {
         sound.Play();
+        foreach (var same in UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Where(it => it.msg.Value == text))
+            same.StepAside();
         var toast = ResourceManager.Instantiate<ToastMessage>("UI/ToastMessage", UiManager.StaticRoot.toastMessage)!;
+        toast.Object.Get<UiRect>()!.IgnoreLayout = false; // its last use may have ended aside
         toast.SetMessage(text);
         ResourceManager.DestroyAfterTime(toast.Object, Seconds);
     }
 
     public void SetMessage(string text) => msg.Value = text;
+
+    /// <summary>Out of sight: a newer one says the same. None goes while a fight stands still, and a pile would hide its buttons.</summary>
+    private void StepAside()
+    {
+        Object.Get<UiRect>()!.IgnoreLayout = true;
+        Object.Position = new Vector2(0, -Screen.Size.Y);
+    }
 }
 
 public static class ToastMessageUtil
