@@ -82,9 +82,16 @@ public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
         }
         if (fate == Outcome.EndsBefore)
             await new TaskCompletionSource().Task;
-        IsWorking = true;
-        var reply = await work();
-        IsWorking = false;
+        T? reply;
+        try
+        {
+            IsWorking = true;
+            reply = await work();
+        }
+        finally
+        {
+            IsWorking = false;
+        }
         await Wait();
         Pending--;
         if (fate == Outcome.EndsAfter)
