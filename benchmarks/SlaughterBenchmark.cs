@@ -1,5 +1,4 @@
 using BenchmarkDotNet.Attributes;
-using Bramwick.Core;
 using Emberwatch.Engine;
 using HVT;
 

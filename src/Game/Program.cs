@@ -1,5 +1,4 @@
 using System.Globalization;
-using Emberwatch.Engine;
 
 // Numbers in files have a point on every machine.
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;

@@ -2,7 +2,6 @@ using System.Buffers;
 using System.Buffers.Binary;
 using System.Globalization;
 using System.IO.Compression;
-using Emberwatch.Engine;
 using Emberwatch.Server.Persistence;
 using Google.Protobuf;
 using Grpc.Core;

@@ -1,5 +1,4 @@
 using Emberwatch.Engine;
-using HVT;
 using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto;

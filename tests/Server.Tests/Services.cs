@@ -1,6 +1,5 @@
 using System.Globalization;
 using Emberwatch.Engine;
-using Emberwatch.Server;
 using HVT;
 using Qel.Common.Network;
 using Qel.Network;

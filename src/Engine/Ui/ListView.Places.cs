@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Emberwatch.Engine;
 
 /// <summary>Positions in a list, jumps to them, and coming to rest on one of them.</summary>

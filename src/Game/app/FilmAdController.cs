@@ -1,5 +1,4 @@
 using Bramwick.Sounds;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>What the player reads and answers on the way in and out of an account.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>What the settings do with the player's account: sign in, tie it to a provider, leave it, delete it.</summary>

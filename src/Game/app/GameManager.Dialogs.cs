@@ -1,6 +1,4 @@
 using System.Data.Common;
-using Bramwick.Core;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Globalization;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,6 +1,5 @@
 using Bramwick.ActionTool.Data;
 using Bramwick.Sounds;
-using Emberwatch.Engine;
 using Qel.Network;
 
 namespace HVT;

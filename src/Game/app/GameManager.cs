@@ -1,7 +1,6 @@
 using System.Globalization;
 using Bramwick.QA;
 using Bramwick.Sounds;
-using Emberwatch.Engine;
 using Qel.Common.Network;
 using Qel.Network;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Leads shortcut keys to the pop-ups that are open, the newest first, unless something lies over them.</summary>

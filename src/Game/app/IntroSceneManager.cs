@@ -1,9 +1,7 @@
 using System.Diagnostics;
 using System.Globalization;
 using System.Net.NetworkInformation;
-using Bramwick;
 using Bramwick.Sounds;
-using Emberwatch.Engine;
 
 namespace HVT;
 

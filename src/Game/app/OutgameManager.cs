@@ -1,6 +1,3 @@
-using Bramwick;
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>The lobby: puts up its bars and screens, and leads a player who comes home from a battle to the right one.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Opens the locks of new contents one after another, and points at each new tab.</summary>

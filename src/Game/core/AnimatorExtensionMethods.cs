@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Bramwick.Core;
 
 public static class AnimatorExtensionMethods

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Bramwick.Core;
 
 /// <summary>Puts an animation back to its first state each time the object is switched on, in that very frame.</summary>

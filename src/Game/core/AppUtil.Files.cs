@@ -1,5 +1,4 @@
 using System.Text;
-using Emberwatch.Engine;
 
 namespace Bramwick.Core;
 

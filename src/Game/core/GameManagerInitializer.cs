@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Starts the game from a scene that was opened by itself. The first scene of the game does this on its own.</summary>

@@ -1,2 +1,3 @@
 global using Bramwick.Core;
+global using Emberwatch.Engine;
 global using HVT;

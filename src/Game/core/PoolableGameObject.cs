@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Bramwick.Core;
 
 /// <summary>Sits on every pooled object and knows the way home.</summary>

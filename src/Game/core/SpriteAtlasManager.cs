@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Bramwick.Core;
 
 /// <summary>Finds the sprites that tables and screens name as "atlas.sprite".</summary>

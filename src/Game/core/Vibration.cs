@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Bramwick.Core;
 
 /// <summary>Shakes the device, where it can.</summary>

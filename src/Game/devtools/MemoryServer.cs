@@ -1,4 +1,3 @@
-using Emberwatch.Engine;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
 using Qels.Common.Proto.Transaction;

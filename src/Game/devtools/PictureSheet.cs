@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
-using Emberwatch.Engine;
 using SkiaSharp;
 
 namespace HVT;

@@ -1,6 +1,5 @@
 using Bramwick.ActionTool;
 using Bramwick.ActionTool.Data;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Leaves a finger on its button, or the mouse over it, so that a picture shows that state.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>What kind of built-in resource a row names.</summary>

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Emberwatch.Engine;
 using Emberwatch.Server;
 using Emberwatch.Server.Persistence;
 using Vey.Engine.Tarn;

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Emberwatch.Engine;
 using Emberwatch.Server;
 using Grpc.Core;
 using Qel.Common.Network;

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>What the game-server client needs of the app around it: dialogs, texts, the way back to the title.</summary>

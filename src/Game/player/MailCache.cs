@@ -1,5 +1,3 @@
-using HVT;
-
 /// <summary>A mail in the player's box.</summary>
 public sealed class MailCache(MailData data)
 {

@@ -1,5 +1,4 @@
 using Bramwick.Quest;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 // Energy comes back with time, up to a maximum that rewards may exceed.

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>The player's equipment: what is worn, what is carried, and the rules of improving it.</summary>

@@ -1,4 +1,3 @@
-using Emberwatch.Server.Accounts;
 using Emberwatch.Server.Calls;
 using Emberwatch.Server.Content;
 using Grpc.Core;

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Emberwatch.Engine.Tests;
 
 public sealed class PreferencesTests : IDisposable

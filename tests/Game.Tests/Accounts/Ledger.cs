@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Emberwatch.Game.Tests.Accounts;
 
 /// <summary>Writes down what a player was granted and has paid, and compares it with what he holds.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Emberwatch.Game.Tests.Accounts;
 
 /// <summary>Stages, patrols, mails and relics: what brings goods home.</summary>

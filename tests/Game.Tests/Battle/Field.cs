@@ -1,4 +1,3 @@
-using System.Numerics;
 using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Battle;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Battle;
 using Emberwatch.Game.Tests.Whole;

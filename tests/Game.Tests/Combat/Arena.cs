@@ -1,5 +1,4 @@
 using System.Numerics;
-using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Battle;
 
 namespace Emberwatch.Game.Tests.Combat;

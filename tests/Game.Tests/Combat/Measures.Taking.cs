@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Numerics;
 using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Combat;

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Text.RegularExpressions;
-using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Combat;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Emberwatch.Game.Tests.MasterData;
 
 public class TableTests

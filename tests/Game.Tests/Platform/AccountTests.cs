@@ -6,7 +6,6 @@ using Vey.Engine.Tarn;
 using Vey.Engine.Tarn.Auth.Firebase;
 using Vey.Engine.Tarn.Auth.Firebase.Apple;
 using Vey.Engine.Tarn.Auth.Firebase.Google;
-using Vey.Engine.Tarn.Service;
 
 namespace Emberwatch.Game.Tests.Platform;
 

@@ -1,6 +1,5 @@
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Accounts;
-using Emberwatch.Server;
 using Emberwatch.Server.Calls;
 using Vey.Engine;
 using Vey.Engine.Tarn;

@@ -1,4 +1,3 @@
-using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Accounts;
 
 namespace Emberwatch.Game.Tests.Platform;

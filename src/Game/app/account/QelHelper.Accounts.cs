@@ -1,8 +1,6 @@
-using Emberwatch.Engine;
 using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto.Api;
-using Qels.Common.Proto.Transaction;
 using Vey.Engine;
 using Vey.Engine.Google;
 using Vey.Engine.Tarn;

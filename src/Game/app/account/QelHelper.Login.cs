@@ -1,4 +1,3 @@
-using Emberwatch.Engine;
 using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto.Api;

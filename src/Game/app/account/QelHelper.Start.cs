@@ -1,4 +1,3 @@
-using Emberwatch.Engine;
 using Qel.Common.Master;
 using Qel.Common.Network;
 using Vey.Engine;

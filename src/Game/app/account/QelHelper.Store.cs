@@ -1,5 +1,4 @@
 using System.Globalization;
-using Emberwatch.Engine;
 using Qel.Common.Network;
 using Qel.InAppPurchasing;
 using Qel.Network;

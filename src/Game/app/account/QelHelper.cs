@@ -1,8 +1,5 @@
-using Emberwatch.Engine;
-using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto.Api;
-using Qels.Common.Proto.Transaction;
 using Vey.Engine;
 using Vey.Engine.Tarn;
 using Vey.Engine.Tarn.Auth.Firebase;

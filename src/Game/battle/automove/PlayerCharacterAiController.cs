@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace HVT.AutoMove;
 
 /// <summary>Leads the hero on whose object it sits, as the settings say. Whoever leads him after it takes his place.</summary>

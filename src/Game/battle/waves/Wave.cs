@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace HVT;
 
 /// <summary>One kind of visit on a timeline: spawns a batch when it starts, then one each interval. Whole seconds.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Bramwick.Sounds;
 
 /// <summary>One playing source and its own share of the volume.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Bramwick.Core;
 
 /// <summary>Lets a drawing run through its own edges, as water and clouds do. Speeds are widths and heights a second.</summary>

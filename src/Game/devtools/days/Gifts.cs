@@ -1,5 +1,3 @@
-using HVT.Shop;
-
 namespace HVT;
 
 /// <summary>Takes everything that costs nothing but the way there, as far as the player's level has opened it.</summary>

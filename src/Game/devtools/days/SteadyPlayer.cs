@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Comes in the morning and in the evening, plays some battles, takes all that is free and spends what he has.</summary>

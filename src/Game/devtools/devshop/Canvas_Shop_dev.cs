@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Bramwick.QA;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Reads the table of the vigil as the game does, when its object starts; a faulty row ends up in the log.</summary>

@@ -1,8 +1,5 @@
-using Emberwatch.Engine;
-using HVT;
 using Qel.Common.Network;
 using Qel.Network;
-using Qels.Common.Proto.Api;
 
 namespace Qel.Common;
 

@@ -1,9 +1,6 @@
 using System.Globalization;
-using Emberwatch.Engine;
-using HVT;
 using Newtonsoft.Json;
 using Qel.Common.Network;
-using Qel.Network;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
 

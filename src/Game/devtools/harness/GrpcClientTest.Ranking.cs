@@ -1,7 +1,5 @@
 using System.Text;
-using HVT;
 using Qel.Common.Network;
-using Qel.Network;
 
 namespace Qel.Common;
 

@@ -1,9 +1,6 @@
 using System.Globalization;
-using Emberwatch.Engine;
-using HVT;
 using Newtonsoft.Json.Linq;
 using Qel.Common.Network;
-using Qel.Network;
 using Qels.Common.Proto;
 
 namespace Qel.Common;

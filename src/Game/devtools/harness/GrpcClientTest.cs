@@ -1,8 +1,5 @@
 using System.Globalization;
-using Emberwatch.Engine;
-using HVT;
 using Qel.Common.Network;
-using Qel.Network;
 
 namespace Qel.Common;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Qel.Master;
 
 /// <summary>Where the master files report what happens to them.</summary>

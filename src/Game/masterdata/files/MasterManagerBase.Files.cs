@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Text;
-using Emberwatch.Engine;
 using Qel.Master.Crypto;
 using Qel.Master.IO;
 using Qel.Master.Network;

@@ -1,8 +1,6 @@
 using System.Text;
 using System.Text.Json;
-using Emberwatch.Engine;
 using Qel.Master.Crypto;
-using Qel.Master.IO;
 using Qel.Master.Network;
 
 namespace Qel.Master;

@@ -1,4 +1,3 @@
-using Emberwatch.Engine;
 using Grpc.Core;
 using Grpc.Net.Client;
 

@@ -4,7 +4,6 @@ using System.Security.Cryptography;
 using System.Text;
 using Google.Protobuf;
 using Grpc.Core;
-using HVT;
 
 namespace Qel.Network;
 

@@ -1,4 +1,3 @@
-using Emberwatch.Engine;
 using Google.Protobuf;
 
 namespace Qel.Network;

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Qel.Network;
 
 /// <summary>The pause before a call is sent again.</summary>

@@ -1,4 +1,3 @@
-using Google.Protobuf;
 using Qel.Network;
 
 namespace Qel.Common.Network;

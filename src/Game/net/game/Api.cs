@@ -1,10 +1,7 @@
-using Emberwatch.Engine;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Grpc.Core;
-using HVT;
 using Qel.Network;
-using Qel.Network.Utils;
 using Proto = Qels.Common.Proto.Api;
 
 namespace Qel.Common.Network;

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Qel.Common.Network;
 
 /// <summary>Calls stand in line in the order in which they were issued; the first ticket is the one at work.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT.Shop;
 
 /// <summary>A way of paying for a product.</summary>

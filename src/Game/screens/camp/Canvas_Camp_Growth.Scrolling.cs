@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 // Places in the list and in its window are shares: 0 is the top of a row or of what can be seen, 1 the bottom.

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 // Tries other weapons out. The shipped layout has none of these buttons, and a release build doesn't wire them.

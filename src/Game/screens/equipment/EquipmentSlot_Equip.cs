@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>A place on the hero's body: the gear worn there, or the room for some.</summary>

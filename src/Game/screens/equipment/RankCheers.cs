@@ -1,5 +1,4 @@
 using System.Collections;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Globalization;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>The title: a bar that glides towards what the start-up reports, then a tap that lets the player in.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 // All that waits around the road: tasks, gifts, offers, and the menu.

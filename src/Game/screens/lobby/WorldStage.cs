@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>The beacons of one chapter and who waits at the chosen one.</summary>

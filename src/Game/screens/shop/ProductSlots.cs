@@ -1,4 +1,3 @@
-using Emberwatch.Engine;
 using USM;
 
 namespace HVT;

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 public sealed record GoogleUser(string UserId, string IdToken);

@@ -1,6 +1,5 @@
 using System.Security.Cryptography;
 using System.Text;
-using Emberwatch.Engine;
 using Vey.Engine.Device;
 
 namespace Vey.Engine.Platform;

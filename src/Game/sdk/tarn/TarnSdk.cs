@@ -1,5 +1,4 @@
 using Vey.Engine.Tarn.Purchase;
-using Vey.Engine.Tarn.Service;
 
 namespace Vey.Engine.Tarn;
 

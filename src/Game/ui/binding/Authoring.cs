@@ -1,6 +1,3 @@
-using System.Reflection;
-using Emberwatch.Engine;
-
 namespace HVT;
 
 // Marks and holders for an editor of bindings; the game has none.

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Leads from a view's value, named by its field, to the operator that shows it.</summary>

@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Numerics;
 using Bramwick.Sounds;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,4 +1,3 @@
-using Emberwatch.Engine;
 using Newtonsoft.Json;
 
 namespace HVT;

@@ -1,6 +1,3 @@
-using Emberwatch.Engine;
-using HVT;
-
 namespace Bramwick;
 
 /// <summary>

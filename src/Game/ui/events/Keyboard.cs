@@ -1,5 +1,4 @@
 using Bramwick;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,5 +1,4 @@
 using System.Buffers;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Shows the objects that belong to a value and hides those of all others.</summary>

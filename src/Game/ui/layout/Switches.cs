@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Two looks of one switch; the screen wires the button.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Shows or hides the lobby's top bar together with the view beside it, and puts it back afterwards.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace USM;
 
 /// <summary>Whether a state shows one object.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>A small picture of one item: icon, amount or level, rank.</summary>

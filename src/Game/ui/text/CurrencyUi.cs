@@ -1,5 +1,4 @@
 using System.Globalization;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,6 +1,4 @@
 using System.Globalization;
-using Emberwatch.Engine;
-using HVT;
 
 public static class UIExtensions
 {

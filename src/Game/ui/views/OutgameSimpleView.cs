@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>A part of a screen that comes and goes like a view, with the animator states "start" and "end", but belongs to no stack.</summary>

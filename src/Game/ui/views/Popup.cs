@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>A view that is taken from its pool for each use and lies over everything. Until told otherwise each of its buttons closes it.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>Covers the screen before a scene goes and uncovers the next one.</summary>

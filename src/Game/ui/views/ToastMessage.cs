@@ -1,5 +1,4 @@
 using System.Numerics;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>A stack of open views. What lies below a view comes back when the view closes.</summary>

@@ -1,5 +1,4 @@
 using System.Diagnostics.CodeAnalysis;
-using Emberwatch.Engine;
 
 namespace HVT;
 

@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Reflection;
-using Emberwatch.Engine;
 
 namespace HVT;
 

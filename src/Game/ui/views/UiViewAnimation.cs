@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace HVT;
 
 /// <summary>How a view comes or goes. The task ends with the animation.</summary>

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Emberwatch.Engine;
 using Qel.Network;
 using Qels.Common.Proto;
 

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Qel.Network;
 
 /// <summary>A start for handlers that tell only two kinds of failure apart: worth another try, or not.</summary>

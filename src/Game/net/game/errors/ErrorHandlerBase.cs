@@ -1,4 +1,3 @@
-using HVT;
 using Qel.Network;
 
 namespace Qel.Common.Network;

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Emberwatch.Engine;
 using Newtonsoft.Json.Linq;
 
 namespace HVT;

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Vey.Engine.Ui;
 
 /// <summary>What the platform's client shows by itself.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Vey.Engine;
 
 /// <summary>The scene object that carries the platform's helpers. It outlives the scenes.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Vey.Engine;
 
 /// <summary>What the platform's modules remember, among the game's own preferences.</summary>

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Vey.Engine;
 
 public static class VeyLogger

@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Vey.Engine.Apple;
 
 /// <summary>What Apple tells of a player who signed in. Mail and name come only the first time.</summary>

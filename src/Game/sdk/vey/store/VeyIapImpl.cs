@@ -1,5 +1,3 @@
-using Newtonsoft.Json.Linq;
-
 namespace Vey.Engine.Iap;
 
 public sealed class VeyIapImpl : VeyIapCallback

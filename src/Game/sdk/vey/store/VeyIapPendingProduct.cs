@@ -1,5 +1,3 @@
-using Emberwatch.Engine;
-
 namespace Vey.Engine.Iap;
 
 /// <summary>Which purchases were begun and not finished, over all restarts.</summary>
