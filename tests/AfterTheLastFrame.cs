@@ -5,9 +5,9 @@ using Emberwatch.Engine;
 namespace Emberwatch.Tests;
 
 /// <summary>
-/// The runner waits until all has ended that a test awaits before its first frame (later the game's own context is in its
-/// place); fixtures are disposed of only then. What another thread hands over after the last frame would keep it waiting
-/// for ever: when nobody plays or computes any more, somebody else takes it off.
+/// The runner waits until everything that a test awaits has ended, and disposes of fixtures only then. What another thread
+/// hands over after the test's last frame would keep it waiting for ever: when nobody plays or computes any more, somebody
+/// else takes it off. Tests that leave much behind call <see cref="MainThread.Claim"/> first, and nobody waits.
 /// </summary>
 internal static class AfterTheLastFrame
 {

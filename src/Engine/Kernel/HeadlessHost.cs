@@ -13,13 +13,7 @@ public static class HeadlessHost
     public static void Frames(int count = 1, float seconds = FrameTime)
     {
         for (; count > 0; count--)
-            Frame(seconds);
-    }
-
-    private static void Frame(float seconds)
-    {
-        MainThread.Claim(); // a test's runner puts a context of its own over the thread, and waits for whatever awaits there
-        Loop.Frame(seconds);
+            Loop.Frame(seconds);
     }
 
     /// <summary>Plays so many real seconds.</summary>
@@ -32,7 +26,7 @@ public static class HeadlessHost
         {
             if (left <= 0)
                 return false;
-            Frame(FrameTime);
+            Loop.Frame(FrameTime);
         }
         return true;
     }
@@ -54,7 +48,7 @@ public static class HeadlessHost
         {
             if (patience.Elapsed.TotalSeconds > atMost)
                 throw new TimeoutException($"Still not finished after {atMost} s. The screen says: {Canvas.Words()}"); // often a question that nobody answers
-            Frame(FrameTime);
+            Loop.Frame(FrameTime);
             if (!task.IsCompleted && frames++ > Rush)
                 Thread.Sleep(4);
             else

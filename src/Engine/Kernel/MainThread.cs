@@ -9,7 +9,6 @@ namespace Emberwatch.Engine;
 public static class MainThread
 {
     private static readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> s_posted = new();
-    private static readonly Context s_context = new();
     private static int s_id;
 
     public static bool IsCurrent => Environment.CurrentManagedThreadId == s_id;
@@ -18,7 +17,7 @@ public static class MainThread
     public static void Claim()
     {
         s_id = Environment.CurrentManagedThreadId;
-        SynchronizationContext.SetSynchronizationContext(s_context);
+        SynchronizationContext.SetSynchronizationContext(new Context());
     }
 
     public static void Post(Action action) => s_posted.Enqueue((static state => ((Action)state!)(), action));

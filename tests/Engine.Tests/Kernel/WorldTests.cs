@@ -136,7 +136,6 @@ public sealed class WorldTests
         Log.Sink = static (_, _, message) => s_story.Add(message.Split('\n')[0].Split(' ')[^1]);
         try
         {
-            MainThread.Claim(); // from the runner, whose own context would bring the flow a frame later
             Fail().Forget();
             MainThread.Post(static () => throw new InvalidOperationException("posted"));
             new SceneObject("unlucky").Add<Stumbler>().StartRoutine(FailLater());

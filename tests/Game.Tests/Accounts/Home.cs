@@ -43,11 +43,7 @@ public abstract class Home : IDisposable
     protected static GameContentDbContext Save => Player.DbContext;
 
     /// <summary>As after a restart of the game.</summary>
-    protected static void LogIn()
-    {
-        MainThread.Claim(); // or the runner waits for the clocks that a login begins
-        Assert.True(Finish(Player.LoadServerData()));
-    }
+    protected static void LogIn() => Assert.True(Finish(Player.LoadServerData()));
 
     protected static T Finish<T>(Task<T> task) => HeadlessHost.Finish(task);
 

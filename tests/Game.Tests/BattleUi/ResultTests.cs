@@ -49,7 +49,6 @@ public sealed class ResultTests : Screened
     [Fact]
     public void Who_gives_up_when_the_fight_is_already_won_has_won()
     {
-        MainThread.Claim(); // or the runner waits for what goes on behind the result
         Run.EndGameAfterTime(true, 2).Forget();
         var pause = UiManager.Add<Canvas_Pause>();
         pause.OnClick_Home();

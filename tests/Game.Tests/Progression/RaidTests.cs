@@ -32,6 +32,7 @@ public sealed class RaidTests : Home
     [Fact]
     public void A_season_that_ends_during_a_raid_keeps_its_tries_and_takes_no_score()
     {
+        MainThread.Claim(); // or the runner waits for what the new season still asks
         var old = Season;
         Clock.Now = new DateTimeOffset(old.SeasonInfo.end_date.AddMinutes(-1), TimeSpan.Zero);
         HeadlessHost.Run(1.1f);
