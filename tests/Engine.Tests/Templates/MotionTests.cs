@@ -147,21 +147,14 @@ public sealed class MotionTests
     {
         var it = new SceneObject("it");
         HeadlessHost.Frames(5);
-        var still = Allocated();
+        var still = Allocated.By(static () => HeadlessHost.Frames(100));
         for (var i = 0; i < 50; i++)
         {
             Tween.Rotate(it, 360).In(100).Repeat();
             Tween.Scale(it, 2).In(100);
         }
         HeadlessHost.Frames(5);
-        Assert.Equal(still, Allocated());
-
-        static long Allocated()
-        {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            HeadlessHost.Frames(100);
-            return GC.GetAllocatedBytesForCurrentThread() - before;
-        }
+        Assert.Equal(still, Allocated.By(static () => HeadlessHost.Frames(100)));
     }
 
     [Fact]

@@ -86,9 +86,7 @@ public sealed class UiDrawingTests : UiTest
         new SceneObject("list", Screen).Add<ScrollView>();
         var list = new DrawList();
         Play(10);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Play(100);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocated.By(() => Play(100)));
 
         void Play(int frames)
         {
