@@ -20,7 +20,6 @@ public sealed partial class OutgameManager
     /// <summary>Springs the locks of these contents open when the turn comes, and nothing lies over them any more.</summary>
     public void DoUnlockContentAnim(List<EUnlockContent> unlockedContents)
     {
-        Player.News.Locks.UnionWith(unlockedContents);
         UiManager.Get<Canvas_World>().RefreshDoors();
         LockActivator.RefreshAll(UiManager.Get<Canvas_Bottom>().Object);
         StartRoutine(UnlockWhenSeen(unlockedContents));
