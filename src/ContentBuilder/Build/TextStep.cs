@@ -17,7 +17,7 @@ internal static class TextStep
             Json.Parse(file, text);
             var name = "Json/" + Path.GetFileNameWithoutExtension(file);
             output.Add(name, name + ".txt", Encoding.ASCII.GetBytes(Convert.ToBase64String(AesEncryption.Encrypt(text))));
-        });
+        }) with { Version = version + Convert.ToHexString(AesEncryption.Encrypt("")) }; // another key makes them anew
 
         yield return Each("strings", "*.json", (file, output) => Copy(file, ContentIndex.Strings + Path.GetFileNameWithoutExtension(file), output));
         yield return Each("texts", "*.txt", (file, output) => Copy(file, NameIn("texts", file), output));
