@@ -64,16 +64,3 @@ public sealed class Canvas : Component, IScreenLayer
         .Select(static canvas => string.Join(" | ", canvas.Object.GetAllInChildren<Text>().Select(static text => text.Value).Where(static words => words.Length > 0)))
         .FirstOrDefault(static words => words.Length > 0, "nothing");
 }
-
-/// <summary>UI objects that stand in the world and are seen by its camera, such as health bars: give the object a small scale.</summary>
-public sealed class WorldCanvas : Visual
-{
-    protected internal override void Draw(DrawList list)
-    {
-        // Who hangs on a moving body is seen where the body is, between its physics steps.
-        var outer = list.View;
-        list.View = Matrix3x2.CreateTranslation(Place.Translation - Object.World.Translation) * outer;
-        UiTree.Draw(Object, list);
-        list.View = outer;
-    }
-}

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A button that tells what the item of a slot is.</summary>
+/// <summary>A button that tells what the item of a slot is. Nobody uses it yet.</summary>
 public sealed class ShowItemTooltipOnClick : Component
 {
     public Button? btn;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A bar that fills up by itself as the seconds pass.</summary>
+/// <summary>A bar that fills up by itself as the seconds pass. Nobody uses it yet.</summary>
 public sealed class WorkItem(float totalWork, float currentWork)
 {
     public float TotalWork = totalWork;

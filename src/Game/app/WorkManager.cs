@@ -9,7 +9,7 @@ public enum EWorkEvent
     OnWorkCompleted = 1,
 }
 
-/// <summary>Fills its bars in every frame, in all scenes.</summary>
+/// <summary>Fills its bars in every frame, in all scenes. Nobody uses it yet.</summary>
 public sealed class WorkManager : Component
 {
     private static readonly Dictionary<EWorkEvent, List<Action<WorkItem>>> _actionDic = [];

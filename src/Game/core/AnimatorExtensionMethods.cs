@@ -8,6 +8,7 @@ public static class AnimatorExtensionMethods
     public static bool HasState(this Animator animator, string stateName) => animator.Has(stateName);
 }
 
+/// <summary>Nobody uses it yet.</summary>
 public static class ColorExtensionMethods
 {
     /// <summary>"#ff8800" and its like; what is no colour becomes fully transparent black.</summary>

@@ -1,6 +1,6 @@
 namespace Bramwick.Core;
 
-/// <summary>Puts an animation back to its first state each time the object is switched on, in that very frame.</summary>
+/// <summary>Puts an animation back to its first state each time the object is switched on, in that very frame. Nobody uses it yet.</summary>
 public sealed class AnimatorResetter : Component
 {
     public Animator? anim;

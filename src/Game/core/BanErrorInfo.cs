@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Bramwick.Core;
 
-/// <summary>What the game server says about a banned account or a limited feature.</summary>
+/// <summary>What the game server says about a banned account or a limited feature. Nobody uses it yet.</summary>
 public sealed class BanErrorInfo
 {
     public string? description;

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Bramwick.Core;
 
-/// <summary>Switches for developers, in a file that is made with the defaults when there is none.</summary>
+/// <summary>Switches for developers, in a file that is made with the defaults when there is none. Nobody uses it yet.</summary>
 public sealed class DevConfig : IDataStore
 {
     public const string CONFIG_FILE_NAME = "defaultConfig.txt";

@@ -4,7 +4,7 @@ namespace Bramwick.Core;
 
 /// <summary>
 /// Rijndael in blocks of 256 bits with the key as IV. It hides a text from a glance and no more: equal texts look equal,
-/// and nobody notices when one was tampered with.
+/// and nobody notices when one was tampered with. Nobody uses it yet.
 /// </summary>
 public static class EncryptAES256
 {

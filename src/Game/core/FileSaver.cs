@@ -19,7 +19,7 @@ public interface IDataSaver<T>
     void Delete();
 }
 
-/// <summary>Keeps one object in a file of the player's folder. Saving replaces the file whole or not at all.</summary>
+/// <summary>Keeps one object in a file of the player's folder. Saving replaces the file whole or not at all. Nobody uses it yet.</summary>
 public abstract class FileSaver<T>(string fileName) : IDataSaver<T> where T : class, IDataStore
 {
     protected readonly string m_FileName = AppUtil.PersistentPath(fileName);

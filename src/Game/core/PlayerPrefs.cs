@@ -55,7 +55,7 @@ public struct PlayerPrefsBool(string path, bool @default = false)
     public static implicit operator bool(PlayerPrefsBool prefs) => prefs._value;
 }
 
-/// <summary>Stored as text: the preferences know 32-bit numbers only.</summary>
+/// <summary>Stored as text: the preferences know 32-bit numbers only. Nobody uses it yet.</summary>
 public struct PlayerPrefsLong(string path, long @default = 0)
 {
     private long _value = Preferences.GetText(path) is { Length: > 0 } text ? long.Parse(text, CultureInfo.InvariantCulture) : @default;
@@ -92,6 +92,7 @@ public struct PlayerPrefsString(string path, string @default = "")
     public static implicit operator string(PlayerPrefsString prefs) => prefs._value;
 }
 
+/// <summary>Nobody uses it yet.</summary>
 public struct PlayerPrefsFloat(string path, float @default = 0f)
 {
     private float _value = Preferences.GetFloat(path, @default);

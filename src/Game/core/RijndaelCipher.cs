@@ -2,7 +2,7 @@ namespace Bramwick.Core;
 
 /// <summary>
 /// The Rijndael cipher for blocks of 4 to 8 words. With 4 it is AES, for which the platform's own is the right choice;
-/// this one exists because the platform has no larger blocks. It is slow and not hardened.
+/// this one exists because the platform has no larger blocks. It is slow and not hardened. Nobody uses it yet.
 /// </summary>
 internal sealed class RijndaelCipher
 {

@@ -5,7 +5,7 @@ namespace Bramwick.Core;
 
 /// <summary>
 /// Enciphers local stores with a password: AES-256-CBC, the random IV in the first 16 bytes.
-/// The weak key derivation belongs to that file form; nothing new should use it.
+/// The weak key derivation belongs to that file form; nothing new should use it. Nobody uses it yet.
 /// </summary>
 public sealed class RijndaelEncryptor(string password)
 {

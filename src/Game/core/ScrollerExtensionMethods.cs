@@ -1,5 +1,6 @@
 namespace Bramwick.Core;
 
+/// <summary>Nobody uses it yet.</summary>
 public static class ScrollerExtensionMethods
 {
     /// <summary>The first and the last entry of a list that have a cell now, those just out of sight included.</summary>

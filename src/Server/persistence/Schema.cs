@@ -4,7 +4,11 @@ namespace Emberwatch.Server.Persistence;
 
 internal static class Schema
 {
-    /// <summary>Raise it with every new table: the next start then runs all of <see cref="Create"/> on older files too.</summary>
+    /// <summary>
+    /// Raise it with every new table: the next start then runs all of <see cref="Create"/> on older files too. A table that is
+    /// there stays as it is, so what is new about its rows gets a table of its own, like <c>logins</c>: a new column would
+    /// lock out every player who has an older file.
+    /// </summary>
     public const int Version = 5;
 
     /// <summary>Runs at the end of each transaction that changed something.</summary>

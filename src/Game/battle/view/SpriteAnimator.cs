@@ -8,7 +8,7 @@ public sealed class SpriteAnimationClip
     public List<Sprite> anims = [];
 }
 
-/// <summary>Shows drawings one after the other. Scaled time.</summary>
+/// <summary>Shows drawings one after the other. Scaled time. Nobody uses it yet.</summary>
 public sealed class SpriteAnimator : Component
 {
     private SpriteRenderer? _render;

@@ -125,6 +125,7 @@ public sealed class TargetSearcher_Angle : TargetSearcher
     }
 }
 
+/// <summary>Nobody uses it yet.</summary>
 public sealed class TargetSearcher_None : TargetSearcher
 {
     public override void Search() => CurrentTargetOrNull = null;

@@ -149,7 +149,7 @@ public sealed class MonsterLink_Die : IMonsterLink
     public void OnRemoved(MonsterController monster) => OnDie(monster);
 }
 
-/// <summary>One health for all.</summary>
+/// <summary>One health for all. Nobody uses it yet.</summary>
 public sealed class MonsterLink_HP : IMonsterLink
 {
     private readonly List<MonsterController> _cachedMonsterList = [];

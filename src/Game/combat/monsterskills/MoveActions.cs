@@ -115,12 +115,13 @@ public sealed class MonsterAction_ColliderActive
     }
 }
 
+/// <summary>Nobody uses it yet.</summary>
 public sealed class MonsterAction_Dead
 {
     public void Activate(MonsterController monster) => monster.Dead();
 }
 
-/// <summary>Something that a creature does for a while.</summary>
+/// <summary>Something that a creature does for a while. Nobody uses it yet.</summary>
 public abstract class MonsterActionBase : Component
 {
     public virtual void OnStart(MonsterController monster) { }

@@ -41,7 +41,7 @@ public sealed class DestinationMove : PathMove
     }
 }
 
-/// <summary>In an arc, the higher the more the two heights differ.</summary>
+/// <summary>In an arc, the higher the more the two heights differ. Nobody uses it yet.</summary>
 public class BeizierMove : PathMove
 {
     private Vector2 _segmentPos;
@@ -55,7 +55,7 @@ public class BeizierMove : PathMove
     protected override Vector2 At(float share) => Vector2.Lerp(Vector2.Lerp(_startPos, _segmentPos, share), Vector2.Lerp(_segmentPos, _endPos, share), share);
 }
 
-/// <summary>A thrown bomb, its fuse always up.</summary>
+/// <summary>A thrown bomb, its fuse always up. Nobody uses it yet.</summary>
 public sealed class TNTMove : BeizierMove
 {
     public SpriteRenderer? render;
@@ -68,7 +68,7 @@ public sealed class TNTMove : BeizierMove
     }
 }
 
-/// <summary>Out of the sky, whatever place it is thrown from.</summary>
+/// <summary>Out of the sky, whatever place it is thrown from. Nobody uses it yet.</summary>
 public sealed class FallMove : PathMove
 {
     private const float Height = 10;

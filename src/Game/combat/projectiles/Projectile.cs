@@ -107,7 +107,7 @@ public class Projectile : Dressed, IContactListener
     }
 }
 
-/// <summary>Strikes nobody on its way; leaves something where it comes down.</summary>
+/// <summary>Strikes nobody on its way; leaves something where it comes down. Nobody uses it yet.</summary>
 public sealed class Projectile_FireStatue : Projectile
 {
     private bool isEnd;

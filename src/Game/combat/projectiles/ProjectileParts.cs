@@ -69,7 +69,7 @@ public sealed class Rotator : Component
     protected override void OnUpdate() => Object.LocalRotation += speed * Time.Delta;
 }
 
-/// <summary>Clears the way of shots of creatures.</summary>
+/// <summary>Clears the way of shots of creatures. Nobody uses it yet.</summary>
 public sealed class MonsterProjectileDestroyer : Component, IContactListener
 {
     public void ContactBegin(Collider other)

@@ -11,7 +11,7 @@ public sealed class InstantSkill : Skill
     }
 }
 
-/// <summary>Marks what shows where a skill will strike.</summary>
+/// <summary>Marks what shows where a skill will strike. Nobody uses it yet.</summary>
 public sealed class SkillGuide : Component;
 
 public abstract class PassiveSkill : Skill;

@@ -85,7 +85,7 @@ public abstract class Skill : Component
     /// <summary>What one activation does.</summary>
     protected abstract IEnumerator Action();
 
-    /// <summary>A marker of its owner's running action.</summary>
+    /// <summary>A marker of its owner's running action. No skill asks for it: a creature's blow falls in <see cref="MonsterSkillAnim_Actor"/>.</summary>
     public virtual void OnMarker(Bramwick.ActionTool.EMarkerType marker) { }
 
     /// <summary>Ends all its routines at once. Skills are never pooled: each begins as its template says.</summary>

@@ -79,6 +79,7 @@ public sealed class SoundPlayer_clip : SoundPlayer
     }
 }
 
+/// <summary>Nobody uses it yet.</summary>
 public sealed class SoundPlayer_randomClip : SoundPlayer
 {
     public List<SoundData?> clips = [];

@@ -1,6 +1,6 @@
 namespace Bramwick.Core;
 
-/// <summary>Lets a drawing run through its own edges, as water and clouds do. Speeds are widths and heights a second.</summary>
+/// <summary>Lets a drawing run through its own edges, as water and clouds do. Speeds are widths and heights a second. Nobody uses it yet.</summary>
 public sealed class UVscroll : Component
 {
     public float scrollSpeedX = 0.5f;

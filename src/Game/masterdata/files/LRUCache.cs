@@ -1,6 +1,6 @@
 namespace Qel.Master.Cache;
 
-/// <summary>Holds so many values and lets go of the one that was not used for the longest time.</summary>
+/// <summary>Holds so many values and lets go of the one that was not used for the longest time. Nobody uses it yet.</summary>
 public class LRUCache<TKey, TValue> where TKey : notnull
 {
     private sealed class Node

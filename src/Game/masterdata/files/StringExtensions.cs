@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Qel.Extensions;
 
-/// <summary>Comparisons by character, without the rules of any language.</summary>
+/// <summary>Comparisons by character, without the rules of any language. Nobody uses it yet.</summary>
 public static class StringExtensions
 {
     public static bool IsNullOrEmpty([NotNullWhen(false)] this string? s) => string.IsNullOrEmpty(s);

@@ -3,22 +3,26 @@ using Qels.Common.Proto.Api;
 
 namespace HVT;
 
-// The premium currency is the server's, but the device pays with it at once and tells the difference later.
+// The premium currency is the server's, but the device pays with it at once and tells the difference later: the documents
+// go out first, a note among them, then the change. Wherever the game ends, the next start finds one of these:
+//
+// | the note | the server holds | so                               | the player has                  |
+// | none, "" | anything         | it has heard of all              | what the server holds           |
+// | 300>270  | 300              | only the documents have arrived  | 270, told with the next save    |
+// | 300>270  | anything else    | it has heard of this change too  | what the server holds           |
+//
+// A gift changes what the server holds, so none is received while a note may stand.
 public sealed partial class QelDatabase
 {
-    /// <summary>
-    /// Stored with the documents whose goods were paid or earned with premium currency, "300>270": should the game end
-    /// before the server has heard of the difference, the next start makes up for it.
-    /// </summary>
+    /// <summary>Stored with the documents whose goods were paid or earned with premium currency.</summary>
     private const string MoneyNote = "Money_change";
 
-    // Or may stand, for all that the server has told.
-    private bool _noteStands;
+    private bool _noteStands; // or may stand, for all that the server has told
 
     /// <summary>A change that the server never answered. Until it is known what came of it, nothing is saved.</summary>
     private long _unanswered;
     private bool _moneyUnknown;
-    private (long From, long To)? _interrupted;
+    private (long From, long To)? _interrupted; // the note that this start has found
 
     /// <summary>Sets the premium currency to what the server holds. False without an answer.</summary>
     public async Task<bool> LoadServerMoneyData(GameContentDbContext db)

@@ -5,6 +5,7 @@ namespace HVT;
 [ResourcePath("UI/Canvas_Terms")]
 public sealed class Canvas_Terms : UiView;
 
+/// <summary>Nobody uses it yet.</summary>
 [ResourcePath("UI/Outgame/Canvas_AccessoryInventory/Canvas_AccessoryCharacter_PopUnlock")]
 public sealed class Canvas_CharacterMain_UnlockPopup : UiView;
 

@@ -17,7 +17,7 @@ public abstract class ProductSlotBase : Component
     public void EventClick() => _clickListener?.Invoke(this);
 }
 
-/// <summary>A thing and its price.</summary>
+/// <summary>A thing and its price. Nobody uses it yet.</summary>
 public sealed class ProductSlot : ProductSlotBase
 {
     public ItemSlotBase reward = null!;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Leads from a view's value, named by its field, to the operator that shows it.</summary>
+/// <summary>Leads from a view's value, named by its field, to the operator that shows it. Nobody uses it yet.</summary>
 public sealed class DataBinding
 {
     [FromTemplate, TemplateName("source")] private string _sourcePath = "";
@@ -28,7 +28,7 @@ public sealed class DataBinding
     public void UnRegister(BindOperator op) => target = null;
 }
 
-/// <summary>Shows a value of its view. It follows while it is switched on, and what it misses is not repeated.</summary>
+/// <summary>Shows a value of its view. It follows while it is switched on, and what it misses is not repeated. Nobody uses it yet.</summary>
 public abstract class BindOperator : Component
 {
     public DataBinding binding = new();
@@ -71,7 +71,7 @@ public abstract class BindOperator<T> : BindOperator
     public abstract void SetValue(T value);
 }
 
-/// <summary>Shows an object while the value is true. It goes on listening while it is hidden itself.</summary>
+/// <summary>Shows an object while the value is true. It goes on listening while it is hidden itself. Nobody uses it yet.</summary>
 public sealed class GameObjectActiveSetter : BindOperator<bool>
 {
     public SceneObject obj = null!;
@@ -87,7 +87,7 @@ public sealed class GameObjectActiveSetter : BindOperator<bool>
     protected override void OnDestroy() => binding.UnRegister(this);
 }
 
-/// <summary>Shows an object while the value is exactly this text.</summary>
+/// <summary>Shows an object while the value is exactly this text. Nobody uses it yet.</summary>
 public sealed class GameObjectActiveSetter_string : BindOperator<string>
 {
     public string strValue = "";
@@ -100,6 +100,7 @@ public sealed class GameObjectActiveSetter_string : BindOperator<string>
     }
 }
 
+/// <summary>Nobody uses it yet.</summary>
 public sealed class ImageSpriteSetter : BindOperator<Sprite>
 {
     public Image img = null!;
@@ -107,6 +108,7 @@ public sealed class ImageSpriteSetter : BindOperator<Sprite>
     public override void SetValue(Sprite value) => img.Sprite = value;
 }
 
+/// <summary>Nobody uses it yet.</summary>
 public sealed class TextTextSetter : BindOperator<string>
 {
     public Text text = null!;

@@ -8,7 +8,7 @@ public enum PathResolveOperation
     SetValue = 1,
 }
 
-/// <summary>Questions about classes, for whoever binds by name.</summary>
+/// <summary>Questions about classes, for whoever binds by name. Nobody uses it yet.</summary>
 public static class ReflectionExtensions
 {
     public static FieldInfo[]? GetBindFields(this Type? type)

@@ -2,6 +2,7 @@ using System.Reflection;
 
 namespace HVT;
 
+/// <summary>Nobody uses it yet.</summary>
 public static class ViewBehaviour
 {
     /// <summary>Connects every operator below the root with the view's value that its binding names.</summary>

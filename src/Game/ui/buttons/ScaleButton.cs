@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Grows under the finger instead of changing its look.</summary>
+/// <summary>Grows under the finger instead of changing its look. Nobody uses it yet.</summary>
 public sealed class ScaleButton : Button
 {
     public SceneObject target = null!;

@@ -42,6 +42,7 @@ public class BackButton : Component
     protected override void OnDisable() => _allButtons.Remove(this);
 }
 
+/// <summary>Nobody uses it yet.</summary>
 public sealed class BackButton_Destroy : BackButton
 {
     protected override void OnBack() => Object.Destroy();

@@ -24,7 +24,7 @@ public sealed class CloseOnMouseDown : Component
     }
 }
 
-/// <summary>Lays its object out anew whenever it appears, and once more when the texts in it have their size.</summary>
+/// <summary>Lays its object out anew whenever it appears, and once more when the texts in it have their size. Nobody uses it yet.</summary>
 [Needs(typeof(UiRect))]
 public sealed class LayoutSetter : Component
 {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Drives the moving looks of an image: numbers that an animation changes reach its material.</summary>
+/// <summary>Drives the moving looks of an image: numbers that an animation changes reach its material. Nobody uses it yet.</summary>
 [Needs(typeof(Image))]
 public sealed class ImageShaderValueSetter : Component
 {

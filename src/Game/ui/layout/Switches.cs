@@ -17,7 +17,7 @@ public sealed class HorizontalToggle : Component
     }
 }
 
-/// <summary>A toggle that moves when it changes.</summary>
+/// <summary>A toggle that moves when it changes. Nobody uses it yet.</summary>
 [Needs(typeof(Toggle))]
 public sealed class Toggle_Ani : Component
 {
@@ -45,7 +45,7 @@ public sealed class Toggle_Ani : Component
     private void Play(bool on) => (on ? On : Off).Play();
 }
 
-/// <summary>Shows the round end of a bar only when there is room for it.</summary>
+/// <summary>Shows the round end of a bar only when there is room for it. Nobody uses it yet.</summary>
 [Needs(typeof(Slider))]
 public sealed class SliderDotControl : Component
 {

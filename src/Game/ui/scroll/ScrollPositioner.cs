@@ -153,7 +153,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     }
 }
 
-/// <summary>Tells when a finger begins and ends to drag the list.</summary>
+/// <summary>Tells when a finger begins and ends to drag the list. Nobody uses it yet.</summary>
 public sealed class ScrollRect_Custom : ScrollView
 {
     public bool Dragging { get; set; }
@@ -177,7 +177,7 @@ public sealed class ScrollRect_Custom : ScrollView
     }
 }
 
-/// <summary>From heights of the content to positions of the scroll view.</summary>
+/// <summary>From heights of the content to positions of the scroll view. Nobody uses it yet.</summary>
 public sealed class ScrollNormalizeValueCalculator(float screenHeight, float contentsHeight)
 {
     public float ItemIntervalToNormalizedValue(float itemHeightInterval) => itemHeightInterval / (contentsHeight - screenHeight);
@@ -189,7 +189,7 @@ public sealed class ScrollNormalizeValueCalculator(float screenHeight, float con
     }
 }
 
-/// <summary>Tells when children of its object come, go or change places.</summary>
+/// <summary>Tells when children of its object come, go or change places. Nobody uses it yet.</summary>
 public sealed class TransformChildrenChangedListener : Component
 {
     public event Action? onTransformChildrenChanged;

@@ -7,7 +7,7 @@ public enum ECachedAnimation
     PopupClose = 11,
 }
 
-/// <summary>The few movements that every window shares. They run at their own pace, whatever the speed of the game.</summary>
+/// <summary>The few movements that every window shares. They run at their own pace, whatever the speed of the game. Nobody uses it yet.</summary>
 public static class CachedAnimationManager
 {
     private const float PopupSeconds = 0.15f;
@@ -38,7 +38,7 @@ public static class CachedAnimationManager
     }
 }
 
-/// <summary>Plays one of them for a view, or whenever its object appears.</summary>
+/// <summary>Plays one of them for a view, or whenever its object appears. Nobody uses it yet.</summary>
 public sealed class CachedAnimationController : UiViewAnimation
 {
     public bool playOnEnable = true;

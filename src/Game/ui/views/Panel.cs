@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A view that no one looks up by its class.</summary>
+/// <summary>A view that no one looks up by its class. Nobody uses it yet.</summary>
 public class Panel : UiView
 {
     protected override void OnCreate() { }

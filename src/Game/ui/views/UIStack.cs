@@ -1,4 +1,4 @@
 namespace HVT;
 
-/// <summary>Marks the place where windows lie one over another.</summary>
+/// <summary>Marks the place where windows lie one over another. Nobody uses it yet.</summary>
 public sealed class UIStack : Component;

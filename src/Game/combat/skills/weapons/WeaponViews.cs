@@ -244,7 +244,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
     }
 }
 
-/// <summary>Faces left or right and knows one blow.</summary>
+/// <summary>Faces left or right and knows one blow. Nobody uses it yet.</summary>
 public sealed class SkillWeaponView_frontHit : Component
 {
     private Animator? _anim;
@@ -256,5 +256,5 @@ public sealed class SkillWeaponView_frontHit : Component
     public void TriggerActivate() => _anim?.Play("Activate");
 }
 
-/// <summary>A weapon whose template does everything itself.</summary>
+/// <summary>A weapon whose template does everything itself. Nobody uses it yet.</summary>
 public sealed class WeaponView : Component;

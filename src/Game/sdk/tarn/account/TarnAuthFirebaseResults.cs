@@ -24,6 +24,7 @@ public sealed class TarnAuthFirebaseLeaveInfoResult : VeyBaseResult
     [JsonProperty("unregdt")] public long UnRegDt { get; set; }
 }
 
+/// <summary>Nobody uses it yet.</summary>
 public sealed class TarnAuthFirebaseLeaveRevokeAppleResult : VeyBaseResult
 {
     [JsonProperty("code")] public int Code { get; set; }

@@ -4,7 +4,7 @@ namespace Vey.Engine;
 
 /// <summary>
 /// Callbacks that code outside of the game answers by number, from any thread. They run with the lock in hand, so one
-/// must never wait for another thread that needs it too.
+/// must never wait for another thread that needs it too. Nobody uses it yet.
 /// </summary>
 public static class VeyCallbackManager
 {

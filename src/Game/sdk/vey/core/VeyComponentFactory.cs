@@ -28,7 +28,7 @@ public static class VeyComponentFactory
     public static T AddComponent<T>() where T : Component, new() => Plugin.Add<T>();
 }
 
-/// <summary>Tells whether the player looks at the game.</summary>
+/// <summary>Tells whether the player looks at the game. Nobody uses it yet.</summary>
 public sealed class VeyComponent : Component
 {
     public event Action<bool>? OnApplicationFocusEvent;

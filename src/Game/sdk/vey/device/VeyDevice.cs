@@ -28,13 +28,14 @@ public static class VeyDevice
     internal static void Reload() => _deviceIdentifier = _vendorId = _netCountryIso = _netCarrier = _osVersion = _adid = null;
 }
 
+/// <summary>Nobody uses it yet.</summary>
 public static class VeyPermission
 {
     /// <summary>Opens the system's page with the app's permissions.</summary>
     public static void OpenSettings() => Platform.VeyPlatform.Instance.OpenPermissionSettings();
 }
 
-/// <summary>For builds that ask before they follow the player's taps across apps.</summary>
+/// <summary>For builds that ask before they follow the player's taps across apps. Nobody uses it yet.</summary>
 public static class VeyDeviceSetup
 {
     private const string UseKey = "vey_use_ios_user_tracking_usage_description";
