@@ -11,13 +11,14 @@ internal static class TextStep
 
     public static IEnumerable<Step> All(string content, string version)
     {
-        yield return Each("tables", "*.json", (file, output) =>
+        var tables = Each("tables", "*.json", (file, output) =>
         {
             var text = File.ReadAllText(file);
             Json.Parse(file, text);
             var name = "Json/" + Path.GetFileNameWithoutExtension(file);
             output.Add(name, name + ".txt", Encoding.ASCII.GetBytes(Convert.ToBase64String(AesEncryption.Encrypt(text))));
-        }) with { Version = version + Convert.ToHexString(AesEncryption.Encrypt("")) }; // another key makes them anew
+        });
+        yield return tables with { Version = version + Convert.ToHexString(AesEncryption.Encrypt("")) }; // another key makes them anew
 
         yield return Each("strings", "*.json", (file, output) => Copy(file, ContentIndex.Strings + Path.GetFileNameWithoutExtension(file), output));
         yield return Each("texts", "*.txt", (file, output) => Copy(file, NameIn("texts", file), output));

@@ -61,7 +61,10 @@ public class CreatureTests
                 faults.Need(kind != multi_missile || shot.eff_path.Length > 0, $"{who}: its missile needs a blast");
             }
 
-            faults.Need(skill.trigger is "" or null || skill.trigger == "touch" && kind == explosion_area || skill.trigger == "dead" && kind is attack_splash_drop or attack_mine_splash or summon_thorn or poison_area or explosion_area, $"{who}: not for '{skill.trigger}'");
+            faults.Need(skill.trigger is "" or null
+                || skill.trigger == "touch" && kind == explosion_area
+                || skill.trigger == "dead" && kind is attack_splash_drop or attack_mine_splash or summon_thorn or poison_area or explosion_area,
+                $"{who}: not for '{skill.trigger}'");
             faults.Need(kind switch
             {
                 sky_attack or jump_attack_splash_damage => skill.param2 >= 1000 && skill.res_dmg_eff.Length > 0 && skill.res_1.Length > 0,

@@ -22,7 +22,8 @@ public class GoodsTests
             faults.Need(goods.charge_type == ECurrencyChargeType.None || goods.charge_amount > 0 && goods.charge_max > 0, $"{who}: charges by nothing");
         }
 
-        faults.Need(Table.Currency.Values.Where(goods => goods.sub_type == ECurrencySubType.Scroll).Select(goods => goods.key_number).Order().SequenceEqual(Enumerable.Range(100004, 6)), "the scroll kind belongs to exactly the six slot scrolls");
+        faults.Need(Table.Currency.Values.Where(goods => goods.sub_type == ECurrencySubType.Scroll).Select(goods => goods.key_number).Order().SequenceEqual(Enumerable.Range(100004, 6)),
+            "the scroll kind belongs to exactly the six slot scrolls");
         faults.Need(Table.Currency[Energy] is { charge_type: ECurrencyChargeType.None } energy && energy.init_amount == Table.Const.energy_charge_max, "energy starts full and has no daily charge");
         faults.Need(((int[])[100031, 100032]).All(key => Table.Currency[key].charge_type == ECurrencyChargeType.Daily), "entries of the trials need a daily charge");
         faults.Need(((int[])[1, 2, 3]).All(rank => Table.Currency.Values.Any(goods => goods.sub_type == ECurrencySubType.relic && goods.rank == rank)), "relics of rank 1 to 3");
@@ -46,7 +47,9 @@ public class GoodsTests
         }
 
         var dropped = Table.ItemDrop.Values.SelectMany(group => group).Where(drop => Table.Item[drop.reward].item_type == EItemType.Ingame).Select(drop => Rows.InBattle(drop.reward)).ToHashSet();
-        foreach (var kind in (EIngameItemType[])[EIngameItemType.xp, EIngameItemType.gold, EIngameItemType.hp, EIngameItemType.magnet, EIngameItemType.bomb, EIngameItemType.scroll, EIngameItemType.skillbox1, EIngameItemType.skillbox2, EIngameItemType.research_point, EIngameItemType.gem, EIngameItemType.relic1])
+        foreach (var kind in (EIngameItemType[])[
+            EIngameItemType.xp, EIngameItemType.gold, EIngameItemType.hp, EIngameItemType.magnet, EIngameItemType.bomb, EIngameItemType.scroll,
+            EIngameItemType.skillbox1, EIngameItemType.skillbox2, EIngameItemType.research_point, EIngameItemType.gem, EIngameItemType.relic1])
             faults.Need(dropped.Contains(kind), $"{kind} never drops");
     }
 
@@ -56,7 +59,9 @@ public class GoodsTests
     {
         using var faults = new Faults();
         faults.Need(Table.Item[RewardBox].item_type == EItemType.Ingame && Rows.InBattle(RewardBox) == EIngameItemType.box, $"item {RewardBox} must be the breakable box");
-        foreach (var (key, kind) in (ReadOnlySpan<(int, EIngameItemType)>)[(250002, EIngameItemType.gold), (250017, EIngameItemType.research_point), (250009, EIngameItemType.equip1), (250010, EIngameItemType.equip2), (250011, EIngameItemType.equip3), (250012, EIngameItemType.equip4), (250013, EIngameItemType.equip5)])
+        foreach (var (key, kind) in (ReadOnlySpan<(int, EIngameItemType)>)[
+            (250002, EIngameItemType.gold), (250017, EIngameItemType.research_point), (250009, EIngameItemType.equip1), (250010, EIngameItemType.equip2),
+            (250011, EIngameItemType.equip3), (250012, EIngameItemType.equip4), (250013, EIngameItemType.equip5)])
             faults.Need(Table.Item_Ingame[key].item_type == kind, $"item_ingame {key} must be {kind}");
         foreach (var key in (int[])[100001, 100002, 100003, .. Enumerable.Range(100004, 6), 100012, 100013, 100014, 100015, 100031, 100032, 100033, 100041, 100042, 100044])
             faults.Need(Table.Currency.ContainsKey(key), $"there is no currency {key}");
@@ -70,7 +75,8 @@ public class GoodsTests
     public void Everything_can_be_earned_and_no_reward_lies_about_unused()
     {
         using var faults = new Faults();
-        var given = Table.BossRankReward.Values.SelectMany(rows => rows).SelectMany(row => row.item.Split(',')).Where(entry => entry.StartsWith("item_", StringComparison.Ordinal)).Select(entry => int.Parse(entry["item_".Length..]))
+        var given = Table.BossRankReward.Values.SelectMany(rows => rows).SelectMany(row => row.item.Split(','))
+            .Where(entry => entry.StartsWith("item_", StringComparison.Ordinal)).Select(entry => int.Parse(entry["item_".Length..]))
             .Concat(Table.ItemDrop.Values.SelectMany(group => group).Select(drop => drop.reward))
             .Concat(Table.StageReward.Values.SelectMany(row => row.reward))
             .Concat(Table.Attend.Values.SelectMany(row => row.rewards))

@@ -18,7 +18,11 @@ public class GrowthTests
         faults.Need(c.game_speed_x1 == 100, "the first game speed is the plain one");
         faults.Need(c.max_skill_level <= 5, "skills have five levels");
         faults.Need(Math.Max(c.max_ingame_character_level, c.max_outgame_user_level) <= Table.Level.Count, "a level cap lies above the level table");
-        faults.Need(c.stage_box_range_min < c.stage_box_range_max && c.combo_normal < c.combo_fire && c.combo_fire < c.combo_spark && c.patrol_min_second < c.patrol_max_second, "a range is upside down");
+        faults.Need(c.stage_box_range_min < c.stage_box_range_max
+            && c.combo_normal < c.combo_fire
+            && c.combo_fire < c.combo_spark
+            && c.patrol_min_second < c.patrol_max_second,
+            "a range is upside down");
         faults.Need(Table.Equip[c.initial_weapon].equip_type == EEquipType.weapon, "the first weapon is no weapon");
         foreach (var key in c.initial_equip_inventory.Split(','))
             faults.Need(Table.Equip.ContainsKey(int.Parse(key)), $"initial_equip_inventory: there is no equipment {key}");
@@ -35,7 +39,10 @@ public class GrowthTests
         {
             number++;
             faults.Need(row.ingame_level == number && row.outgame_level == number && row.equip_level == number && row.character_level == number, $"level {number}: columns out of step");
-            faults.Need(((int[])[row.ingame_xp, row.outgame_xp, row.equip_scroll, row.equip_gold, row.character_gold, row.character_point, row.patrol_gold, row.patrol_scroll, row.patrol_xp]).All(cost => cost > 0), $"level {number}: a cost or yield is 0");
+            faults.Need(((int[])[
+                    row.ingame_xp, row.outgame_xp, row.equip_scroll, row.equip_gold, row.character_gold, row.character_point,
+                    row.patrol_gold, row.patrol_scroll, row.patrol_xp]).All(cost => cost > 0),
+                $"level {number}: a cost or yield is 0");
         }
     }
 
@@ -81,7 +88,9 @@ public class GrowthTests
         }
 
         foreach (var level in talents.GroupBy(talent => talent.talent_level))
-            faults.Need(level.Count(talent => talent.talent_type == ETalentType.Basic) >= 4 && level.Count(talent => talent.talent_type == ETalentType.Epic) <= 1, $"talents of level {level.Key}: four basic ones and at most one epic");
+            faults.Need(level.Count(talent => talent.talent_type == ETalentType.Basic) >= 4
+                && level.Count(talent => talent.talent_type == ETalentType.Epic) <= 1,
+                $"talents of level {level.Key}: four basic ones and at most one epic");
 
         foreach (var talent in talents)
         {
@@ -119,7 +128,9 @@ public class GrowthTests
                 if (!faults.Need(key > 0 && level > 0, $"equip_trait {row.key_number}: an empty slot"))
                     continue;
                 var trait = Table.Trait[key];
-                faults.Need(trait.trait_type != "weapon_skill_free" || trait.trait_amount + (level - 1) * trait.trait_amount_level < Table.Const.max_skill_level, $"equip_trait {row.key_number}: begins above the highest skill level");
+                faults.Need(trait.trait_type != "weapon_skill_free"
+                    || trait.trait_amount + (level - 1) * trait.trait_amount_level < Table.Const.max_skill_level,
+                    $"equip_trait {row.key_number}: begins above the highest skill level");
             }
         }
     }

@@ -24,7 +24,9 @@ public class LobbyTests
         foreach (var row in Table.Unlock.Values)
             faults.Need(row.condition_value is >= 2 and <= 12, $"unlock {row.content}: level");
 
-        faults.Need(Table.StageReward.Values.Select(row => row.order).CountUp() && Table.StageReward.Values.Zip(Table.StageReward.Values.Skip(1)).All(pair => pair.First.stage_key <= pair.Second.stage_key), "stage_reward: order");
+        faults.Need(Table.StageReward.Values.Select(row => row.order).CountUp()
+            && Table.StageReward.Values.Zip(Table.StageReward.Values.Skip(1)).All(pair => pair.First.stage_key <= pair.Second.stage_key),
+            "stage_reward: order");
         foreach (var row in Table.StageReward.Values)
         {
             Rows.Payable(faults, $"stage_reward {row.key_number}", row.reward, onlyGoods: true);
@@ -54,7 +56,9 @@ public class LobbyTests
             foreach (var task in tasks)
             {
                 var first = Table.Item[task.rewards[0]];
-                faults.Need(first.item_key_number == marks && task.mission_type is >= EQuestConditionGenerateType.login and <= EQuestConditionGenerateType.watch_ad, $"mission {task.key_number}: first reward must be its marks");
+                faults.Need(first.item_key_number == marks
+                    && task.mission_type is >= EQuestConditionGenerateType.login and <= EQuestConditionGenerateType.watch_ad,
+                    $"mission {task.key_number}: first reward must be its marks");
                 if (task.mission_type != EQuestConditionGenerateType.buy_iap)
                     sum += first.item_amount;
             }
@@ -69,8 +73,12 @@ public class LobbyTests
         foreach (var mission in guide)
         {
             Rows.Payable(faults, $"mission {mission.key_number}", mission.rewards);
-            faults.Need(mission.rewards.Length == 1 && mission.mission_type >= EQuestConditionGenerateType.achieve_main_stage, $"mission {mission.key_number}: guide missions have one reward and an achievement");
-            faults.Need(mission.mission_type != EQuestConditionGenerateType.achieve_main_stage || Table.Stage.ContainsKey(mission.param1), $"mission {mission.key_number}: there is no stage {mission.param1}");
+            faults.Need(mission.rewards.Length == 1
+                && mission.mission_type >= EQuestConditionGenerateType.achieve_main_stage,
+                $"mission {mission.key_number}: guide missions have one reward and an achievement");
+            faults.Need(mission.mission_type != EQuestConditionGenerateType.achieve_main_stage
+                || Table.Stage.ContainsKey(mission.param1),
+                $"mission {mission.key_number}: there is no stage {mission.param1}");
         }
     }
 
@@ -85,12 +93,16 @@ public class LobbyTests
         faults.Need(seasons.DistinctBy(season => season.season_id).Count() == seasons.Count, "boss_season: a season id stands twice");
         foreach (var season in seasons)
         {
-            faults.Need(season.start_date < season.end_date && season.group_up > season.group_down && Table.BossRankGroup[season.group_id].Exists(league => league.grade_id == season.group_default), $"boss_season {season.key_number}: dates or leagues");
+            faults.Need(season.start_date < season.end_date
+                && season.group_up > season.group_down
+                && Table.BossRankGroup[season.group_id].Exists(league => league.grade_id == season.group_default),
+                $"boss_season {season.key_number}: dates or leagues");
             foreach (var key in (int[])[season.boss_key, season.boss_key_lv6])
             {
                 var boss = Table.Monster[key];
                 var calls = Table.MonsterSkillGroup.TryGetValue(boss.skill_group, out var skills)
-                    && skills.Slots().Any(slot => Table.MonsterSkill[slot.Key].monster_skill_type is EMonsterSkillType.summon_monsters or EMonsterSkillType.summon_monster_once or EMonsterSkillType.summon_traps);
+                    && skills.Slots().Any(slot => Table.MonsterSkill[slot.Key].monster_skill_type
+                        is EMonsterSkillType.summon_monsters or EMonsterSkillType.summon_monster_once or EMonsterSkillType.summon_traps);
                 faults.Need(boss.type == EMonsterType.Boss && !calls, $"boss_season {season.key_number}: {key} must be a boss that calls no others");
             }
         }
@@ -108,7 +120,10 @@ public class LobbyTests
             }
 
             foreach (var entry in rewards.SelectMany(row => row.item.Split(',')))
-                faults.Need(entry.Split('_') is [var kind, var number] && int.TryParse(number, out var key) && (kind == "item" ? Table.Item.ContainsKey(key) : kind == "package" && Table.ItemGroup.ContainsKey(key)), $"boss_rank_reward: '{entry}' is no reward");
+                faults.Need(entry.Split('_') is [var kind, var number]
+                    && int.TryParse(number, out var key)
+                    && (kind == "item" ? Table.Item.ContainsKey(key) : kind == "package" && Table.ItemGroup.ContainsKey(key)),
+                    $"boss_rank_reward: '{entry}' is no reward");
         }
 
         foreach (var steps in Table.BossPlayReward.Values)
@@ -132,7 +147,11 @@ public class LobbyTests
         foreach (var row in Table.Camp_Expedition.Values)
         {
             faults.Need(row.max_chr_count is 1 or 2 && row.time > 0 && row.time % 3600 == 0, $"camp_expedition {row.key_number}: heroes or time");
-            faults.Need(row.reward.Length > 0 && row.reward.Length == row.reward_amount.Length && row.reward.All(Table.Currency.ContainsKey) && row.reward_amount.All(amount => 0 < amount.x && amount.x < amount.y), $"camp_expedition {row.key_number}: rewards");
+            faults.Need(row.reward.Length > 0
+                && row.reward.Length == row.reward_amount.Length
+                && row.reward.All(Table.Currency.ContainsKey)
+                && row.reward_amount.All(amount => 0 < amount.x && amount.x < amount.y),
+                $"camp_expedition {row.key_number}: rewards");
         }
     }
 

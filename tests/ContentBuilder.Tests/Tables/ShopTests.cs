@@ -18,10 +18,17 @@ public class ShopTests
         {
             var who = $"product {product.key_number}";
             faults.Need((product.pay_type == EPayType.Currency) == (product.pay_key > 0), $"{who}: payment");
-            faults.Need(product.pay_type != EPayType.Currency || Table.Currency.ContainsKey(product.pay_key) && (product.pay_amount > 0 || product.category == EProductCategory.relic_slot), $"{who}: no price");
+            faults.Need(product.pay_type != EPayType.Currency
+                || Table.Currency.ContainsKey(product.pay_key) && (product.pay_amount > 0 || product.category == EProductCategory.relic_slot),
+                $"{who}: no price");
             faults.Need(product.pay_type is not (EPayType.Free or EPayType.Ad) || product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{who}: a gift needs a daily limit");
-            faults.Need(product.category is not (EProductCategory.Shop_Daily or EProductCategory.Shop_Gem or EProductCategory.Shop_Gold) || product.pay_type != EPayType.Currency || product.reward_type == ERewardType.Item, $"{who}: a tap would do nothing");
-            faults.Need(product.category != EProductCategory.Shop_Box || product is { reward_type: ERewardType.Gacha, sub_category: >= EProductSubCategory.shop_box_normal and <= EProductSubCategory.shop_box_character }, $"{who}: crates must be drawn");
+            faults.Need(product.category is not (EProductCategory.Shop_Daily or EProductCategory.Shop_Gem or EProductCategory.Shop_Gold)
+                || product.pay_type != EPayType.Currency
+                || product.reward_type == ERewardType.Item,
+                $"{who}: a tap would do nothing");
+            faults.Need(product.category != EProductCategory.Shop_Box
+                || product is { reward_type: ERewardType.Gacha, sub_category: >= EProductSubCategory.shop_box_normal and <= EProductSubCategory.shop_box_character },
+                $"{who}: crates must be drawn");
             faults.Need(string.IsNullOrEmpty(product.resource) || Emberwatch.Engine.Assets.HasSprite(product.resource), $"{who}: there is no sprite {product.resource}");
             switch (product.reward_type)
             {
@@ -49,7 +56,9 @@ public class ShopTests
     /// <summary>The shop's screens name these rows by key: way of paying, price, number of pieces.</summary>
     [Theory]
     [InlineData(260201, EPayType.Free, 0, 1), InlineData(260202, EPayType.Ad, 0, 1), InlineData(260203, EPayType.Currency, 100021, 1), InlineData(260204, EPayType.Currency, Gems, 1)]
-    [InlineData(260221, EPayType.Ad, 0, 1), InlineData(260222, EPayType.Currency, 100022, 1), InlineData(260223, EPayType.Currency, Gems, 1), InlineData(260224, EPayType.Currency, 100022, 10), InlineData(260225, EPayType.Currency, Gems, 10)]
+    [InlineData(260221, EPayType.Ad, 0, 1)]
+    [InlineData(260222, EPayType.Currency, 100022, 1), InlineData(260223, EPayType.Currency, Gems, 1)]
+    [InlineData(260224, EPayType.Currency, 100022, 10), InlineData(260225, EPayType.Currency, Gems, 10)]
     [InlineData(260241, EPayType.Currency, Gems, 1), InlineData(260242, EPayType.Currency, Gems, 10)]
     [InlineData(263001, EPayType.IAP, 0, 0), InlineData(264001, EPayType.Currency, Gold, 0), InlineData(264002, EPayType.Currency, Gems, 0)]
     [InlineData(264011, EPayType.Ad, 0, 0), InlineData(264012, EPayType.Currency, 100003, 0), InlineData(264021, EPayType.Ad, 0, 0), InlineData(264022, EPayType.Currency, Gems, 0)]
@@ -69,19 +78,27 @@ public class ShopTests
 
         var daily = Shelf(EProductCategory.Shop_Daily);
         faults.Need(daily.Count(ware => ware.gacha_rate > 0) >= 5 && daily.Exists(ware => ware.group > 0), "daily shop: five drawn wares and a fixed one");
-        faults.Need(daily.TrueForAll(ware => ware.refresh_type == ERefreshType.Daily && ware.group > 0 != ware.gacha_rate > 0), "daily shop: a ware is neither fixed nor drawn, or both, or not renewed");
+        faults.Need(daily.TrueForAll(ware => ware.refresh_type == ERefreshType.Daily && ware.group > 0 != ware.gacha_rate > 0),
+            "daily shop: a ware is neither fixed nor drawn, or both, or not renewed");
         faults.Need(Shelf(EProductCategory.Shop_Gem).Select(ware => ware.sub_category == EProductSubCategory.shop_gem_first).Distinct().Count() == 2, "gem shop: first and ordinary offers");
         faults.Need(Shelf(EProductCategory.Shop_Gold).Count > 0, "gold shop: empty");
 
         var raid = Shelf(EProductCategory.Boss_Shop);
-        faults.Need(raid.Count >= Table.Const.boss_raid_shop_item_count && raid.TrueForAll(ware => ware is { pay_key: RaidCoins, gacha_rate: > 0, rewards.Length: 1 }), "raid shop: too few wares, or one that is not paid in raid coins");
+        faults.Need(raid.Count >= Table.Const.boss_raid_shop_item_count
+            && raid.TrueForAll(ware => ware is { pay_key: RaidCoins, gacha_rate: > 0, rewards.Length: 1 }),
+            "raid shop: too few wares, or one that is not paid in raid coins");
         var tables = Shelf(EProductCategory.relic_slot);
-        faults.Need(tables.Count >= Table.Const.relic_slot_size && tables[0].pay_amount == 0 && tables.TrueForAll(table => table is { pay_type: EPayType.Currency, pay_limit: 1 }), "research tables: the first is free, each is bought once");
+        faults.Need(tables.Count >= Table.Const.relic_slot_size
+            && tables[0].pay_amount == 0
+            && tables.TrueForAll(table => table is { pay_type: EPayType.Currency, pay_limit: 1 }),
+            "research tables: the first is free, each is bought once");
 
         foreach (var (key, goods) in (ReadOnlySpan<(int, int)>)[(264001, ResearchPoints), (264002, ResearchPoints), (264021, 100003), (264022, 100003)])
             faults.Need(Table.Item[Table.Product[key].rewards[0]].item_key_number == goods, $"product {key}: gives something else than {goods}");
         foreach (var key in (int[])[260001, 260002, 260003, 260012, 260013])
-            faults.Need(Table.Product[key] is { pay_type: EPayType.IAP, reward_type: ERewardType.Package, category: EProductCategory.Shop_Special, banner_text.Length: > 0 } offer && Emberwatch.Engine.Assets.HasSprite("shop." + offer.background), $"product {key}: no package with a banner and a background of the shop");
+            faults.Need(Table.Product[key] is { pay_type: EPayType.IAP, reward_type: ERewardType.Package, category: EProductCategory.Shop_Special, banner_text.Length: > 0 } offer
+                && Emberwatch.Engine.Assets.HasSprite("shop." + offer.background),
+                $"product {key}: no package with a banner and a background of the shop");
     }
 
     [Fact]
@@ -96,8 +113,11 @@ public class ShopTests
             var gems = item.GetProperty("paid_dia_amount").GetInt32();
             if (gives == "hidden")
                 faults.Need(gems == 0, $"shop_item {id}: hidden goods carry no gems");
-            else if (faults.Need(gives.StartsWith("package_", StringComparison.Ordinal) && Table.ItemGroup.TryGetValue(int.Parse(gives["package_".Length..]), out _), $"shop_item {id}: no such package"))
-                faults.Need(gems == Table.ItemGroup[int.Parse(gives["package_".Length..])].initial_item.Select(key => Table.Item[key]).Where(entry => entry.item_key_number == Gems).Sum(entry => entry.item_amount), $"shop_item {id}: other gems than its package");
+            else if (faults.Need(gives.StartsWith("package_", StringComparison.Ordinal) && Table.ItemGroup.TryGetValue(int.Parse(gives["package_".Length..]), out _),
+                $"shop_item {id}: no such package"))
+                faults.Need(gems == Table.ItemGroup[int.Parse(gives["package_".Length..])].initial_item
+                    .Select(key => Table.Item[key]).Where(entry => entry.item_key_number == Gems).Sum(entry => entry.item_amount),
+                    $"shop_item {id}: other gems than its package");
         }
 
         var sold = Table.Product.Values.Where(product => product.pay_type == EPayType.IAP).ToList();

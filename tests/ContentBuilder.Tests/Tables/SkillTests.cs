@@ -38,7 +38,9 @@ public class SkillTests
             if (skill.skill_type == ESkillCategory.buff)
                 faults.Need(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{who}: no such bonus");
             if (skill.skill_type == ESkillCategory.instant)
-                faults.Need(skill.buff_type is EBuffType.get_gold or EBuffType.recover_hp && skill.acquire_type == ESkillAcquireType.basic, $"{who}: instant skills give gold or health and belong to all");
+                faults.Need(skill.buff_type is EBuffType.get_gold or EBuffType.recover_hp
+                    && skill.acquire_type == ESkillAcquireType.basic,
+                    $"{who}: instant skills give gold or health and belong to all");
             if (skill.IsUpgradeSkill)
                 faults.Need(Table.SkillFormula[skill.appear_formula].skill1_level <= Table.Const.max_skill_level, $"{who}: cannot be reached");
         }
@@ -55,7 +57,10 @@ public class SkillTests
             var levels = skill.Levels().Where(level => level.Key > 0).Select(level => Table.SkillLevel[level.Key]).ToList();
             faults.Need(levels.TrueForAll(level => level.damage > 0 && level.attack_value1 > 0), $"{who}: a level without damage or first value");
             if (Shots.TryGetValue(kind, out var type))
-                faults.Need(Table.Projectile.TryGetValue(skill.projectile_key, out var shot) && shot.type == type && shot.alignment == EAlignment.player, $"{who}: needs a projectile of the heroes' side that is {type}");
+                faults.Need(Table.Projectile.TryGetValue(skill.projectile_key, out var shot)
+                    && shot.type == type
+                    && shot.alignment == EAlignment.player,
+                    $"{who}: needs a projectile of the heroes' side that is {type}");
 
             faults.Need(kind switch
             {
@@ -98,7 +103,8 @@ public class SkillTests
         faults.Need(Common(ESkillCategory.attack) >= 5 && Common(ESkillCategory.buff) >= 6 && Common(ESkillCategory.instant) >= 1, "too few skills for a full build");
 
         var weapons = Table.Equip.Values.Where(piece => piece.equip_type == EEquipType.weapon).Select(piece => piece.equip_group).Distinct().Order();
-        faults.Need(plain.Where(skill => skill.acquire_type == ESkillAcquireType.weapon).Select(skill => skill.acquire_key).Order().SequenceEqual(weapons), "every weapon family needs exactly one weapon skill");
+        faults.Need(plain.Where(skill => skill.acquire_type == ESkillAcquireType.weapon).Select(skill => skill.acquire_key).Order().SequenceEqual(weapons),
+            "every weapon family needs exactly one weapon skill");
 
         var evolving = Table.Skill.Values.Where(skill => skill.IsUpgradeSkill).Select(skill => Table.SkillFormula[skill.appear_formula].skill1).ToHashSet();
         foreach (var skill in plain.Where(skill => skill.skill_type == ESkillCategory.attack))

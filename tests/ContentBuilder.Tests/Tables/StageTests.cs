@@ -28,7 +28,10 @@ public class StageTests
         }
 
         foreach (var chapter in Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal).GroupBy(stage => stage.chapter_num))
-            faults.Need(chapter.Select(stage => stage.stage_num).CountUp() && chapter.Count() == 10 && chapter.Select(stage => stage.cost_energy).Distinct().Count() == 1, $"chapter {chapter.Key}: ten stages at one price");
+            faults.Need(chapter.Select(stage => stage.stage_num).CountUp()
+                && chapter.Count() == 10
+                && chapter.Select(stage => stage.cost_energy).Distinct().Count() == 1,
+                $"chapter {chapter.Key}: ten stages at one price");
     }
 
     [Fact]
@@ -51,15 +54,23 @@ public class StageTests
             faults.Need(rules.Length == stage.GetSpecialRules().Count, $"{who}: unknown special rule in '{stage.special_rule}'");
             faults.Need(stage.stage_type != EStageType.normal || !rules.Any(rule => rule is "full_skill" or "Lv11"), $"{who}: a resumed run would repeat its special rules");
 
-            faults.Need(Strong(stage.guard_mid_key1, stage.guard_mid_level1, EMonsterType.Elite) && Strong(stage.guard_mid_key2, stage.guard_mid_level2, EMonsterType.Elite) && Strong(stage.guard_final_key, stage.guard_final_level, EMonsterType.Elite), $"{who}: a guardian without a level, or none");
-            faults.Need(Strong(stage.boss_mid_key1, stage.boss_mid_level1, EMonsterType.Boss) && Strong(stage.boss_mid_key2, stage.boss_mid_level2, EMonsterType.Boss) && Strong(stage.boss_final_key, stage.boss_final_level, EMonsterType.Boss), $"{who}: a boss without a level, or none");
-            faults.Need((stage.guard_mid_key1 > 0, stage.guard_mid_key2 > 0, stage.guard_final_key > 0) == (stage.boss_mid_key1 > 0, stage.boss_mid_key2 > 0, stage.boss_final_key > 0), $"{who}: guardians and bosses go together");
+            faults.Need(Strong(stage.guard_mid_key1, stage.guard_mid_level1, EMonsterType.Elite)
+                && Strong(stage.guard_mid_key2, stage.guard_mid_level2, EMonsterType.Elite)
+                && Strong(stage.guard_final_key, stage.guard_final_level, EMonsterType.Elite),
+                $"{who}: a guardian without a level, or none");
+            faults.Need(Strong(stage.boss_mid_key1, stage.boss_mid_level1, EMonsterType.Boss)
+                && Strong(stage.boss_mid_key2, stage.boss_mid_level2, EMonsterType.Boss)
+                && Strong(stage.boss_final_key, stage.boss_final_level, EMonsterType.Boss),
+                $"{who}: a boss without a level, or none");
+            faults.Need((stage.guard_mid_key1 > 0, stage.guard_mid_key2 > 0, stage.guard_final_key > 0) == (stage.boss_mid_key1 > 0, stage.boss_mid_key2 > 0, stage.boss_final_key > 0),
+                $"{who}: guardians and bosses go together");
             faults.Need(stage.game_type > EGameType.normal_noguardian || stage is { boss_mid_key1: > 0, boss_final_key: > 0 }, $"{who}: lacks a boss");
 
             if (faults.Need(stage.clear_reward > 0 || stage.stage_type == EStageType.boss_raid, $"{who}: no reward") && stage.clear_reward > 0)
             {
                 faults.Need(Rows.KindsOf(stage.clear_reward).SetEquals([EItemType.Ingame]), $"{who}: its reward holds more than battlefield items");
-                faults.Need(!Table.ItemDrop[stage.clear_reward].Exists(drop => Rows.InBattle(drop.reward) is EIngameItemType.xp or EIngameItemType.box or EIngameItemType.hp or EIngameItemType.magnet or EIngameItemType.bomb or EIngameItemType.skillbox1 or EIngameItemType.skillbox2 or EIngameItemType.skillbox3),
+                faults.Need(!Table.ItemDrop[stage.clear_reward].Exists(drop => Rows.InBattle(drop.reward) is EIngameItemType.xp or EIngameItemType.box or EIngameItemType.hp
+                    or EIngameItemType.magnet or EIngameItemType.bomb or EIngameItemType.skillbox1 or EIngameItemType.skillbox2 or EIngameItemType.skillbox3),
                     $"{who}: its reward gives something that turns to nothing at the end");
             }
         }
@@ -94,14 +105,20 @@ public class StageTests
             {
                 var wave = Table.Wave[entry.wave_key];
                 var creatures = wave.monster_group_key > 0 ? Table.MonsterGroup[wave.monster_group_key].Select(row => row.monster_key) : [wave.monster_key];
-                faults.Need(entry.wave_duration <= 600 && wave.follow_player && creatures.All(key => Table.Monster[key].type != EMonsterType.Wall), $"{who}: wave {entry.wave_key} keeps it from ending");
+                faults.Need(entry.wave_duration <= 600
+                    && wave.follow_player
+                    && creatures.All(key => Table.Monster[key].type != EMonsterType.Wall),
+                    $"{who}: wave {entry.wave_key} keeps it from ending");
             }
         }
 
         foreach (var wave in Table.Wave.Values)
         {
             faults.Need(wave is { spawn_time: >= 1, monster_amount: > 0, maintain: >= 0, spawn_position: <= ESpawnPosition.pos_spawn3 }, $"wave {wave.key_number}: time, amount or position");
-            faults.Need(wave.monster_group_key > 0 ? wave.monster_key == 0 : wave is { monster_key: > 0, monster_level: > 0 }, $"wave {wave.key_number}: a group or a creature with its level, not both");
+            faults.Need(wave.monster_group_key > 0
+                ? wave.monster_key == 0
+                : wave is { monster_key: > 0, monster_level: > 0 },
+                $"wave {wave.key_number}: a group or a creature with its level, not both");
         }
 
         foreach (var row in Table.MonsterGroup.Values.SelectMany(group => group))
@@ -118,7 +135,8 @@ public class StageTests
         using var faults = new Faults();
         for (var day = 0; day < 7; day++)
             foreach (var kind in (EStageType[])[EStageType.daily_main, EStageType.daily])
-                faults.Need(Table.Stage.Values.Any(stage => stage.stage_type == kind && (stage.open_day is "" or null or "all" || stage.open_day.Split(',').Contains(day.ToString()))), $"weekday {day}: no {kind} dungeon is open");
+                faults.Need(Table.Stage.Values.Any(stage => stage.stage_type == kind && (stage.open_day is "" or null or "all" || stage.open_day.Split(',').Contains(day.ToString()))),
+                    $"weekday {day}: no {kind} dungeon is open");
     }
 
     [Fact]
@@ -131,7 +149,9 @@ public class StageTests
             var stage = Table.Stage[night.stage];
             faults.Need(stage.stage_num == night.step && stage.stage_type == EStageType.survival, $"survival {night.step}: stage and step differ");
             var given = Table.ItemDrop[stage.clear_reward];
-            faults.Need(given.TrueForAll(drop => drop is { percent: 10000, drop_type: "seperate_percent" }) && given.Select(drop => Table.Item[drop.reward].item_amount.ToString()).SequenceEqual(night.reward_amount), $"survival {night.step}: shows another reward than it gives");
+            faults.Need(given.TrueForAll(drop => drop is { percent: 10000, drop_type: "seperate_percent" })
+                && given.Select(drop => Table.Item[drop.reward].item_amount.ToString()).SequenceEqual(night.reward_amount),
+                $"survival {night.step}: shows another reward than it gives");
         }
     }
 }

@@ -14,22 +14,27 @@ internal static class MonthsSummary
             return;
         if (each)
             foreach (var it in months.SelectMany(static it => it))
-                Console.WriteLine($"month {it.Seed} day {it.Day} {Name(it.Beacon)} {(it.Won ? "won" : "lost")} strength {it.Strength:0.00} damage {it.Damage:0} health {it.Health:0} weapon {it.Weapon}");
+                Console.WriteLine($"month {it.Seed} day {it.Day} {Name(it.Beacon)} {(it.Won ? "won" : "lost")}"
+                + $" strength {it.Strength:0.00} damage {it.Damage:0} health {it.Health:0} weapon {it.Weapon}");
         var waits = months.SelectMany(Waits).ToList();
         foreach (var month in months)
         {
             var (wait, end) = (waits.Where(it => it.Seed == month.Key).MaxBy(static it => it.Days), month.FirstOrDefault(static it => it.Beacon == PlayedBattles.LastBeacon && it.Won));
-            Console.WriteLine($"month {month.Key,3}: {month.Count(),4} tries, {(end is null ? $"stands before {Name(month.Max(static it => it.Beacon))}" : $"the last beacon burns on day {end.Day}"),-34}; longest stand {wait.Days} days, before {Name(wait.Beacon)}");
+            Console.WriteLine($"month {month.Key,3}: {month.Count(),4} tries, {(end is null ? $"stands before {Name(month.Max(static it => it.Beacon))}" : $"the last beacon burns on day {end.Day}"),-34}"
+                + $"; longest stand {wait.Days} days, before {Name(wait.Beacon)}");
         }
         var ends = months.ConvertAll(static month => month.FirstOrDefault(static it => it.Beacon == PlayedBattles.LastBeacon && it.Won)?.Day ?? int.MaxValue).Order().ToList();
         int Patient(Func<Wait, int> days) => waits.GroupBy(static it => it.Seed).Count(month => month.Max(days) <= Patience);
-        Console.WriteLine($"\nHalf of them have lit all beacons by day {(ends[ends.Count / 2] is < int.MaxValue and var day ? day : "-")}; from the first try to the light it takes at most {Patience} days in {Patient(static it => it.Days)} of {months.Count},"
+        Console.WriteLine($"\nHalf of them have lit all beacons by day {(ends[ends.Count / 2] is < int.MaxValue and var day ? day : "-")}"
+            + $"; from the first try to the light it takes at most {Patience} days in {Patient(static it => it.Days)} of {months.Count},"
             + $" and at most {Patience} days in a row go without a new light in {Patient(static it => it.Dark)}.\n");
         Console.WriteLine("beacon  first day  strength  tries   won  longest stand");
         foreach (var it in tries.GroupBy(static it => it.Beacon).OrderBy(static it => it.Key))
         {
             var first = it.GroupBy(static one => one.Seed).Select(static one => one.First()).ToList();
-            Console.WriteLine($"{Name(it.Key),-6}{first.Average(static one => one.Day),11:0.0}{first.Average(static one => one.Strength),10:0.00}{(float)it.Count() / first.Count,7:0.0}{it.Average(static one => one.Won ? 1 : 0),6:0%}{waits.Where(wait => wait.Beacon == it.Key).Max(static wait => wait.Days),15}");
+            Console.WriteLine($"{Name(it.Key),-6}{first.Average(static one => one.Day),11:0.0}{first.Average(static one => one.Strength),10:0.00}"
+                + $"{(float)it.Count() / first.Count,7:0.0}{it.Average(static one => one.Won ? 1 : 0),6:0%}"
+                + $"{waits.Where(wait => wait.Beacon == it.Key).Max(static wait => wait.Days),15}");
         }
     }
 
