@@ -13,6 +13,7 @@ public sealed class IntroSceneManager : Component
 {
     public const string SceneName = "Intro";
 
+    private const float DoubleTap = 0.5f; // seconds: the book lies where the story is skipped
     private const float LastStretch = 4; // share of the bar a second: the rest of it holds nobody up
 
     private static readonly string[] s_filmPages = ["scene_intro_1", "scene_intro_2", "scene_intro_3", "scene_intro_4", "scene_intro_5", "scene_intro_6"];
@@ -25,6 +26,7 @@ public sealed class IntroSceneManager : Component
     public Canvas_Title canvas_title = null!;
 
     private SceneObject? _film;
+    private float _toldAt;
     private bool _processingLogin;
     private bool _leaving;
 
@@ -38,7 +40,11 @@ public sealed class IntroSceneManager : Component
 
     protected override void OnCreate()
     {
-        canvas_title.btnReplayIntro.AddClick(() => PlayIntro().Forget());
+        canvas_title.btnReplayIntro.AddClick(() =>
+        {
+            if (Time.RealNow > _toldAt + DoubleTap)
+                PlayIntro().Forget();
+        });
         canvas_title.onClickStart = GoToLobby;
     }
 
@@ -71,6 +77,7 @@ public sealed class IntroSceneManager : Component
         if (!film.Alive())
             return;
         film.Destroy();
+        _toldAt = Time.RealNow;
         if (GameManager.Instance.IsInitialized)
             PlayMusic();
     }

@@ -7,7 +7,7 @@ namespace Emberwatch.Game.Tests.Shell;
 public sealed class TitleTests : Home
 {
     [Fact]
-    public void One_key_ends_the_story_and_another_begins_the_game()
+    public void The_book_tells_the_story_one_key_ends_it_and_another_begins_the_game()
     {
         Scenes.Register(IntroSceneManager.SceneName, static () => Template.Create("UI/Intro/Intro"));
         Scenes.Register(nameof(ESceneName.Outgame), static () => { });
@@ -15,8 +15,9 @@ public sealed class TitleTests : Home
         GameManager.Instance.IsFirstLogin.Value = false; // a newcomer's first tap also calls the platform
         Scenes.Load(IntroSceneManager.SceneName);
         var title = Scenes.Find<IntroSceneManager>()!;
-        Assert.True(HeadlessHost.RunUntil(() => title.canvas_title.btnTapToStart.Object.Active));
-        title.PlayIntro().Forget();
+        Assert.True(HeadlessHost.RunUntil(() => title.canvas_title.btnReplayIntro.Object.Active));
+        HeadlessHost.Run(0.5f);
+        Finger.Tap(title.canvas_title.btnReplayIntro, 0.5f);
         Finger.Press(Key.Return, 0.5f);
         Assert.Equal((IntroSceneManager.SceneName, true), (Scenes.Current, StoryIsTold()));
         Finger.Press(Key.Escape, 0.5f);
