@@ -103,6 +103,31 @@ public sealed class ShopTests : Home
     }
 
     [Fact]
+    public void Nobody_pays_for_tokens_of_a_hero_who_has_all_stars()
+    {
+        const int crateForMoney = 260012, forGold = 261032, forGems = 261033, forScales = 265003;
+        var juno = Player.Character.GetCache(30002)!;
+        Give(Gem, 10_000);
+        Give(Gold, 10_000);
+        Give(CurrencyKey.RaidCoin, 100);
+        Finish(juno.SendRequest_SetRankForce(CharacterCache.MaxRank - 1));
+        Assert.True(Finish(Product(forGems).SendRequest_TryPurchase()));
+
+        Finish(juno.SendRequest_SetRankForce(CharacterCache.MaxRank));
+        var purse = Player.Currency.GetAllCurrency().Select(static held => held.amount).ToList();
+        foreach (var product in (int[])[crateForMoney, forGold, forScales])
+            Assert.False(Finish(Product(product).SendRequest_TryPurchase()));
+        Assert.Equal(Enumerable.Repeat(EPlayerError._MaxRank, 3), Errors);
+        Assert.Equal(purse, Player.Currency.GetAllCurrency().Select(static held => held.amount));
+
+        var chest = Product(CrateKey.HeroesGems);
+        do
+            Assert.True(Finish(chest.SendRequest_TryPurchase())); // what the last one held says nothing about the next
+        while (!chest.GetRewards().initItems.Exists(item => item.key == juno.Info.piece_currency));
+        Assert.True(Finish(chest.SendRequest_TryPurchase()));
+    }
+
+    [Fact]
     public void Offers_stay_for_a_day_and_change_for_a_price()
     {
         HeadlessHost.Run(1.1f);

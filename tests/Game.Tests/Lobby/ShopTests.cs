@@ -51,6 +51,25 @@ public sealed class ShopTests : InLobby
     }
 
     [Fact]
+    public void The_crate_of_a_hero_who_has_all_stars_is_offered_nowhere()
+    {
+        var world = UiManager.Get<Canvas_World>();
+        GoTo(Canvas_Bottom.EBottomTab.Shop);
+        var offers = OnFirstShelf();
+        GoTo(Canvas_Bottom.EBottomTab.World);
+        Finish(Player.Character.GetCache(30002)!.SendRequest_SetRankForce(CharacterCache.MaxRank));
+        GoTo(Canvas_Bottom.EBottomTab.Shop);
+        Assert.Equal(offers - 1, OnFirstShelf());
+        for (var visit = 0; visit < 8; visit++) // one of the crates is drawn
+        {
+            world.Refresh();
+            Assert.Equal([false, true], world.btnCharacterPackage.Select(static button => button.Object.ActiveSelf));
+        }
+
+        static int OnFirstShelf() => ((IListSource)Shop.specialOffer).GetNumberOfCells(Shop.specialOffer.scroller);
+    }
+
+    [Fact]
     public void A_crate_that_is_skipped_shows_everything_once_and_leaves_the_next_one_alone()
     {
         var ten = Player.Shop.GetProductCache(260225);

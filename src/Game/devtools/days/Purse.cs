@@ -60,7 +60,7 @@ internal static class Purse
     /// <summary>With gold that no step takes, for want of scrolls or medals.</summary>
     private static async Task<bool> BuyFromPedlar() =>
         Player.Unlock.IsContentsUnlocked(EUnlockContent.shop)
-        && Player.Shop.GetDailyProducts().Find(static it => it.Info.pay_key == CurrencyKey.Gold && it.GetLeftBuyCount() > 0 && it.HasPurchaseCost()) is { } offer
+        && Player.Shop.GetDailyProducts().Find(static it => it.Info.pay_key == CurrencyKey.Gold && it.GetLeftBuyCount() > 0 && it.HasPurchaseCost() && !it.HasSpareTokens()) is { } offer
         && await offer.SendRequest_TryPurchase();
 
     private static async Task<bool> Merge()

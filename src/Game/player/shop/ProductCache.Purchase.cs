@@ -21,6 +21,8 @@ public sealed partial class ProductCache
             return Player.Refuse(EPlayerError._AlreadyBought, errorHandler);
         if (Info.reward_type == ERewardType.Item && !Player.Camp_Research.HasRoomFor(m_rewards.initItems))
             return Player.Refuse(EPlayerError.Camp_Research_ShelfFull, errorHandler);
+        if (HasSpareTokens())
+            return Player.Refuse(EPlayerError._MaxRank, errorHandler);
         bool paid;
         m_processingPurchase = true;
         try

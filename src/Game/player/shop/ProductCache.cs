@@ -80,6 +80,10 @@ public sealed partial class ProductCache : IComparable<ProductCache>
 
     public bool HasPurchaseCost() => m_payment.HasCost();
 
+    /// <summary>Holds tokens of a hero who has all stars: nothing could be done with them. Nobody knows what a box holds.</summary>
+    public bool HasSpareTokens() => Info.reward_type != ERewardType.Gacha
+        && Player.Character.CharacterCaches.Exists(hero => hero.IsMaxRank && m_rewards.initItems.Exists(item => item.key == hero.Info.piece_currency));
+
     public int CompareTo(ProductCache? other) => other is null ? 1 : Info.order.CompareTo(other.Info.order);
 
     /// <summary>Fills a box anew; other products always hold the same.</summary>

@@ -49,7 +49,7 @@ public sealed partial class Canvas_World
 
     private static void OpenPackage(int productKey) => UiManager.Add<Canvas_Package1>().Setup(productKey);
 
-    /// <summary>The first that was not bought yet, in the order of the places.</summary>
+    /// <summary>The first that was not bought yet and is of use, in the order of the places.</summary>
     private static void ShowOffer(DefaultButton[] buttons, int[] products, IEnumerable<int> places)
     {
         foreach (var button in buttons)
@@ -57,7 +57,7 @@ public sealed partial class Canvas_World
         foreach (var place in places)
         {
             var product = Player.Shop.GetProductCache(products[place]);
-            if (product.WasBought())
+            if (product.WasBought() || product.HasSpareTokens())
                 continue;
             buttons[place].text.Value = product.Info.Name_Localized;
             buttons[place].Object.SetActive(true);
