@@ -92,6 +92,7 @@ public sealed partial class GameManager
         LoginType.Value = ELoginType.None;
         GuestId.Value = "";
         IsFirstLogin.Value = true;
+        Lessons.Value = 0;
     }
 
     public async Task DeleteAccount()

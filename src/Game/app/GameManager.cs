@@ -32,6 +32,9 @@ public sealed partial class GameManager : Singleton<GameManager>
     /// <summary>The player has not yet entered the game on this device.</summary>
     public PlayerPrefsBool IsFirstLogin = new("firstLogin", true);
 
+    /// <summary>So many pages of the guide have opened after lost fights.</summary>
+    public PlayerPrefsInt Lessons = new("lessons");
+
     private bool IsOver => _life.IsCancellationRequested;
 
     /// <summary>Back to the title, where everything but the loaded tables begins anew.</summary>

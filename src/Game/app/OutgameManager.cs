@@ -59,7 +59,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             ShowPlayerLevelUp(toldLevel, level);
         else
             StartRoutine(CheerAfterTheGoods(toldLevel, level));
-        if (end is { win: false, endByUser: false, lastPlayedStage.stage_type: EStageType.normal })
+        if (end is { win: false, endByUser: false, lastPlayedStage.stage_type: EStageType.normal } && UiManager.Get<Canvas_GameGuide>().HasLesson)
             Queue<Canvas_GameGuide>();
         if (IsWaiting(Player.DailyAttendance.WelcomeAttend))
             Queue<Canvas_AttendWelcome>();

@@ -49,11 +49,12 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         Press(Popup.btn_ok);
         Assert.Equal((old, gold, ELoginType.Google), (Player.UID, Player.Currency.Get(CurrencyKey.Gold), Manager.LoginType.Value));
 
+        Manager.Lessons.Value = 3;
         HeadlessHost.Finish(Manager.Logout());
         Press(Popup.btn_ok);
         var guest = Player.UID;
         Assert.NotEqual(old, guest);
-        Assert.True(Manager.IsFirstLogin);
+        Assert.Equal((true, 0), (Manager.IsFirstLogin.Value, Manager.Lessons.Value));
 
         // The account has a player already: first the guest would rather stay, then he goes.
         Link();
