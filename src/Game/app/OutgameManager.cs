@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace HVT;
 
 /// <summary>The lobby: puts up its bars and screens, and leads a player who comes home from a battle to the right one.</summary>
@@ -55,17 +57,22 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             ComeHome(end);
         foreach (var won in goods)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(won);
-        if (goods.Count == 0)
-            ShowPlayerLevelUp(toldLevel, level);
-        else
-            StartRoutine(CheerAfterTheGoods(toldLevel, level));
-        if (end is { win: false, endByUser: false, lastPlayedStage.stage_type: EStageType.normal } && UiManager.Get<Canvas_GameGuide>().HasLesson)
-            Queue<Canvas_GameGuide>();
-        if (IsWaiting(Player.DailyAttendance.WelcomeAttend))
-            Queue<Canvas_AttendWelcome>();
-        if (IsWaiting(Player.DailyAttendance.DailyAttend))
-            Queue<Canvas_Attend>();
+        StartRoutine(Greet());
         DoUnlockContentAnim([.. Player.News.Locks]);
+
+        IEnumerator Greet()
+        {
+            if (goods.Count == 0)
+                ShowPlayerLevelUp(toldLevel, level);
+            else
+                yield return CheerAfterTheGoods(toldLevel, level);
+            if (end is { win: false, endByUser: false, lastPlayedStage.stage_type: EStageType.normal } && UiManager.Get<Canvas_GameGuide>().HasLesson)
+                Queue<Canvas_GameGuide>();
+            if (IsWaiting(Player.DailyAttendance.WelcomeAttend))
+                Queue<Canvas_AttendWelcome>();
+            if (IsWaiting(Player.DailyAttendance.DailyAttend))
+                Queue<Canvas_Attend>();
+        }
 
         static bool IsWaiting(AttendSystemCache calendar) => Player.Unlock.IsContentsUnlocked(calendar.unlockType) && calendar.CanAttendToday();
     }

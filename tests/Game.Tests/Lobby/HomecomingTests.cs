@@ -1,10 +1,30 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
 /// <summary>What opens by itself for a player who comes home from a fight.</summary>
 public sealed class HomecomingTests : InLobby
 {
+    [Fact]
+    public void Goods_come_first_then_the_level_then_advice_and_calendars_and_locks_spring_open_at_last()
+    {
+        Clock.Now += TimeSpan.FromDays(1);
+        Player.News.Goods.Add(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = [new ItemData(Gold, 10)] });
+        Player.News.Locks.Add(EUnlockContent.challenge);
+        Player.OutgamePlayer.LevelUp(1);
+        Lose();
+        foreach (var next in (Type[])[typeof(Canvas_ItemResult), typeof(Canvas_LevelUp), typeof(Canvas_GameGuide), typeof(Canvas_AttendWelcome), typeof(Canvas_Attend)])
+        {
+            Assert.True(HeadlessHost.RunUntil(static () => UiManager.TopView is not null, atMost: 2));
+            Assert.Equal((next, 1), (UiManager.TopView!.GetType(), Player.News.Locks.Count));
+            UiManager.Pop(UiManager.TopView, true);
+            HeadlessHost.Run(0.1f);
+        }
+        HeadlessHost.Run(1);
+        Assert.Empty(Player.News.Locks);
+    }
+
     [Fact]
     public void Each_lost_fight_opens_the_next_page_of_the_guide_and_after_the_last_none()
     {
