@@ -212,7 +212,9 @@ public sealed class GiftTests : InLobby
         CloseResult();
         Assert.False(IsOpen<Canvas_LevelUp>()); // the goods are still flying
         HeadlessHost.Run(0.5f);
-        Assert.True(IsOpen<Canvas_LevelUp>());
+        Tap(Open<Canvas_LevelUp>(), 1);
+        Assert.True(IsOpen<Canvas_DailyMission>());
+        Assert.Equal(CurrencyConverter.ToString(Held(Gold)), UiManager.Get<Canvas_Top>().currency3.currency.text.Value);
     }
 
     [Fact]

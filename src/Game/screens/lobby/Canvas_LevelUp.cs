@@ -59,6 +59,14 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
         }
     }
 
+    /// <summary>A level's gifts don't fly: they count when the last one gained has been cheered, whatever window lies below.</summary>
+    public override void OnHide()
+    {
+        base.OnHide();
+        if (Player.News.Level == Player.OutgamePlayer.Level)
+            UiManager.Opened<Canvas_Top>()?.CountAll();
+    }
+
     public void OnClick_Background() => UiManager.Pop(this, true);
 
     public void OnClick_BackButton() => OnClick_Background();
