@@ -152,6 +152,19 @@ public sealed class CampScreenTests : InLobby
         Assert.False(picture.IsActive || picture.PlayingAnim);
     }
 
+    [Fact]
+    public void Whoever_has_seen_enough_of_the_last_picture_taps()
+    {
+        var picture = UiManager.Add<Canvas_Puzzle>();
+        picture.StartRoutine(picture.SetupWithAnim(picture.obj_puzzlePieces.Length));
+        HeadlessHost.Run(7);
+        TapBesidePicture(); // it is still waking up
+        Assert.True(picture.PlayingAnim);
+        HeadlessHost.Run(2);
+        TapBesidePicture();
+        Assert.False(picture.IsActive || picture.PlayingAnim);
+    }
+
     private static void TapBesidePicture()
     {
         foreach (var down in new[] { true, false })
