@@ -68,6 +68,14 @@ public sealed class GiftTests : InLobby
     }
 
     [Fact]
+    public void After_the_seventh_gift_only_the_daily_calendar_tells_of_a_next_one()
+    {
+        Save.Attendance.Entity.lastOrder = Save.WelcomeAttendance.Entity.lastOrder = AttendSystemCache.MAX_ATTEND_DAY;
+        Assert.True(GoInto<Canvas_Attend>().objLeftTime.Active);
+        Assert.False(GoInto<Canvas_AttendWelcome>().objLeftTime.Active);
+    }
+
+    [Fact]
     public void Calendars_with_a_gift_open_by_themselves_one_after_the_other()
     {
         Clock.Now += TimeSpan.FromDays(1);
