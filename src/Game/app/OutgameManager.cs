@@ -116,7 +116,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             Player.DbContext.SaveChanges(false).Forget();
             return;
         }
-        if (!RunCheck.CanResume(run) || Table.Stage[run!.stage.stageKey].stage_type != EStageType.normal)
+        if (!RunCheck.CanResume(run))
         {
             IngamePlayer.Data.RemoveData();
             return;

@@ -61,14 +61,4 @@ public abstract partial class Game
         foreach (var pickUp in DropIngameObject(CurStage.clear_reward, place))
             pickUp.fromFinalBoss = true;
     }
-
-    public WaveController CreateWaveController(int sequenceKey, ESequenceType area)
-    {
-        var waves = new List<Wave>();
-        foreach (var row in Table.Sequence[sequenceKey])
-            if (row.map_area == area)
-                waves.Add(new Wave(Table.Wave[row.wave_key], row.wave_start, row.wave_duration, row.pre_effect));
-        waves.Sort();
-        return new WaveController(waves);
-    }
 }

@@ -17,6 +17,16 @@ public abstract partial class Game
     /// </summary>
     public List<MonsterController> allMonsters { get; } = [];
 
+    public WaveController CreateWaveController(int sequenceKey, ESequenceType area)
+    {
+        var waves = new List<Wave>();
+        foreach (var row in Table.Sequence[sequenceKey])
+            if (row.map_area == area)
+                waves.Add(new Wave(Table.Wave[row.wave_key], row.wave_start, row.wave_duration, row.pre_effect));
+        waves.Sort();
+        return new WaveController(waves);
+    }
+
     /// <summary>Has no place yet.</summary>
     public MonsterController SpawnMonster(int key, int level)
     {

@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace HVT;
 
 /// <summary>
@@ -7,7 +9,7 @@ namespace HVT;
 public static class RunCheck
 {
     /// <summary>Only the road waits for the player. Trials, hunts and vigils are over when they are left, as is a stage that the game no longer has.</summary>
-    public static bool CanResume(IngameDbContext? run) =>
+    public static bool CanResume([NotNullWhen(true)] IngameDbContext? run) =>
         run is not null && Table.Stage.TryGetValue(run.stage.stageKey, out var stage) && stage.stage_type == EStageType.normal;
 
     public static void DropUnknown(IngameDbContext run)
