@@ -136,6 +136,8 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
 
     public bool IsPausedBySource(object source) => _pauseSources.Contains(source);
 
+    public bool IsPausedByOthers(object source) => _pauseSources.Count > (IsPausedBySource(source) ? 1 : 0);
+
     public void Pause(object source)
     {
         _pauseSources.Add(source);

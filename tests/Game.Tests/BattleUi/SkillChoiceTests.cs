@@ -1,3 +1,4 @@
+using System.Numerics;
 using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.BattleUi;
@@ -34,6 +35,62 @@ public sealed class SkillChoiceTests : Screened
         }
         HeadlessHost.Run(1);
         Assert.Equal((false, 1), (View.IsActive, Time.Scale));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)] // he falls in the moment in which the first card opens
+    public void The_fight_stands_still_from_the_first_card_to_the_last(bool heroFalls)
+    {
+        var (learned, asked) = (Run.Skill._skillLearnCount, false);
+        Run.AddExp(Run.Level.CalcExpToLevelUp(1, 11));
+        Run.Skill.AddSkillBox(3);
+        if (heroFalls)
+            Hero.Dead();
+        var now = Run.GameTime;
+        Press(Key.Z);
+        UiManager.Add<Canvas_Pause>();
+        HeadlessHost.Run(2);
+        Assert.False(View.IsActive || IsOpen<Canvas_Revive>());
+        Press(Key.Escape);
+        for (var left = 400; Run.Skill.Point > 0 || Run.Skill.HasSkillBoxKey || IsOpen<Canvas_SelectSkill>() || IsOpen<Canvas_TreasureBoxResult>(); left--)
+        {
+            Assert.True(left > 0, "Somebody stands still for ever.");
+            if (!asked && IsOpen<Canvas_Revive>())
+            {
+                asked = true;
+                Tap(UiManager.Get<Canvas_Revive>().btnRevive);
+            }
+            Press(Key.Z);
+            HeadlessHost.Run(0.1f);
+            Assert.Equal(now, Run.GameTime);
+        }
+        HeadlessHost.Run(1);
+        Assert.Equal((heroFalls, false, learned + 13, 1), (asked, Hero.IsDead, Run.Skill._skillLearnCount, Time.Scale));
+    }
+
+    [Theory]
+    [InlineData(EGameSpeed.x1)]
+    [InlineData(EGameSpeed.x2)]
+    public void Who_thinks_long_over_a_card_reads_afterwards_which_boss_comes(EGameSpeed speed)
+    {
+        IngameManager.Instance.SetGameSpeed(speed);
+        Run.Skill.AddPoint(1);
+        Run.GenBoss(new BossMonsterGenData(53112, 1, EBossType.MidBoss1, false) { SpawnPosition = Hero.Position + new Vector2(0, 6) }, showWarning: true).Forget();
+        HeadlessHost.Run(5);
+        Assert.False(IsOpen<Canvas_BossWarning>());
+        Press(Key.C);
+        Assert.True(HeadlessHost.RunUntil(IsOpen<Canvas_BossWarning>, 1));
+
+        Run.Skill.AddPoint(1);
+        HeadlessHost.Run(2.9f);
+        Assert.Equal((true, false, false), (IsOpen<Canvas_BossWarning>(), View.IsActive, BossIsHere()));
+        Assert.True(Opens());
+        Press(Key.C);
+        Assert.False(BossIsHere());
+        Assert.True(HeadlessHost.RunUntil(BossIsHere, 1));
+
+        bool BossIsHere() => Vector2.Distance(Run.CurBoss!.Position, Hero.Position) < 10;
     }
 
     [Fact]

@@ -10,11 +10,19 @@ public sealed partial class IngameUiController
     private HealthBar? _healthBar;
     private SceneObject? _lowHealth;
 
+    /// <summary>The banner counts real time, so it waits for whoever still chooses a card; the boss does too.</summary>
     public float WarnOfBoss(int monsterKey)
     {
-        var banner = UiManager.Add<Canvas_BossWarning>();
-        banner.Setup(monsterKey);
-        return banner.time;
+        var banner = UiManager.Get<Canvas_BossWarning>();
+        Announce().Forget();
+        return banner.time * IngameManager.Instance.GameSpeed;
+
+        async Task Announce()
+        {
+            await Async.Until(static () => !IngameManager.Instance.IsPaused, CTS.Token);
+            UiManager.Add(banner);
+            banner.Setup(monsterKey);
+        }
     }
 
     public void ShowBossHp(Damageable boss) => UiManager.Get<Canvas_BossHp>().Setup(boss);

@@ -14,7 +14,11 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private readonly HashSet<UiView> _served = [];
     private bool _hasBegun; // before, whatever waits for the player waits on
     private bool _leftAlone; // the player turned to another window, and the battle has yet to stop for it
+    private IngamePauseView _choosing = null!; // stops the fight from the first window that it asks for to the last
     private Canvas_IngameWorld _world = null!;
+
+    /// <summary>Something else than the choices stops the battle.</summary>
+    private bool IsInterrupted => IngameManager.Instance.IsPausedByOthers(_choosing);
 
     /// <summary>From now on battles have screens.</summary>
     public static void Register() => IngameManager.CreateScreens =
@@ -23,6 +27,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     protected override void OnCreate()
     {
         _world = Template.Create("UI/Ingame/Canvas_IngameWorld").Get<Canvas_IngameWorld>()!;
+        _choosing = new SceneObject("choosing", Object, active: false).Add<IngamePauseView>();
         _leftAlone = !App.IsFocused;
         App.FocusChanged += OnFocusChanged;
     }
@@ -117,8 +122,8 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         Serve(UiManager.Get<Canvas_TreasureBox>(), static () => Game.Current.Skill.HasSkillBoxKey, UiManager.Add);
 
     /// <summary>
-    /// Opens a window as long as something waits for it, never over another one that stops the battle or while the hero
-    /// lies on the ground. What comes meanwhile is served by the call that runs already.
+    /// Opens a window as long as something waits for it. What comes meanwhile is served by the call that runs already. No
+    /// time passes until the last window has gone: nobody can steer between two of them.
     /// </summary>
     private async Task Serve(UiView view, Func<bool> isWaiting, Action<UiView> open)
     {
@@ -126,9 +131,9 @@ public sealed partial class IngameUiController : Component, IBattleScreens
             return;
         try
         {
-            while (isWaiting() && !Game.Current.IsGameEnd)
+            while (await HasItsTurn(isWaiting))
             {
-                await Async.Until(static () => !IngameManager.Instance.IsPaused && !Game.Current.CurPlayer.IsDead, CTS.Token);
+                _choosing.Object.SetActive(true);
                 open(view);
                 await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
             }
@@ -136,7 +141,21 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         finally
         {
             _served.Remove(view);
+            if (_served.Count == 0)
+                _choosing.Object.SetActive(false);
         }
+    }
+
+    /// <summary>
+    /// Waits until no other window stops the battle, the hero stands and nobody announces a boss. False when there is
+    /// nothing left to open.
+    /// </summary>
+    private async Task<bool> HasItsTurn(Func<bool> isWaiting)
+    {
+        await Async.Until(() => !IsNeeded() || (!IsInterrupted && !Game.Current.CurPlayer.IsDead && UiManager.Opened<Canvas_BossWarning>() is null), CTS.Token);
+        return IsNeeded();
+
+        bool IsNeeded() => isWaiting() && !Game.Current.IsGameEnd;
     }
 
     private static void OnWaveStart(Wave wave)
@@ -149,10 +168,10 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     }
 
     /// <summary>In the second after his fall the hero may still win: then nobody asks whether he gets up.</summary>
-    private static async Task OnPlayerDead()
+    private async Task OnPlayerDead()
     {
         await Async.RealDelay(LastBreath, CTS.Token);
-        await Async.Until(static () => !IngameManager.Instance.IsPaused, CTS.Token); // whoever chooses a card first chooses it
+        await Async.Until(() => !IsInterrupted, CTS.Token); // whoever chooses a card first chooses it; the next ones wait until he stands
         var run = Game.Current;
         if (!run.IsGameEnd && run.Character.ReviveCount < Table.Const.player_revive_max)
             UiManager.Add<Canvas_Revive>().StartTimer(Table.Const.player_revive_time);
