@@ -62,6 +62,20 @@ public sealed class GuideTests : Screened
     }
 
     [Fact]
+    public void The_skull_leads_back_to_a_guardian_that_is_out_of_sight()
+    {
+        var run = (Game_Normal)Run;
+        var place = run.GetSpawnPosition(run.nextBossData);
+        run.GenGuardian(run.nextBossData);
+        foreach (var (distance, isShown) in new[] { (15, true), (0, false) })
+        {
+            Hero.SetPosition(place with { Y = place.Y - distance });
+            HeadlessHost.Run(0.2f);
+            Assert.Equal(isShown, Skull.obj_icon.Active);
+        }
+    }
+
+    [Fact]
     public void The_way_is_explained_once_the_hero_is_not_in_danger()
     {
         Hero.Hp = Hero.MaxHp / 4;

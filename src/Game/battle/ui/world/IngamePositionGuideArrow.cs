@@ -34,22 +34,23 @@ public sealed class IngamePositionGuideArrow : Component
     /// <summary>After the camera has moved.</summary>
     protected override void OnLateUpdate()
     {
-        // a guardian that fell shows the way to who waits behind it
-        if (Game.Current is not { IsGameEnd: false } run || run.LivingBoss is not null)
+        if (Game.Current is not { IsGameEnd: false } run || run.GameState == EGameState.Boss)
         {
             Hide();
             return;
         }
+        // The gate stays shut until its guardian falls, and nothing else tells where that is.
+        var (target, radius) = run.LivingBoss is { } guardian ? (guardian.Position, 0) : (TargetPosition, Radius);
         var camera = IngameManager.Instance.Cam;
         var (middle, min, max) = (camera.Object.Position, camera.GetMin() + new Vector2(padding.Left, padding.Bottom), camera.GetMax() - new Vector2(padding.Right, padding.Top));
-        if ((TargetPosition - middle).Length() - (Vector2.Clamp(TargetPosition, min, max) - middle).Length() < Radius)
+        if ((target - middle).Length() - (Vector2.Clamp(target, min, max) - middle).Length() <= radius)
         {
             Hide();
             return;
         }
         _signposts ??= new Signposts(run.CurrentMap);
         var hero = run.CurPlayer.Position;
-        var way = Util.Toward(_signposts.Next(hero, TargetPosition) - hero);
+        var way = Util.Toward(_signposts.Next(hero, target) - hero);
         _way = _way == default ? way : Util.Toward(Vector2.Lerp(_way, way, 1 - MathF.Exp(-Turn * Time.Delta)));
         Object.Position = Edge(Vector2.Clamp(hero, min, max), _way, min, max);
         obj_arrow.Rotation = Util.SignedAngle(_way);
