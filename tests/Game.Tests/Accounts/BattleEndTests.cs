@@ -104,6 +104,7 @@ public sealed class BattleEndTests : IDisposable
     [Fact]
     public void A_run_that_could_not_end_waits_behind_the_title()
     {
+        HVT.Game.StageEndData = null; // of somebody else's fight
         Scenes.Register(IntroSceneManager.SceneName, static () => { });
         _field.Game.Stage.AddReward_Gold(120);
         _field.Game.Save();
@@ -119,5 +120,6 @@ public sealed class BattleEndTests : IDisposable
         _field.Game.EndGame(false, true);
         HeadlessHost.Run(1);
         Assert.Equal((IntroSceneManager.SceneName, true), (Scenes.Current, HasRun));
+        Assert.Null(HVT.Game.StageEndData); // the lobby has nothing to tell of it
     }
 }

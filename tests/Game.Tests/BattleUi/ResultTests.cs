@@ -1,4 +1,6 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
+using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
@@ -56,6 +58,24 @@ public sealed class ResultTests : Screened
         Tap(Scenes.Find<Popup_Common>()!.buttonOk);
         Assert.True(HeadlessHost.RunUntil(IsOpen<Canvas_IngameEnd_Success>, 5));
         Assert.False(pause.IsActive);
+    }
+
+    [Fact]
+    public void Nothing_can_be_tapped_until_the_end_is_stored()
+    {
+        ServerManager.Server = new FaultyServer(ServerManager.Server) { Delay = 90 };
+        var pause = UiManager.Add<Canvas_Pause>();
+        pause.OnClick_Home();
+        HeadlessHost.Run(0.5f);
+        Tap(Scenes.Find<Popup_Common>()!.buttonOk);
+        HeadlessHost.Run(0.5f);
+        Assert.Empty(Finger.Reachable());
+        Assert.False(pause.Object.Active);
+        HeadlessHost.Run(2);
+        var cover = UiManager.Get<Canvas_Loading>();
+        Assert.True(cover.obj_dim.Active);
+        Assert.True(HeadlessHost.RunUntil(IsOpen<Canvas_IngameEnd_Fail>, 5));
+        Assert.False(cover.IsActive);
     }
 
     [Theory]

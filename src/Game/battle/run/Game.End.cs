@@ -94,7 +94,7 @@ public abstract partial class Game
         SetGameState(EGameState.End);
         Screens?.ShowLowHealth(false);
 
-        var end = StageEndData = new StageEndDTO
+        var end = new StageEndDTO
         {
             lastPlayedStage = CurStage,
             win = win,
@@ -111,6 +111,7 @@ public abstract partial class Game
         if (!await PayOut())
             return;
 
+        StageEndData = end;
         end.curLevel = Player.OutgamePlayer.Level;
         end.curExp = Player.OutgamePlayer.Exp;
         end.newlyUnlockedContents.AddRange(Player.Unlock._unlockedContents.Except(unlocked));
@@ -122,6 +123,7 @@ public abstract partial class Game
     private async Task<bool> PayOut()
     {
         var scene = CTS.Token;
+        using var cover = GameManager.Instance.Cover();
         try
         {
             await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason, (Score, CurPlayer.Info.key_number));

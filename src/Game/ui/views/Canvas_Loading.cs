@@ -27,7 +27,7 @@ public sealed class Canvas_Loading : UiView, IQueueableView
         while (true)
         {
             obj_dim.SetActive(false);
-            for (var waited = 0f; waited < DimAfter; waited = IsCovered ? 0 : waited + Time.Delta)
+            for (var waited = 0f; waited < DimAfter; waited = IsCovered ? 0 : waited + Time.RealDelta)
                 yield return null;
             obj_dim.SetActive(true);
             while (!IsCovered)

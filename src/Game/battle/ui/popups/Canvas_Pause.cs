@@ -83,10 +83,8 @@ public sealed class Canvas_Pause : UiView
         question.buttonOk.SetListener(() =>
         {
             question.Destroy();
-            if (Game.Current.IsGameEnd)
-                OnClick_Continue(); // won or lost a moment ago: the result is on its way
-            else
-                Game.Current.EndGame(win: false, endByUser: true);
+            Game.Current.EndGame(win: false, endByUser: true); // nothing happens if it was won or lost a moment ago
+            OnClick_Continue(); // the result is on its way, and no button here has anything left to do
         });
     }
 }
