@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Accounts;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
@@ -30,6 +31,7 @@ public sealed class ReviveTests : Screened
     [Fact]
     public void Getting_up_is_paid_once_and_the_offer_ends_with_the_last_revive()
     {
+        ServerManager.Server = new FaultyServer(ServerManager.Server) { Delay = 300 }; // nobody waits for the save
         var gems = Player.Currency.Get(100002);
         Fall();
         Tap(View.btnRevive);
@@ -41,8 +43,8 @@ public sealed class ReviveTests : Screened
 
         Fall();
         Tap(View.btnAd);
-        HeadlessHost.Run(0.5f);
-        Assert.False(Hero.IsDead);
+        Assert.True(HeadlessHost.RunUntil(static () => Time.Scale > 0, 0.5f));
+        Assert.Equal((false, false), (Hero.IsDead, View.Object.Active));
 
         Hero.Dead();
         HeadlessHost.Run(3);

@@ -94,8 +94,8 @@ public sealed class Canvas_Revive : UiView
         }
         _decided = true;
         Party.ReviveByCurrency();
-        await Player.DbContext.SaveChanges(false);
         GetUp();
+        await Player.DbContext.SaveChanges(false);
     }
 
     public void OnClick_Ad()
@@ -111,6 +111,7 @@ public sealed class Canvas_Revive : UiView
             Party.ReviveByAd();
             Player.DbContext.SaveChanges(false).Forget(); // an advert counts for the missions
             GetUp();
+            HideImmediate(); // it was answered before the film
         });
     }
 
