@@ -17,6 +17,16 @@ public sealed class HudTests : Screened
     }
 
     [Fact]
+    public void Where_Insight_is_gathered_gold_does_not_show()
+    {
+        Field.Start(new GameInitData { StageKey = 42301, CharacterKeys = [30001, 30002] });
+        Run.AddReward_ResearchPoint(7);
+        Run.AddReward_Gold(1500);
+        HeadlessHost.Run(0.5f);
+        Assert.Equal("7", Hud.textGold.Value);
+    }
+
+    [Fact]
     public void What_the_lamplighter_says_while_a_window_hides_him_is_read_afterwards()
     {
         IngameManager.Instance.Screens!.Say("ingame_guide_way", 4);
@@ -110,6 +120,11 @@ public sealed class HudTests : Screened
         Hud.OnClick_Tag();
         HeadlessHost.Run(2);
         Assert.Equal(LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), bubble.text_chatBubble.Value);
+        IngameManager.Instance.SetGameSpeed(EGameSpeed.x2);
+        HeadlessHost.Run(3);
+        Assert.Equal(1, bubble.text_chatBubble.Object.WorldScale.X);
+        HeadlessHost.Run(1);
+        Assert.NotEqual(1, bubble.text_chatBubble.Object.WorldScale.X);
     }
 
     [Fact]

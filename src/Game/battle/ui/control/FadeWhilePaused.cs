@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace HVT;
 
 /// <summary>The edges of a fight step back while the world stands still: whatever opened has the screen for itself.</summary>
@@ -12,6 +14,14 @@ public sealed class FadeWhilePaused : Component
     public bool Stays { get; set; }
 
     public bool Shown => Stays || IngameManager.GetInstanceOrNull() is not { IsPaused: true };
+
+    /// <summary>So many real seconds on the screen: what a window hides is read afterwards.</summary>
+    public static IEnumerator TimeToRead(Component text, float seconds)
+    {
+        var edges = text.Object.GetInParents<FadeWhilePaused>();
+        for (var left = seconds; left > 0; left -= edges is { Shown: false } ? 0 : Time.RealDelta)
+            yield return null;
+    }
 
     protected override void OnCreate() => _group = Object.Get<UiGroup>()!;
 

@@ -69,9 +69,7 @@ public sealed class UiGuide_Chr : Component
     {
         text.Value = msg;
         anim.Play("ui_guideChr_start");
-        var edges = Object.GetInParents<FadeWhilePaused>();
-        for (var left = seconds; left > 0; left -= edges is { Shown: false } ? 0 : Time.RealDelta) // what a window hides is read afterwards
-            yield return null;
+        yield return FadeWhilePaused.TimeToRead(this, seconds);
         anim.Play("ui_guideChr_end");
     }
 }

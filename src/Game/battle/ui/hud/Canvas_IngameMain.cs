@@ -46,8 +46,11 @@ public sealed class Canvas_IngameMain : UiView
 
     public void SetItemText(long items) => _items.RollTo(items);
 
-    private void ShowGold(long amount)
+    /// <summary>Gold and Insight share a counter, which tells only of the one whose picture it shows.</summary>
+    private void ShowGold(SceneObject picture, long amount)
     {
+        if (!picture.ActiveSelf)
+            return;
         SetGoldText(amount);
         goldAnim.Play();
     }
@@ -68,8 +71,8 @@ public sealed class Canvas_IngameMain : UiView
         Hear(UiEvent.Ingame_MonsterDead, _ => SetKillText(Game.Current.Score));
         Hear(UiEvent.Ingame_PlayerSwitch, _ => progressSlider.face.Sprite = SpriteAtlasManager.Get(Game.Current.CurPlayer.Info.resource_portrait));
         Hear(UiEvent.Ingame_UpdateReward, _ => SetItemText(Game.Current.Stage.RewardItems));
-        Hear(UiEvent.Ingame_UpdateGold, _ => ShowGold(Game.Current.Stage.RewardGold));
-        Hear(UiEvent.Ingame_UpdateResearchPoint, _ => ShowGold(Game.Current.Stage.RewardResearchPoint));
+        Hear(UiEvent.Ingame_UpdateGold, _ => ShowGold(obj_gold, Game.Current.Stage.RewardGold));
+        Hear(UiEvent.Ingame_UpdateResearchPoint, _ => ShowGold(obj_researchPoint, Game.Current.Stage.RewardResearchPoint));
     }
 
     // ---- the view

@@ -60,7 +60,7 @@ public sealed class Canvas_TagBubble : Component
         }
         usm_lock.Play("unlocked");
         if (early == 3)
-            StartRoutine(DelayedChatBubble(1.5f, LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), 3));
+            StartRoutine(Introduce(1.5f, LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), 4));
         bubbles.AddRange(Table.TagBubble.Values.OrderBy(static it => it.order));
         UpdateChatBubbleState();
     }
@@ -165,26 +165,27 @@ public sealed class Canvas_TagBubble : Component
         _coolTimer = 0;
     }
 
-    public void ShowChatbubble(string text, float seconds)
+    /// <param name="isLesson">Said only once, so there is time to read it at any speed of the fight.</param>
+    public void ShowChatbubble(string text, float seconds, bool isLesson = false)
     {
         StopRoutine(_speaking);
-        _speaking = StartRoutine(Speak(text, seconds));
+        _speaking = StartRoutine(Speak(text, seconds, isLesson));
     }
 
-    private IEnumerator Speak(string text, float seconds)
+    private IEnumerator Speak(string text, float seconds, bool isLesson)
     {
         _chatBubbleActive = true;
         text_chatBubble.Value = text;
         anim_chatBubble.Play("IngameChr_start");
-        yield return Wait.Seconds(seconds);
+        yield return isLesson ? FadeWhilePaused.TimeToRead(this, seconds) : Wait.Seconds(seconds);
         anim_chatBubble.Play("IngameChr_start_end");
         _chatBubbleActive = false;
     }
 
-    private IEnumerator DelayedChatBubble(float delay, string text, float seconds)
+    private IEnumerator Introduce(float delay, string text, float seconds)
     {
         yield return Wait.Seconds(delay);
-        ShowChatbubble(text, seconds);
+        ShowChatbubble(text, seconds, isLesson: true);
     }
 
     public void OnClick_Lock() => ShowChatbubble(LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_locked"), 2);
