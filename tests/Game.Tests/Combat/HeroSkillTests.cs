@@ -106,6 +106,16 @@ public sealed class HeroSkillTests : IDisposable
     }
 
     [Fact]
+    public void Guards_that_come_only_once_come_with_a_whole_build_too()
+    {
+        const int ringOfElders = 64011;
+        IngamePlayer.Run.skill.bossmode_selections.Add(new SkillSelection { skillKey = ringOfElders, level = 1 });
+        _arena.Game.Skill.GameMode_AcceptSelection();
+        HeadlessHost.Run(1);
+        Assert.NotEmpty(PoolManager.Instance.Object.GetAllInChildren<Projectile>());
+    }
+
+    [Fact]
     public void A_cool_down_keeps_what_is_left_and_shrinks_with_the_heros_gear()
     {
         var skill = new SceneObject("skill").Add<Count>();

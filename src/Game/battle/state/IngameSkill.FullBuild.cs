@@ -76,7 +76,8 @@ public sealed partial class IngameSkill
         {
             var learned = LearnSkill(Table.Skill[card.skillKey]);
             learned._data.level = card.level;
-            Game.Current.Skills.Find(skill => skill.Key == card.skillKey)?.SetLevel(card.level);
+            if (card.level > 1) // a new level calls back what is out already, and some skills act only once
+                Game.Current.Skills.Find(skill => skill.Key == card.skillKey)?.SetLevel(card.level);
         }
         RenewStaleOffer();
     }
