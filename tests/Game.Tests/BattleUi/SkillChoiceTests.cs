@@ -48,6 +48,7 @@ public sealed class SkillChoiceTests : Screened
         if (heroFalls)
             Hero.Dead();
         var now = Run.GameTime;
+        Assert.Equal("Lv.2", View.textLevel.Value);
         Press(Key.Z);
         UiManager.Add<Canvas_Pause>();
         HeadlessHost.Run(2);

@@ -51,7 +51,8 @@ public sealed class Canvas_SelectSkill : UiView
         var exp = UiManager.Show<Canvas_Exp>();
         exp.SetFullState(true);
         exp.Object.MoveToLast();
-        textLevel.Value = "Lv." + Game.Current.Level.Level.ToString(CultureInfo.InvariantCulture);
+        var level = Math.Max(1, Game.Current.Level.Level - (Skills.Point - 1)); // each choice has its own
+        textLevel.Value = "Lv." + level.ToString(CultureInfo.InvariantCulture);
         Refresh();
 
         _isFirstSelection = Skills._skillLearnCount == 0;
