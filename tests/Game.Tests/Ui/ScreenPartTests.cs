@@ -77,18 +77,17 @@ public sealed class ScreenPartTests : UiTestBase
     }
 
     [Fact]
-    public void Toasts_live_side_by_side_for_five_seconds_of_the_game()
+    public void Toasts_live_side_by_side_for_five_seconds_also_over_a_still_fight()
     {
+        Time.Scale = 0;
         for (var i = 0; i < 3; i++)
             ToastMessage.DoMessage($"{i}");
         HeadlessHost.Run(2);
         ToastMessage.DoMessage("late");
-        Time.Scale = 0;
-        HeadlessHost.Run(10);
+        HeadlessHost.Run(2.5f);
         Assert.Equal(4, Toasts());
-        Assert.Equal(1, UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>()[^1].Object.Get<UiGroup>()!.Alpha); // a still battle has news too
-        Time.Scale = 1;
-        HeadlessHost.Run(3.1f);
+        Assert.Equal(1, UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>()[^1].Object.Get<UiGroup>()!.Alpha);
+        HeadlessHost.Run(0.6f);
         Assert.Equal(1, Toasts());
 
         static int Toasts() => UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Count;

@@ -19,12 +19,12 @@ public sealed class ToastMessage : Component
         var toast = ResourceManager.Instantiate<ToastMessage>("UI/ToastMessage", UiManager.StaticRoot.toastMessage)!;
         toast.Object.Get<UiRect>()!.IgnoreLayout = false; // its last use may have ended aside
         toast.SetMessage(text);
-        ResourceManager.DestroyAfterTime(toast.Object, Seconds);
+        ResourceManager.DestroyAfterTime(toast.Object, Seconds, ignoreTimescale: true);
     }
 
     public void SetMessage(string text) => msg.Value = text;
 
-    /// <summary>Out of sight: a newer one says the same. None goes while a fight stands still, and a pile would hide its buttons.</summary>
+    /// <summary>Out of sight: a newer one says the same, and a pile would hide the buttons below.</summary>
     private void StepAside()
     {
         Object.Get<UiRect>()!.IgnoreLayout = true;
