@@ -40,9 +40,16 @@ public sealed class CharacterUpgradeInfo : TableInfo<int>
         EUpgradeAbility.ability_skillrange => Describe("character_upgrade_ability_skillrange", amount * 0.0001f),
         EUpgradeAbility.ability_cooltime => Describe("character_upgrade_ability_cooltime", amount * 0.0001f),
         EUpgradeAbility.ability_crit_rate => Describe("character_upgrade_ability_crit_rate", amount * 0.0001f),
-        EUpgradeAbility.skill_unlock => Describe("character_upgrade_skill_unlock", amount),
+        EUpgradeAbility.skill_unlock => Explain(Table.Skill[amount]),
         _ => "",
     };
+
+    /// <summary>A hero's own attack has a line of mood on its first card. It works as the common one whose place it takes.</summary>
+    private static string Explain(SkillInfo skill)
+    {
+        var common = skill.group > 0 ? Table.Skill.Values.First(it => it.group == skill.group && it.acquire_type == ESkillAcquireType.basic) : skill;
+        return common.GetLevelData(1).Desc_Localized;
+    }
 
     private static string Describe(string textKey, object value) => LocalizationManager.Format(textKey, value);
 

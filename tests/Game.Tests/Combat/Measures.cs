@@ -70,7 +70,7 @@ public sealed partial class Measures
             ("Blows, blasts and beams reach #% further", 0, [Points(() => 100 * _sensor.Range)]),
             ("Random attack skills at start +#", 0, [Points(() => Begin(false))]),
             ("Weapon skill level at start +#", 0, [Points(() => Begin(true))]),
-            ("A skill nobody else has", 0, [Points(() => Game.Skill.GetCurrentGameAvailableSkills().Count(static row => row.acquire_type == ESkillAcquireType.character))]),
+            ("A new skill on offer", 0, [Points(() => Game.Skill.GetCurrentGameAvailableSkills().Count(static row => row.acquire_type == ESkillAcquireType.character))]),
             ("Creatures have #% more health.", 0, [Share(() => Creature().MaxHp)]),
             ("Creatures have #% less health.", 0, [Share(() => Creature().MaxHp)]),
             ("Creatures deal #% more damage.", 0, [Share(() => Suffer(EMonsterType.Normal))]),

@@ -84,7 +84,8 @@ public sealed partial class PromiseTests : IDisposable
         foreach (var gift in gifts)
         {
             _measures.HeroKey = gift.character_key;
-            Check($"gift {gift.key_number} of hero {gift.character_key}", gift.GetLocalized_Desc(), () => Learn(gift, 1), () => Learn(gift, Never));
+            var words = gift.ability == EUpgradeAbility.skill_unlock ? "A new skill on offer" : gift.GetLocalized_Desc(); // a skill's own text is true once it is learned
+            Check($"gift {gift.key_number} of hero {gift.character_key}", words, () => Learn(gift, 1), () => Learn(gift, Never));
         }
         for (var i = 0; i < needs.Count; i++)
             (gifts[i].level, gifts[i].rank) = needs[i];

@@ -86,5 +86,6 @@ public sealed class LocalizationTests : IDisposable
         Assert.Contains("15", upgrade.GetLocalized_Desc());
         Assert.All(Table.Trait.Values, static it => it.GetStatModifyData(1));
         Assert.All(Table.CharacterUpgrade.Values, static it => Assert.NotEqual("", it.GetLocalized_Desc()));
+        Assert.Equal(Table.SkillLevel[600011].Desc_Localized, Table.CharacterUpgrade.Values.First(static it => it.amount == 60101).GetLocalized_Desc()); // what it does, not its line of mood
     }
 }
