@@ -18,6 +18,7 @@ public sealed class ResultTests : Screened
     {
         Run.AddReward_Gold(960);
         Run.AddReward_Item(Table.Item_Ingame.Values.First(static it => it.item_type == EIngameItemType.gem).key_number, 20, true);
+        Run.AddReward_ResearchPoint(70);
         var end = End(win: true);
         HeadlessHost.Run(2);
         end.ExitGame();
@@ -26,7 +27,7 @@ public sealed class ResultTests : Screened
         Assert.True(HeadlessHost.RunUntil(() => end.btnExit.Object.Active, 10));
         HeadlessHost.Run(0.6f);
         Assert.Equal((960, "Lv." + Player.OutgamePlayer.Level), (end.textGold.Value, end.textLevel.Value));
-        Assert.Equal([100002], end.rewardSlots.Items.Select(static it => it.Item.key));
+        Assert.Equal([100002, 100041], end.rewardSlots.Items.Select(static it => it.Item.key));
         Assert.False(end.obj_empty.Active);
 
         UiServices.ShowSlotItemDesc = OutgameManager.ShowSlotItemDesc;

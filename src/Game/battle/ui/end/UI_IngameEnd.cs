@@ -53,8 +53,9 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         var run = Game.Current;
         var rewards = new List<ItemData>(run.Stage.GetRewards());
         var isResearch = run.CurStage.PaysForResearch;
-        var earned = rewards.Find(it => it.key == (isResearch ? CurrencyKey.ResearchPoint : CurrencyKey.Gold)).amount;
-        rewards.RemoveAll(static it => it.key is CurrencyKey.Gold or CurrencyKey.AccountExp or CurrencyKey.ResearchPoint);
+        var top = isResearch ? CurrencyKey.ResearchPoint : CurrencyKey.Gold;
+        var earned = rewards.Find(it => it.key == top).amount;
+        rewards.RemoveAll(it => it.key == top || it.key == CurrencyKey.AccountExp);
         SetExpText(prevLevel, prevExp, Need(prevLevel));
         // A hunt is about how far he came and how hard he struck, not about how many fell.
         var hunt = run.Goal == EGoal.Damage;
