@@ -91,7 +91,7 @@ public sealed class ResultTests : Screened
         end.PlayAnim(Math.Max(1, last - 2), 0, last, 1_000_000);
         Assert.True(HeadlessHost.RunUntil(() => !end.btnExit.Object.Active, 1));
         Assert.True(HeadlessHost.RunUntil(() => end.btnExit.Object.Active, 10));
-        Assert.Equal(("Lv." + last, last < levels), (end.textLevel.Value, !end.textExp.Value.Contains('/')));
+        Assert.Equal(("Lv." + last, last < levels), (end.textLevel.Value, end.textExp.Value.Length == 0));
         Assert.True(end.obj_empty.Active);
     }
 }

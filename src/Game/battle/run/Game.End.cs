@@ -99,6 +99,7 @@ public abstract partial class Game
             lastPlayedStage = CurStage,
             win = win,
             endByUser = endByUser,
+            score = Score,
             prevLevel = Player.OutgamePlayer.Level,
             prevExp = Player.OutgamePlayer.Exp,
         };
@@ -126,7 +127,7 @@ public abstract partial class Game
         using var cover = GameManager.Instance.Cover();
         try
         {
-            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason, (Score, CurPlayer.Info.key_number));
+            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason, (StageEndData!.score, CurPlayer.Info.key_number));
         }
         catch (Exception error)
         {

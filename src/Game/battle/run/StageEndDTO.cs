@@ -8,6 +8,9 @@ public sealed class StageEndDTO
 
     /// <summary>Given up from the pause screen.</summary>
     public bool endByUser;
+
+    /// <summary>Taken once, for the result and the ranking: what is in the air may still strike.</summary>
+    public long score;
     public bool completeNewChapter;
     public bool completeNewStage;
     public bool completeNewStage_survival;

@@ -50,7 +50,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         foreach (var block in (SceneObject[])[obj_topText, obj_goldAndKill, obj_level, obj_rewards, obj_empty, btnExit.Object, btnStatistic.Object])
             block.SetActive(false);
 
-        var run = Game.Current;
+        var (run, end) = (Game.Current, Game.StageEndData!);
         var rewards = new List<ItemData>(run.Stage.GetRewards());
         var isResearch = run.CurStage.PaysForResearch;
         var top = isResearch ? CurrencyKey.ResearchPoint : CurrencyKey.Gold;
@@ -72,7 +72,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         yield return Wait.RealSeconds(Step);
         Pop(obj_goldAndKill);
         textGold.CountTo(earned);
-        textKill.CountTo(run.Score);
+        textKill.CountTo(end.score);
         for (var beads = 4; beads > 0; beads--)
         {
             BattleSound.CountTick.Play();
@@ -160,7 +160,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     public void SetExpText(int level, long exp, long max)
     {
         textLevel.Value = string.Create(CultureInfo.InvariantCulture, $"Lv.{level}");
-        textExp.Value = max > 0 ? $"{exp.ToNumString()}/{max.ToNumString()}" : exp.ToNumString();
+        textExp.Value = max > 0 ? $"{exp.ToNumString()}/{max.ToNumString()}" : "";
         expSlider.Value = Share(exp, max);
     }
 
