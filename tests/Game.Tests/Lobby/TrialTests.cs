@@ -53,13 +53,14 @@ public sealed class TrialTests : InLobby
         GoInto<Canvas_Challenge_BossRaid>();
         var (permits, season) = (Held(RaidEntry), Player.Challenge_BossRaid.CurrentSeasonCache!);
         Tap(UiManager.Get<Canvas_Challenge_BossRaid>().btn_Battle, wait: 0);
-        Fight(weak: true);
+        var shown = Fight(weak: true);
 
         Assert.Equal((permits - 1, 1), (Held(RaidEntry), season.PlayedCount));
         Assert.True(IsOpen<Canvas_Challenge_BossRaid>());
         HeadlessHost.Run(1);
         var hunt = UiManager.Get<Canvas_Challenge_BossRaid>();
-        Assert.True(Player.Challenge_BossRaid.myRank!.rankValue > 0);
+        Assert.InRange(shown, 1, long.MaxValue);
+        Assert.Equal(shown, Player.Challenge_BossRaid.myRank!.rankValue);
         Assert.DoesNotContain("-", hunt.text_bossDamage.Value);
         Assert.Equal(Challenge_BossRaid_RewardSlot.EState.CanReceive, hunt.rewardSlot_left.CurrentState);
         var (reward, before) = (hunt.rewardSlot_left.PlayRewardInfo.GetRewards()[0], Held(hunt.rewardSlot_left.PlayRewardInfo.GetRewards()[0].key));
@@ -143,17 +144,19 @@ public sealed class TrialTests : InLobby
         Assert.Contains("5000", hunt.text_bossDamage.Value);
     }
 
-    /// <summary>The player who plays by himself sees it through, and leaves the result by its button.</summary>
-    private static void Fight(bool weak = false)
+    /// <summary>The player who plays by himself sees it through, and leaves the result by its button. What counted there is returned.</summary>
+    private static long Fight(bool weak = false)
     {
         Assert.True(HeadlessHost.RunUntil(static () => Scenes.Current == IngameScene.Name && IngameManager.GetInstanceOrNull()?.Initialized == true, atMost: 10));
         new Wardrobe(weak ? 50 : 50_000, weak ? 300 : 1_000_000).Strengthen(HVT.Game.Current);
         _ = new AutoPlayer(HVT.Game.Current);
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_IngameEnd_Success>().IsActive || UiManager.Get<Canvas_IngameEnd_Fail>().IsActive, atMost: 900));
         HeadlessHost.Run(6);
-        Component end = weak ? UiManager.Get<Canvas_IngameEnd_Fail>() : UiManager.Get<Canvas_IngameEnd_Success>();
-        end.Object.GetInChildren<UI_IngameEnd>()!.OnClick_Exit();
+        var end = UiManager.Get<Canvas_IngameEnd_Success>().ingameEnd; // a hunt is one too, though the hero has fallen
+        var score = end.textKill.Value;
+        end.OnClick_Exit();
         Assert.True(HeadlessHost.RunUntil(static () => Scenes.Current == nameof(ESceneName.Outgame), atMost: 10));
         HeadlessHost.Run(2);
+        return score;
     }
 }

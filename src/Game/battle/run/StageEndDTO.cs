@@ -19,4 +19,7 @@ public sealed class StageEndDTO
     public int curLevel;
     public long curExp;
     public List<EUnlockContent> newlyUnlockedContents = [];
+
+    /// <summary>Every hunt ends with a fall. That is no defeat for who has struck.</summary>
+    public bool IsGoodHunt => lastPlayedStage.stage_type == EStageType.boss_raid && score > 0;
 }

@@ -9,10 +9,12 @@ namespace HVT;
 public sealed class UI_IngameEnd : OutgameSimpleView
 {
     private const float Step = 0.3f;
+    private const float HeightWithoutRewards = 232;
     private const float BarPerFrame = Time.Step; // at 60 frames a second; a slow machine takes larger steps
 
     private bool _animationEnd;
 
+    public Text textWord = null!;
     public Text textStage = null!;
     public CountingText textGold = null!;
     public CountingText textKill = null!;
@@ -26,6 +28,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     public ButtonBase btnExit = null!;
     public ButtonBase btnStatistic = null!;
 
+    public UiRect sheet = null!;
     public SceneObject obj_topText = null!;
     public SceneObject obj_goldAndKill = null!;
     public SceneObject obj_level = null!;
@@ -66,6 +69,12 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         obj_killIcon.SetActive(!hunt);
         obj_damageIcon.SetActive(hunt);
         textKill.Set(0, hunt ? CurrencyConverter.ToNumString : null);
+        if (end.IsGoodHunt)
+        {
+            textWord.Value = LocalizationManager.GetLocalizedString("ingame_ui_hunt");
+            if (rewards.Count == 0)
+                sheet.Height = HeightWithoutRewards;
+        }
         yield return Wait.RealSeconds(Step);
 
         Pop(obj_topText);
@@ -82,7 +91,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
             UiSound.Coin.Play();
         Pop(obj_level);
         yield return Wait.RealSeconds(Step);
-        if (rewards.Count == 0)
+        if (rewards.Count == 0 && !end.IsGoodHunt)
             Pop(obj_empty);
         Pop(obj_rewards);
         yield return RewardAnim(rewards);
