@@ -76,8 +76,11 @@ public sealed class Canvas_Pause : UiView
 
     public void OnClick_Home()
     {
-        var isTrial = Game.Current.CurStage.stage_type != EStageType.normal;
-        var question = Popup_Common.Say("ingame_menu_popup_exit_title", isTrial ? "ingame_menu_popup_exit_desc_trial" : "ingame_menu_popup_exit_desc");
+        var stage = Game.Current.CurStage;
+        var question = Popup_Common.Say("ingame_menu_popup_exit_title",
+            stage.stage_type != EStageType.normal ? "ingame_menu_popup_exit_desc_trial"
+            : Player.Stage.IsStageCleared(stage.key_number) ? "ingame_menu_popup_exit_desc_lit"
+            : "ingame_menu_popup_exit_desc");
         question.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
         question.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         question.buttonOk.SetListener(() =>
