@@ -109,7 +109,7 @@ public abstract partial class Game
             CurBossType = EBossType.FinalBoss;
             JudgeProgress(end);
         }
-        if (!await PayOut())
+        if (!await PayOut(end.score))
             return;
 
         StageEndData = end;
@@ -121,13 +121,13 @@ public abstract partial class Game
     }
 
     /// <summary>The player gets what the run brought home. False when that failed, or the player has left meanwhile.</summary>
-    private async Task<bool> PayOut()
+    private async Task<bool> PayOut(long score)
     {
         var scene = CTS.Token;
         using var cover = GameManager.Instance.Cover();
         try
         {
-            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason, (StageEndData!.score, CurPlayer.Info.key_number));
+            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason, (score, CurPlayer.Info.key_number));
         }
         catch (Exception error)
         {
