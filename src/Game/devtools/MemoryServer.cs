@@ -63,7 +63,7 @@ public sealed class MemoryServer : IPlayerServer
     public Task<GiftHistoryListResponse?> ListReceivedGifts() =>
         Answer(new GiftHistoryListResponse { Gifts = { _received.Select(static gift => new UserGiftHistory { GiftId = gift.GiftId }) } });
 
-    public Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct)
+    public Task<ListResponse?> ListRanks(string season, string grade, bool isQuiet, CancellationToken ct)
     {
         var mine = Ranks.GetValueOrDefault(season);
         var players = Rivals.Select(static it => (it.Score, it.Profile)).ToList();
@@ -85,10 +85,10 @@ public sealed class MemoryServer : IPlayerServer
         return Answer(new UpdateResponse { ResultCode = (int)RankResultType.Success });
     }
 
-    public Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct) =>
+    public Task<GetGradeResponse?> GetGrade(string season, bool isQuiet, CancellationToken ct) =>
         Answer(new GetGradeResponse { Grade = Ranks.GetValueOrDefault(season).Grade ?? "" });
 
-    public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, CancellationToken ct) =>
+    public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, bool isQuiet, CancellationToken ct) =>
         Answer(new UpdateGradeResponse { ResultCode = (int)(Ranks.TryAdd(season, (grade, 0, "")) ? RankResultType.Success : RankResultType.AlreadyRegistered) });
 
     private static Task<T?> Answer<T>(T reply) where T : class => Task.FromResult<T?>(reply);

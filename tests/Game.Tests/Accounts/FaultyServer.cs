@@ -59,15 +59,17 @@ public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
 
     public Task<GiftHistoryListResponse?> ListReceivedGifts() => Call("ListReceivedGifts", server.ListReceivedGifts);
 
-    public Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct) => Call("ListRanks", () => server.ListRanks(season, grade, ct));
+    public Task<ListResponse?> ListRanks(string season, string grade, bool isQuiet, CancellationToken ct) =>
+        Call("ListRanks", () => server.ListRanks(season, grade, isQuiet, ct));
 
     public Task<UpdateResponse?> UpdateRank(UpdateRequest score, bool isQuiet, CancellationToken ct) =>
         Call("UpdateRank", () => server.UpdateRank(score, isQuiet, ct), score.Score.ToString());
 
-    public Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct) => Call("GetGrade", () => server.GetGrade(season, ct), season);
+    public Task<GetGradeResponse?> GetGrade(string season, bool isQuiet, CancellationToken ct) =>
+        Call("GetGrade", () => server.GetGrade(season, isQuiet, ct), season);
 
-    public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, CancellationToken ct) =>
-        Call("UpdateGrade", () => server.UpdateGrade(season, grade, ct), grade);
+    public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, bool isQuiet, CancellationToken ct) =>
+        Call("UpdateGrade", () => server.UpdateGrade(season, grade, isQuiet, ct), grade);
 
     private async Task<T?> Call<T>(string name, Func<Task<T?>> work, string more = "") where T : class
     {

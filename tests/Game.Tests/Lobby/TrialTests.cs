@@ -135,6 +135,21 @@ public sealed class TrialTests : InLobby
     }
 
     [Fact]
+    public void The_ranking_that_is_opened_while_it_hears_of_a_hunt_shows_the_new_place_too()
+    {
+        var raid = Player.Challenge_BossRaid;
+        Finish(raid.SendRequest_LoadRankData(false));
+        Clock.Now += TimeSpan.FromMinutes(1);
+        Server.Delay = 60;
+        raid.UpdateRankData(5000, 30002, raid.CurrentSeasonCache!.SeasonInfo.season_id).Forget();
+        Assert.True(HeadlessHost.RunUntil(() => raid.myRank!.rankValue == 5000));
+        var ranking = GoInto<Canvas_Challenge_BossRaidRank>();
+        Assert.Equal("-", ranking.mySlot.text_rank.Value);
+        HeadlessHost.Run(5);
+        Assert.Equal("First", ranking.mySlot.usm.CurrentStateName);
+    }
+
+    [Fact]
     public void The_hunt_shows_the_best_damage_as_soon_as_the_ranking_knows_it()
     {
         var hunt = GoInto<Canvas_Challenge_BossRaid>();

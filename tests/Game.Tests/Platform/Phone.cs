@@ -12,8 +12,10 @@ public abstract class Phone : DeviceScreens, IDisposable
     private readonly PlayerFolder _folder = new();
     private readonly Secrets _secrets;
 
-    protected Phone()
+    /// <param name="clock">Game and services go by the same one.</param>
+    protected Phone(TimeProvider? clock = null)
     {
+        ServerTime.Clock = clock ?? TimeProvider.System;
         Project.MountContent();
         _secrets = new Secrets(_folder.Path);
         Current = this;
@@ -94,6 +96,7 @@ public abstract class Phone : DeviceScreens, IDisposable
         Machine.CloseGame();
         TarnSdk.Reload();
         LocalServices.Adjust = null;
+        ServerTime.Clock = TimeProvider.System;
         WholeGame.TakeApart();
         _secrets.AssertKept();
         _folder.Dispose();

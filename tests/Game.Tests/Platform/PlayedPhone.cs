@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Platform;
 /// <summary>A phone on which the whole game runs, with a real game server.</summary>
 public abstract class PlayedPhone : Phone
 {
-    protected PlayedPhone()
+    protected PlayedPhone(TimeProvider? clock = null) : base(clock)
     {
         Project.LoadTables();
         ServerManager.Server = new PlayerServer();

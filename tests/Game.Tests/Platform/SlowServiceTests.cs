@@ -10,6 +10,7 @@ namespace Emberwatch.Game.Tests.Platform;
 public sealed class SlowServiceTests : PlayedPhone
 {
     private const int Axe = 80023;
+    private const long Score = 5000;
 
     private readonly FaultyServer _slow = new(new PlayerServer()) { Delay = 60 }; // frames, there and back
     private readonly LogCatcher _log = new();
@@ -17,7 +18,7 @@ public sealed class SlowServiceTests : PlayedPhone
     private UiView? _top;
     private bool _refusesSave;
 
-    public SlowServiceTests()
+    public SlowServiceTests() : base(new HandClock(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero))) // no midnight comes between
     {
         HVT.Game.StageEndData = null; // of somebody else's fight
         UiManager.onUiChanged += NoteTop;
@@ -102,20 +103,54 @@ public sealed class SlowServiceTests : PlayedPhone
     public void The_result_of_a_hunt_comes_before_the_ranking_has_heard_of_it()
     {
         Enter(level: 20);
-        UiManager.Add<Canvas_Challenge_BossRaid>();
-        Pass(1);
-        Finger.Tap(UiManager.Get<Canvas_Challenge_BossRaid>().btn_Battle, 0);
-        Fight();
-        Assert.True(Player.Challenge_BossRaid.HasWaitingScore);
+        Hunt();
+        Assert.True(Raid.HasWaitingScore);
         GoHome();
-        Assert.True(Until(static () => !Player.Challenge_BossRaid.HasWaitingScore, 60));
+        Assert.True(Until(static () => !Raid.HasWaitingScore, 60));
+        Assert.Equal(Score, Raid.myRank?.rankValue);
         LookAtAll();
     }
+
+    /// <summary>The road's next fight would stand still behind the question.</summary>
+    [Theory]
+    [InlineData("GetGrade")]
+    [InlineData("UpdateGrade")]
+    [InlineData("List")]
+    [InlineData("Update")]
+    public void A_ranking_that_refuses_asks_nobody_who_does_not_look_at_it(string call)
+    {
+        Enter(level: 20);
+        var refusals = 0;
+        Refuse = method =>
+        {
+            if (method != "/api.Rank/" + call)
+                return null;
+            refusals++;
+            return new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "Hold on.");
+        };
+        Hunt();
+        GoHome();
+        Assert.True(Until(() => refusals > 1 && _slow.Pending == 0));
+        LookAtAll();
+        Finger.Tap(UiManager.Get<Canvas_World>().btnPlay, 0);
+        Fight();
+        GoHome();
+        LookAtAll();
+        Assert.True(Raid.HasWaitingScore);
+
+        UiManager.Add<Canvas_Challenge_BossRaidRank>();
+        Assert.True(Until(static () => !UiManager.IsPopupEmpty));
+        Refuse = null;
+        TryAgain();
+        Assert.True(Until(static () => !Raid.HasWaitingScore));
+        Assert.Equal(Score, Raid.myRank?.rankValue);
+    }
+
+    private static PlayerChallenge_BossRaid Raid => Player.Challenge_BossRaid;
 
     /// <summary>A player who has seen all that his level has opened.</summary>
     private void Enter(int level)
     {
-        ServerTime.Clock = new HandClock(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero)); // no midnight comes between
         var save = Player.DbContext;
         Player.OutgamePlayer.LevelUp(level - 1);
         (save.Stage.Entity.triedStage, save.Stage.Entity.completedBoss) = (41003, 9);
@@ -143,11 +178,21 @@ public sealed class SlowServiceTests : PlayedPhone
         Pass(0.5f);
     }
 
+    private void Hunt()
+    {
+        UiManager.Add<Canvas_Challenge_BossRaid>();
+        Pass(1);
+        Finger.Tap(UiManager.Get<Canvas_Challenge_BossRaid>().btn_Battle, 0);
+        Fight(Score);
+    }
+
     /// <summary>As far as its result.</summary>
-    private void Fight()
+    private void Fight(long damage = 0)
     {
         Assert.True(Until(static () => IngameManager.GetInstanceOrNull()?.Initialized == true));
         Pass(4);
+        DamageRecorder.Clear();
+        DamageRecorder.RecordDamage(0, damage);
         HVT.Game.Current.EndGame(win: true, endByUser: false);
         Assert.True(Until(IsOpen<Canvas_IngameEnd_Success>));
     }
@@ -225,7 +270,6 @@ public sealed class SlowServiceTests : PlayedPhone
         _log.Dispose();
         UiManager.Clear();
         base.Dispose();
-        ServerTime.Clock = TimeProvider.System;
         Assert.Equal("", faults);
     }
 }

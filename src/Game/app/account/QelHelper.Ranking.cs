@@ -19,11 +19,12 @@ public static partial class QelHelper
     public sealed record ResponseAction(bool isSuccess, string failReason);
 
     /// <summary>A season's ranking in one league. This and the calls below give null when there was no answer.</summary>
-    public static Task<ListResponse?> RankListAsync(string season, string grade, CancellationToken cancel = default) =>
-        Attempt(nameof(RankListAsync), () => ServerManager.Server.ListRanks(season, grade, cancel));
+    /// <param name="isQuiet">The player does not wait for it, and is not asked when it fails.</param>
+    public static Task<ListResponse?> RankListAsync(string season, string grade, CancellationToken cancel = default, bool isQuiet = false) =>
+        Attempt(nameof(RankListAsync), () => ServerManager.Server.ListRanks(season, grade, isQuiet, cancel));
 
-    public static Task<GetGradeResponse?> RankGetGradeAsync(string season, CancellationToken cancel = default) =>
-        Attempt(nameof(RankGetGradeAsync), () => ServerManager.Server.GetGrade(season, cancel));
+    public static Task<GetGradeResponse?> RankGetGradeAsync(string season, CancellationToken cancel = default, bool isQuiet = false) =>
+        Attempt(nameof(RankGetGradeAsync), () => ServerManager.Server.GetGrade(season, isQuiet, cancel));
 
     public static Task<ResponseAction?> RankUpdateAsync(
         string season, RankAddType addType, long score, string profile, bool useTicket, CancellationToken cancel = default, bool isQuiet = false) => Attempt(nameof(RankUpdateAsync), async () =>
@@ -32,8 +33,8 @@ public static partial class QelHelper
         return Outcome((await ServerManager.Server.UpdateRank(request, isQuiet, cancel))?.ResultCode);
     });
 
-    public static Task<ResponseAction?> RankUpdateGradeAsync(string season, string grade, CancellationToken cancel = default) => Attempt(nameof(RankUpdateGradeAsync), async () =>
-        Outcome((await ServerManager.Server.UpdateGrade(season, grade, cancel))?.ResultCode));
+    public static Task<ResponseAction?> RankUpdateGradeAsync(string season, string grade, CancellationToken cancel = default, bool isQuiet = false) =>
+        Attempt(nameof(RankUpdateGradeAsync), async () => Outcome((await ServerManager.Server.UpdateGrade(season, grade, isQuiet, cancel))?.ResultCode));
 
     private static ResponseAction? Outcome(int? resultCode)
     {

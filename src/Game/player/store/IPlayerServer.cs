@@ -35,13 +35,13 @@ public interface IPlayerServer
     Task<GiftHistoryListResponse?> ListReceivedGifts();
 
     /// <summary>One league of a season's ranking, and the player's place in it.</summary>
-    Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct);
+    /// <param name="isQuiet">Here and below: the player does not wait for the answer, and need not hear when there is none.</param>
+    Task<ListResponse?> ListRanks(string season, string grade, bool isQuiet, CancellationToken ct);
 
-    /// <param name="isQuiet">The player does not know of the call, and need not hear when it fails.</param>
     Task<UpdateResponse?> UpdateRank(UpdateRequest score, bool isQuiet, CancellationToken ct);
 
     /// <summary>The player's league; empty before the first one.</summary>
-    Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct);
+    Task<GetGradeResponse?> GetGrade(string season, bool isQuiet, CancellationToken ct);
 
-    Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, CancellationToken ct);
+    Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, bool isQuiet, CancellationToken ct);
 }

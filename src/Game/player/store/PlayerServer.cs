@@ -29,14 +29,19 @@ public sealed class PlayerServer : IPlayerServer
 
     public Task<GiftHistoryListResponse?> ListReceivedGifts() => Answer(Api.Gift.ListHistoryAsync());
 
-    public Task<ListResponse?> ListRanks(string season, string grade, CancellationToken ct) => Answer(Api.Rank.ListAsync(season, grade, ct));
+    public Task<ListResponse?> ListRanks(string season, string grade, bool isQuiet, CancellationToken ct) =>
+        Answer(Api.Rank.ListAsync(season, grade, ct, Asking(isQuiet)));
 
     public Task<UpdateResponse?> UpdateRank(UpdateRequest score, bool isQuiet, CancellationToken ct) =>
-        Answer(Api.Rank.UpdateAsync(score, ct, new ApiCallOption(disableApiErrorHandler: isQuiet)));
+        Answer(Api.Rank.UpdateAsync(score, ct, Asking(isQuiet)));
 
-    public Task<GetGradeResponse?> GetGrade(string season, CancellationToken ct) => Answer(Api.Rank.GetGradeAsync(season, ct));
+    public Task<GetGradeResponse?> GetGrade(string season, bool isQuiet, CancellationToken ct) =>
+        Answer(Api.Rank.GetGradeAsync(season, ct, Asking(isQuiet)));
 
-    public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, CancellationToken ct) => Answer(Api.Rank.UpdateGradeAsync(season, grade, ct));
+    public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, bool isQuiet, CancellationToken ct) =>
+        Answer(Api.Rank.UpdateGradeAsync(season, grade, ct, Asking(isQuiet)));
+
+    private static ApiCallOption Asking(bool isQuiet) => new(disableApiErrorHandler: isQuiet);
 
     private static async Task<TRes?> Answer<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class
     {

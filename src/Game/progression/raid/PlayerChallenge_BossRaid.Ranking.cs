@@ -23,7 +23,7 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <summary>The player's league, best first.</summary>
     public List<UserRankData> allUsers { get; } = [];
 
-    /// <summary>When the list was last asked for.</summary>
+    /// <summary>When the list came last.</summary>
     public DateTime lastRankUpdateTime { get; private set; } = DateTime.UnixEpoch;
 
     /// <summary>Whether a raid of this season waits to be told to the ranking: with the next look at it, or the next login.</summary>
@@ -40,16 +40,17 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>Reads the ranking again, once it is known at most every 20 seconds.</summary>
+    /// <param name="isQuiet">The player is not asked when the server refuses: but on the ranking's own page he does not wait for it.</param>
     /// <exception cref="RankingException">The server did not answer; what was known stays.</exception>
-    public async Task SendRequest_LoadRankData(bool force)
+    public async Task SendRequest_LoadRankData(bool force, bool isQuiet = false)
     {
         using var turn = await _turn.LockAsync();
         var isFresh = myRank is not null && !HasWaitingScore && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < RefreshSeconds;
         if ((isFresh && !force) || _currentSeasonCache is not { } season)
             return;
-        await EnsureRankingInitialized(season);
-        await LoadRankData(season.SeasonInfo.season_id, season.SeasonData.grade!);
-        await SendBest(season);
+        await EnsureRankingInitialized(season, isQuiet);
+        await LoadRankData(season.SeasonInfo.season_id, season.SeasonData.grade!, isQuiet);
+        await SendBest(season, isQuiet);
         if (IsCurrent(season.SeasonInfo.season_id))
             await Player.DbContext.SaveChanges(false);
     }
@@ -74,17 +75,20 @@ public sealed partial class PlayerChallenge_BossRaid
         season.SeasonData.chrKey = best.Hero;
     }
 
-    /// <summary>Sends the score of a raid, if it is the player's best of the season that still runs.</summary>
+    /// <summary>
+    /// Sends the score of a raid, if it is the player's best of the season that still runs. He is elsewhere by now: what
+    /// can't be told waits for the next look at the ranking.
+    /// </summary>
     public async Task UpdateRankData(long score, int chrKey, string? season)
     {
         if (_currentSeasonCache is not { } current || current.SeasonInfo.season_id != season)
             return;
         KeepScore(score, chrKey, season);
         using var turn = await _turn.LockAsync();
-        await EnsureRankingInitialized(current);
+        await EnsureRankingInitialized(current, isQuiet: true);
         if (myRank is null)
-            await LoadRankData(season, current.SeasonData.grade!);
-        await SendBest(current);
+            await LoadRankData(season, current.SeasonData.grade!, isQuiet: true);
+        await SendBest(current, isQuiet: true);
         if (IsCurrent(season))
             await Player.DbContext.SaveChanges(false);
     }
@@ -96,7 +100,7 @@ public sealed partial class PlayerChallenge_BossRaid
             Unsent = null;
     }
 
-    private async Task SendBest(BossRaidCache current)
+    private async Task SendBest(BossRaidCache current, bool isQuiet)
     {
         var season = current.SeasonInfo.season_id;
         if (!IsCurrent(season) || Unsent is not { } best || myRank is not { } mine)
@@ -107,7 +111,7 @@ public sealed partial class PlayerChallenge_BossRaid
             return;
         }
         var profile = mine.profile with { characterKey = best.Hero, profileIconKey = Player.OutgamePlayer.ProfileKey };
-        if (await QelHelper.RankUpdateAsync(season, QelHelper.RankAddType.Add, best.Score, profile.ToJson(), useTicket: false) is not { } outcome || !IsCurrent(season))
+        if (await QelHelper.RankUpdateAsync(season, QelHelper.RankAddType.Add, best.Score, profile.ToJson(), useTicket: false, isQuiet: isQuiet) is not { } outcome || !IsCurrent(season))
             return;
         if (outcome.failReason == nameof(RankResultType.Unregistered))
         {
@@ -118,23 +122,23 @@ public sealed partial class PlayerChallenge_BossRaid
         if (!outcome.isSuccess)
             return;
         (mine.rankValue, mine.profile, current.SeasonData.chrKey) = (best.Score, profile, best.Hero);
-        await LoadRankData(season, current.SeasonData.grade!);
+        await LoadRankData(season, current.SeasonData.grade!, isQuiet);
     }
 
     /// <summary>Settles the player's league for the season, once.</summary>
-    public async Task EnsureRankingInitialized(BossRaidCache season)
+    public async Task EnsureRankingInitialized(BossRaidCache season, bool isQuiet)
     {
         var record = season.SeasonData;
         if (record.gradeRegistered)
             return;
         var id = season.SeasonInfo.season_id;
-        var grade = await RankGetGradeAsync(id);
+        var grade = await RankGetGradeAsync(id, isQuiet);
         if (grade.Length == 0)
         {
-            grade = await DetermineRankingGrade(season.SeasonInfo);
-            var outcome = await Needed(QelHelper.RankUpdateGradeAsync(id, grade), $"The league {grade} of {id} was not taken.");
+            grade = await DetermineRankingGrade(season.SeasonInfo, isQuiet);
+            var outcome = await Needed(QelHelper.RankUpdateGradeAsync(id, grade, isQuiet: isQuiet), $"The league {grade} of {id} was not taken.");
             if (outcome.failReason == nameof(RankResultType.AlreadyRegistered))
-                grade = await RankGetGradeAsync(id);
+                grade = await RankGetGradeAsync(id, isQuiet);
             else if (!outcome.isSuccess)
                 throw new RankingException($"The league {grade} of {id} was not taken: {outcome.failReason}.");
         }
@@ -142,14 +146,14 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>Who did well in the last season goes up a league, who did badly goes down.</summary>
-    public async Task<string> DetermineRankingGrade(BossSeasonInfo season)
+    public async Task<string> DetermineRankingGrade(BossSeasonInfo season, bool isQuiet)
     {
         if (FindPrevSeasonOrNull(season) is not { } before)
             return season.group_default;
-        var grade = await RankGetGradeAsync(before.season_id);
+        var grade = await RankGetGradeAsync(before.season_id, isQuiet);
         if (grade.Length == 0)
             return season.group_default;
-        var standing = await List(before.season_id, grade);
+        var standing = await List(before.season_id, grade, isQuiet);
         if (standing.GradeUserCount.FirstOrDefault(it => it.GradeID == grade) is not { UserCount: > 0 and var players })
             return season.group_default;
         var place = (float)standing.MyRank / players;
@@ -167,18 +171,18 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>Empty for who has none yet.</summary>
-    public async Task<string> RankGetGradeAsync(string season, CancellationToken ct = default) =>
-        (await Needed(QelHelper.RankGetGradeAsync(season, ct), $"The league in {season} is not known.")).Grade;
+    public async Task<string> RankGetGradeAsync(string season, bool isQuiet, CancellationToken ct = default) =>
+        (await Needed(QelHelper.RankGetGradeAsync(season, ct, isQuiet), $"The league in {season} is not known.")).Grade;
 
     public static UserRankData SafeParseData(RankingInfo row) =>
         new() { rank = row.Rank, rankValue = row.Score, profile = UserRankProfile.Read(row.Profile) };
 
-    public async Task LoadRankData(string season, string grade)
+    public async Task LoadRankData(string season, string grade, bool isQuiet)
     {
-        lastRankUpdateTime = ServerTime.UtcNow;
-        var reply = await List(season, grade);
+        var reply = await List(season, grade, isQuiet);
         if (!IsCurrent(season))
             return;
+        lastRankUpdateTime = ServerTime.UtcNow;
         myRank = new UserRankData
         {
             rank = reply.MyRank,
@@ -195,8 +199,8 @@ public sealed partial class PlayerChallenge_BossRaid
     private static UserRankProfile ProfileWith(int hero) =>
         new() { nickName = Player.OutgamePlayer.NickName, profileIconKey = Player.OutgamePlayer.ProfileKey, characterKey = hero };
 
-    private static async Task<ListResponse> List(string season, string grade) =>
-        await Needed(QelHelper.RankListAsync(season, grade), $"The ranking of {season} can't be read.");
+    private static async Task<ListResponse> List(string season, string grade, bool isQuiet) =>
+        await Needed(QelHelper.RankListAsync(season, grade, isQuiet: isQuiet), $"The ranking of {season} can't be read.");
 
     /// <summary>Whoever has left meanwhile misses no answer.</summary>
     private static async Task<T> Needed<T>(Task<T?> call, string trouble) where T : class

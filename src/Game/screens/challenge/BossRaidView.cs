@@ -22,11 +22,12 @@ public abstract class BossRaidView : UiView
         "outgame_challenge_bossraid_season_left", UiStringConverter.TimeToString(left < TimeSpan.Zero ? TimeSpan.Zero : left, false));
 
     /// <summary>False when it is out of reach: what was known stays.</summary>
-    protected static async Task<bool> LoadRanking()
+    /// <param name="isQuiet">The player can do without it here.</param>
+    protected static async Task<bool> LoadRanking(bool isQuiet)
     {
         try
         {
-            await Player.Challenge_BossRaid.SendRequest_LoadRankData(false);
+            await Player.Challenge_BossRaid.SendRequest_LoadRankData(false, isQuiet);
             return true;
         }
         catch (RankingException error)
