@@ -1,6 +1,7 @@
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Accounts;
 using Emberwatch.Server.Calls;
+using Qels.Common.Proto;
 using Vey.Engine.Tarn;
 using Vey.Engine.Tarn.Purchase;
 
@@ -124,6 +125,34 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.Single(Player.Mail.MailCaches);
     }
 
+    [Fact]
+    public void Who_has_paid_and_tries_again_in_vain_hears_of_it_and_the_next_purchase_brings_the_goods()
+    {
+        var (purchase, errors) = PayInVain();
+        for (var tries = 0; tries < 4; tries++)
+        {
+            Finish(Async.Until(static () => !UiManager.IsPopupEmpty));
+            Scenes.Find<Popup_Common>()!.buttonOk.button!.Press();
+            HeadlessHost.Frames(2);
+        }
+        Assert.False(Finish(purchase));
+        Assert.Equal([EPlayerError._Unknown], errors);
+
+        (Refuse, Buys) = (null, false); // he has paid already
+        Assert.True(Buy());
+        Assert.Single(Player.Mail.MailCaches);
+    }
+
+    [Fact]
+    public void Who_has_paid_and_leaves_for_the_title_hears_nothing_more_of_it()
+    {
+        var (purchase, errors) = PayInVain();
+        Finish(Async.Until(static () => !UiManager.IsPopupEmpty));
+        GameManager.Instance.End();
+        Assert.False(Finish(purchase));
+        Assert.Empty(errors);
+    }
+
     [Theory]
     [InlineData("signs in with an account")]
     [InlineData("loses what the store knows the device by")]
@@ -183,6 +212,18 @@ public sealed class PurchaseTests : PlayedPhone
         var bought = Finish(Player.Shop.GetProductCache(product).SendRequest_TryPurchase());
         Finish(Player.DbContext.SaveChanges(false));
         return bought;
+    }
+
+    /// <summary>The store has the money, and the game server does not want to hear of it.</summary>
+    private (Task<bool> Purchase, List<EPlayerError> Errors) PayInVain()
+    {
+        var errors = new List<EPlayerError>();
+        Refuse = static method => method == "/api.Shop/Purchase" ? new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "Hold on.") : null;
+        return (Player.Shop.GetProductCache(Product).SendRequest_TryPurchase(error =>
+        {
+            errors.Add(error);
+            return true;
+        }), errors);
     }
 
     /// <summary>Keeps what lies on the disk at this moment: all that a killed game leaves.</summary>

@@ -24,6 +24,7 @@ public sealed partial class ProductCache
         if (HasSpareTokens())
             return Player.Refuse(EPlayerError._MaxRank, errorHandler);
         bool paid;
+        var login = Player.Login;
         m_processingPurchase = true;
         try
         {
@@ -34,9 +35,14 @@ public sealed partial class ProductCache
             if (paid)
                 await Deliver(deliver);
         }
-        catch (ApiAbortException)
+        catch (ApiAbortException) when (login.IsCancellationRequested)
         {
             return false; // the game is on its way to the title; what was paid for with money comes by mail
+        }
+        catch (ApiAbortException error)
+        {
+            Log.Error("ProductCache", error);
+            paid = false; // he has tried again and again; what the store holds open comes with the next purchase, or by mail
         }
         finally
         {
