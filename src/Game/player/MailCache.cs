@@ -16,6 +16,8 @@ public sealed class MailCache(MailData data)
     public bool Received => _data.received;
     public bool HasExpired => LimitTime?.ToUniversalTime() < ServerTime.UtcNow;
 
+    public bool Shows(MailData mail) => _data == mail;
+
     public bool HasReward() => _data.serverMoney is not null || _data.rewards.Count > 0;
 
     /// <summary>Nobody notes what was read.</summary>

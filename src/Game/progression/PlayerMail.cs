@@ -11,11 +11,12 @@ public sealed class PlayerMail
         UpdateAlert();
     }
 
-    /// <summary>Leaves out what is hidden or too old.</summary>
+    /// <summary>Leaves out what is hidden or too old. A letter that still waits stays what it was: it may be open, or about to be claimed.</summary>
     public void UpdateCaches()
     {
+        var known = MailCaches.ToArray();
         MailCaches.Clear();
-        var shown = Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(static mail => new MailCache(mail));
+        var shown = Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(mail => Array.Find(known, it => it.Shows(mail)) ?? new MailCache(mail));
         MailCaches.AddRange(shown.Where(static mail => !mail.HasExpired));
     }
 

@@ -146,6 +146,33 @@ public sealed class SlowServiceTests : PlayedPhone
         Assert.Equal(Score, Raid.myRank?.rankValue);
     }
 
+    /// <summary>A second claim would be refused by the server, whose answer leads to the title.</summary>
+    [Fact]
+    public void A_letter_that_is_opened_again_from_a_box_that_was_read_anew_is_claimed_once()
+    {
+        Enter(level: 8);
+        Assert.True(Finish(Player.Shop.GetProductCache(260001).SendRequest_TryPurchase()));
+        var gems = Player.Currency.Get(CurrencyKey.Gem);
+        UiManager.Add<Canvas_Mail>();
+        Player.Mail.LoadMail().Forget(); // a season ends
+        Collect();
+        Assert.True(Until(() => _slow.Calls[^1] == "ReceiveGift"));
+        UiManager.Pop<Canvas_MailReceive>();
+        Pass(0.5f);
+        Collect();
+        LookAtAll();
+        Assert.Single(_slow.Calls, "ReceiveGift");
+        Assert.True(Player.Currency.Get(CurrencyKey.Gem) > gems);
+
+        static void Collect()
+        {
+            var letter = UiManager.Add<Canvas_MailReceive>();
+            letter.SetMail(Player.Mail.MailCaches[0]);
+            HeadlessHost.Run(0.5f);
+            Finger.Tap(letter.btnReceive, 0);
+        }
+    }
+
     private static PlayerChallenge_BossRaid Raid => Player.Challenge_BossRaid;
 
     /// <summary>A player who has seen all that his level has opened.</summary>
