@@ -23,6 +23,9 @@ public static partial class LocalServices
     private static Task s_closed = Task.CompletedTask;
     private static bool s_isClosed;
 
+    // Read once with each start: the player's folder may be tidied up while he plays.
+    private static string s_roots = "";
+
     /// <summary>Has the last word on how the services run, from their next start on.</summary>
     internal static Func<ServerOptions, ServerOptions>? Adjust { get; set; }
 
@@ -36,6 +39,8 @@ public static partial class LocalServices
     {
         get
         {
+            if (NetSettings.Current.Endpoint.Length == 0)
+                return s_roots;
             try
             {
                 return FileUtils.LoadTextFromStreamingAssetsFile(Emberwatch.Server.GameServer.RootsFile);
@@ -90,8 +95,6 @@ public static partial class LocalServices
             Unsaved = static () => MainThread.Post(static () => WarnUnsaved().Forget()),
         };
         options = Adjust?.Invoke(options) ?? options;
-        // The only certificate that the client is to trust.
-        FileUtils.StreamingAssets = options.Folder;
         var earlier = s_closed; // by the time this begins somebody may be closing these ones already, and wait for them
         // On threads of its own: the client may wait for it with the main thread in its hands.
         s_server = Task.Run(async () =>
@@ -100,6 +103,7 @@ public static partial class LocalServices
             try
             {
                 var server = await Emberwatch.Server.GameServer.StartAsync(options);
+                s_roots = await File.ReadAllTextAsync(Path.Combine(options.Folder, Emberwatch.Server.GameServer.RootsFile));
                 Rehearse(server.Address).Forget();
                 return server;
             }
@@ -122,7 +126,7 @@ public static partial class LocalServices
     {
         try
         {
-            using var channel = Transport.Open(address, FileUtils.LoadTextFromStreamingAssetsFile(Emberwatch.Server.GameServer.RootsFile), null);
+            using var channel = Transport.Open(address, s_roots, null);
             await new Qels.Common.Proto.Api.System.SystemClient(channel).CheckAsync(new Qels.Common.Proto.Api.SystemCheckRequest());
             await DeviceService.PostToAsync("https://" + address, "/store/products", ("products", ""));
         }

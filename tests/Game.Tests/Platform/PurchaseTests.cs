@@ -143,6 +143,16 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.Single(Player.Mail.MailCaches);
     }
 
+    /// <summary>Somebody tidies up the player's folder while he plays.</summary>
+    [Fact]
+    public void Services_that_have_lost_their_certificate_s_root_still_sell_and_let_the_player_in_again()
+    {
+        File.Delete(Path.Combine(Folder, "services", "roots.pem"));
+        Assert.True(Buy());
+        Play();
+        Assert.Single(Player.Mail.MailCaches);
+    }
+
     [Fact]
     public void Who_has_paid_and_leaves_for_the_title_hears_nothing_more_of_it()
     {

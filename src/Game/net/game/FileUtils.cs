@@ -2,7 +2,7 @@ namespace Qel.Network.Utils;
 
 public static class FileUtils
 {
-    /// <summary>Where files lie that are read as they are; the game's own services put theirs into the player's folder.</summary>
+    /// <summary>Where files lie that are read as they are.</summary>
     public static string StreamingAssets { get; set; } = AppContext.BaseDirectory;
 
     /// <summary>Reads at once, blocking: a waiting main thread could not take the answer of a task.</summary>
