@@ -36,7 +36,9 @@ public sealed partial class GameManager
         var login = federation == ELoginType.Google ? await GoogleLoginAsync() : await AppleLoginAsync();
         if (login is null)
         {
-            if (!QelHelper.LoginWasCancelled)
+            if (QelHelper.LoginMetFullDisk)
+                Notice("outgame_setting_title", "ui_popup_error_disk_full");
+            else if (!QelHelper.LoginWasCancelled)
                 ShowPopup_LinkFail();
         }
         else if (login.MigrateResponse is null)

@@ -51,13 +51,13 @@ public static partial class LocalServices
         (await s_server).ForgetLoss().Forget();
     }
 
-    /// <summary>The outside services had no room to write.</summary>
+    /// <summary>There was no room to write, for the game itself or for the outside services.</summary>
     public static bool IsDiskFull(Exception error) => error.GetBaseException() switch
     {
-        DeviceServiceException device => device.Code.ToString(CultureInfo.InvariantCulture),
-        TarnApiException platform => platform.ResultCode,
-        _ => null,
-    } == Emberwatch.Server.GameServer.DiskFull;
+        DeviceServiceException device => device.Code.ToString(CultureInfo.InvariantCulture) == Emberwatch.Server.GameServer.DiskFull,
+        TarnApiException platform => platform.ResultCode == Emberwatch.Server.GameServer.DiskFull,
+        var other => DiskTrouble.Of(other) == DiskFault.Full,
+    };
 
     /// <summary>While he can still mend it: with the game's end all would be gone.</summary>
     private static async Task WarnUnsaved()

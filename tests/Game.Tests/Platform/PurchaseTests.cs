@@ -1,5 +1,6 @@
 using Emberwatch.Engine;
 using Emberwatch.Game.Tests.Accounts;
+using Emberwatch.Server;
 using Emberwatch.Server.Calls;
 using Qels.Common.Proto;
 using Vey.Engine.Tarn;
@@ -114,12 +115,19 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.Equal(2, Player.Mail.MailCaches.Count);
     }
 
-    [Fact]
-    public void After_a_sign_in_that_failed_the_guest_can_buy_as_before()
+    /// <summary>The platform lets go of the guest before it takes the account in. The second call is the guest's way back.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(1, true)]
+    [InlineData(2, false)]
+    [InlineData(2, true)]
+    public void After_a_sign_in_that_failed_the_guest_can_buy_as_before(int failures, bool isDiskFull)
     {
-        var calls = 0;
-        Trouble = path => path == "/api/accounts/v3/firebase/login" && calls++ == 0 ? Server.Platform.Trouble.Break : null;
+        Trouble = path => path != "/api/accounts/v3/firebase/login" || failures-- <= 0 ? null
+            : isDiskFull ? Server.Platform.Trouble.Refuse(GameServer.DiskFull, "No room.")
+            : Server.Platform.Trouble.Break;
         Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
+        Assert.Equal(isDiskFull ? "There is no room left on the disk. Make some, then try again." : "That sign-in didn't work.", Scenes.Find<Popup_Common>()!.textMessage.Value);
         Assert.Equal(ELoginType.Guest, GameManager.Instance.LoginType.Value);
         Assert.True(Buy());
         Assert.Single(Player.Mail.MailCaches);

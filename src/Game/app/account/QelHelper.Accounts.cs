@@ -16,6 +16,9 @@ public static partial class QelHelper
     /// <summary>The player himself ended the last sign-in with an account, or the one that its deletion asks for.</summary>
     public static bool LoginWasCancelled { get; private set; }
 
+    /// <summary>The last sign-in with an account found no room on the disk. The player can mend that.</summary>
+    public static bool LoginMetFullDisk { get; private set; }
+
     public static Task<LoginResult?> FirebaseAuthGoogleLoginAsync(CancellationToken cancel = default) => LogInWithProviderAsync("GoogleLogin", LoginByFirebaseGoogleAsync,
         static token => Needed(Api.Migration.MigrateGoogleAsync(new MigrationProviderGoogleInfo { IdToken = token })),
         static token => Needed(Api.Migration.LinkGoogleAsync(new MigrationProviderGoogleInfo { IdToken = token })), cancel);
@@ -98,10 +101,18 @@ public static partial class QelHelper
         string name, Func<Task<TarnLoginResult>> logIn, Func<string, Task<MigrationMigrateResponse>> find,
         Func<string, Task<MigrationLinkResponse>> link, CancellationToken cancel)
     {
-        LoginWasCancelled = false;
+        LoginWasCancelled = LoginMetFullDisk = false;
         if (IsCreatedUser())
             await ExecuteAsync(true, cancel);
-        var platform = await logIn();
+        TarnLoginResult platform;
+        try
+        {
+            platform = await logIn();
+        }
+        catch (Exception error) when (LocalServices.IsDiskFull(error))
+        {
+            (LoginMetFullDisk, platform) = (true, new TarnLoginResult(false, error.GetType().Name, null));
+        }
         cancel.ThrowIfCancellationRequested();
         LoginWasCancelled = platform.Error == nameof(VeyCancelException);
         if (!platform.isSuccess)

@@ -41,6 +41,8 @@ public static partial class QelHelper
     public static async Task<ShopPurchaseResponse?> TarnPurchaseAsync(StoreType storeType, string shopItemId, string inAppId, CancellationToken cancel = default)
     {
         PurchaseWasCancelled = false;
+        if (TarnSdk.IsInitialized && !TarnSdk.Auth.IsLogin)
+            await Attempt(nameof(SignIn.BringGuestBack), SignIn.BringGuestBack);
         foreach (var old in s_unclosed.ToArray())
             if (await CloseAsync(old))
                 s_unclosed.Remove(old);

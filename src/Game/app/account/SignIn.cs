@@ -57,6 +57,14 @@ public static class SignIn
     /// <summary>For whoever else changes who is signed in: a start-up waits until that has ended.</summary>
     public static Task<VeyAsyncLock.Handler> TakeTurn() => s_turn.LockAsync();
 
+    /// <summary>For a guest whom the platform has let go of, and who could not return to it at once.</summary>
+    /// <returns>Whether it knows him again.</returns>
+    public static async Task<bool> BringGuestBack()
+    {
+        using var turn = await TakeTurn();
+        return GameManager.Instance.LoginType.Value == ELoginType.Guest && await QelHelper.FirebaseAuthGuestLoginAsync() is not null;
+    }
+
     internal static void Reload() => (s_turn, s_purchases) = (new VeyAsyncLock(), Task.FromResult(true));
 
     /// <summary>Notes whose game this is.</summary>
