@@ -88,8 +88,8 @@ public sealed partial class GameManager
         var needed = _waiting > 0 && _asking == 0;
         if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))) && UiManager.Get<Canvas_Loading>() is { curNavi: not null } cover)
         {
-            if (needed && UiManager.LastView == cover)
-                return;
+            if (UiManager.LastView == cover ? needed : asking != 0)
+                return; // what lies over the cover, the store's question say, still does so when a dialog closes
             UiManager.Pop(cover, true); // also from under a window, or it would come back when that closes
         }
         if (needed)

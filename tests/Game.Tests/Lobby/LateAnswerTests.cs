@@ -118,6 +118,20 @@ public sealed class LateAnswerTests : InLobby
         Assert.Null(UiManager.TopView);
     }
 
+    [Fact]
+    public void An_error_that_comes_while_the_store_asks_leaves_its_question_on_top()
+    {
+        using var cover = GameManager.Instance.Cover();
+        var question = UiManager.Add<Canvas_StoreDialog>();
+        var error = GameManager.OpenErrorDialogAsync("", "Hold on.", "Try again", null, default);
+        HeadlessHost.Run(0.5f);
+        Tap(Scenes.Find<Popup_Common>()!.buttonOk);
+        Finish(error);
+        Assert.Equal(question, UiManager.TopView);
+        UiManager.Pop(question, true);
+        Assert.IsType<Canvas_Loading>(UiManager.TopView);
+    }
+
     /// <summary>Something waits for him everywhere.</summary>
     private void Prepare()
     {
