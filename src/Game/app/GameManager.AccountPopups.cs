@@ -57,7 +57,12 @@ public sealed partial class GameManager
         popup.buttonOk.SetListener(Restart);
     }
 
-    private void ThenRestart(ESocialPopupType type) => Ask(type).btn_ok.SetListener(Restart);
+    /// <summary>Who has come to the title meanwhile could not close the window any more: its button leads there.</summary>
+    private void ThenRestart(ESocialPopupType type)
+    {
+        if (!IsOver)
+            Ask(type).btn_ok.SetListener(Restart);
+    }
 
     private static Canvas_SocialPopup Ask(ESocialPopupType type)
     {

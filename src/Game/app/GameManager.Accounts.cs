@@ -48,7 +48,8 @@ public sealed partial class GameManager
             // Who closes the game instead of choosing is still the guest when he opens it again.
             QelHelper.KeepCustomToken(guest);
             LoginType.Value = ELoginType.Guest;
-            ShowPopup_AlreadyExistLinkedAccount(federation);
+            if (!IsOver)
+                ShowPopup_AlreadyExistLinkedAccount(federation);
         }
     }
 
@@ -101,7 +102,10 @@ public sealed partial class GameManager
     {
         if (!await ShowPopup_DeleteConfirmation())
             return;
-        if (await Covered(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal())
+        var isGone = await Covered(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal();
+        if (IsOver)
+            return; // the next game has begun, and goes on with it if need be
+        if (isGone)
             ShowPopup_DeleteSuccess();
         else if (QelHelper.Leavers.Contains(Player.UID))
             await TellAndRestart("error_start"); // a later start goes on with it

@@ -135,6 +135,25 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         Assert.Equal(next, Player.UID);
     }
 
+    /// <summary>Such a window leads to the title, where he is already: it could not be closed any more.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_is_at_the_title_before_his_account_is_left_meets_no_window_there(bool deletes)
+    {
+        var leaving = deletes ? Manager.DeleteAccount() : Manager.Logout();
+        if (deletes)
+        {
+            Popup.btn_idDelete.button!.Press();
+            HeadlessHost.Frames(2);
+        }
+        Assert.False(leaving.IsCompleted);
+        Manager.Restart();
+        HeadlessHost.Finish(leaving);
+        WaitForTitle();
+        Assert.Equal((null, null), (UiManager.TopView, Notice));
+    }
+
     [Fact]
     public void Who_comes_back_to_his_account_has_taken_its_deletion_back()
     {
