@@ -46,6 +46,20 @@ public sealed class PlayerTests : Services
     }
 
     [Fact]
+    public void One_damaged_letter_of_the_certificate_keeps_nobody_out()
+    {
+        const string curve = "AwEH";
+        Serve();
+        Stop();
+        var path = Path.Combine(ServerFolder, "certificate.pem");
+        var pem = File.ReadAllText(path);
+        var key = pem.LastIndexOf(curve, StringComparison.Ordinal);
+        File.WriteAllText(path, pem[..key] + "AwEI" + pem[(key + curve.Length)..]);
+        Serve();
+        Assert.NotNull(LogIn());
+    }
+
+    [Fact]
     public void A_start_that_fails_leaves_the_files_free_for_the_next()
     {
         var inTheWay = Directory.CreateDirectory(Path.Combine(ServerFolder, "certificate.pem"));

@@ -25,9 +25,10 @@ internal static class LoopbackCertificate
             try
             {
                 var pem = File.ReadAllText(path);
-                var kept = X509Certificate2.CreateFromPem(pem, pem);
-                // A damaged byte, or a root of another pair that a crash left, would keep the game out for years.
-                if (kept.NotBefore < now && now < kept.NotAfter - s_renew && pem.EndsWith(Seal(pem[..^SealLength], File.ReadAllText(rootsPath)), StringComparison.Ordinal))
+                // A damaged byte, or a root of another pair that a crash left, would keep the game out for years. So the seal comes
+                // first: reading what is damaged fails in more ways than anybody can list.
+                if (pem.Length > SealLength && pem.EndsWith(Seal(pem[..^SealLength], File.ReadAllText(rootsPath)), StringComparison.Ordinal)
+                    && X509Certificate2.CreateFromPem(pem, pem) is var kept && kept.NotBefore < now && now < kept.NotAfter - s_renew)
                     return Usable(kept);
             }
             catch (Exception e) when (e is CryptographicException or IOException or UnauthorizedAccessException)
