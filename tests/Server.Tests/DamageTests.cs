@@ -159,6 +159,46 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
+    public async Task A_copy_that_could_not_keep_up_never_stands_in_without_a_word()
+    {
+        using (var db = new Database(File, static _ => { }))
+            await Write(db, 1);
+        var inTheWay = Directory.CreateDirectory(File + ".copy.new");
+        using (var db = new Database(File, static _ => { }))
+            await Write(db, 2);
+        inTheWay.Delete();
+        System.IO.File.Delete(File);
+        using (var db = new Database(File, static _ => { }))
+        {
+            Assert.Equal((1, true), (Known(db), db.Restored?.From is not null));
+            await db.Transaction(() => Task.FromResult(db.ForgetLoss()));
+        }
+        System.IO.File.Delete(File);
+        using var last = new Database(File, static _ => { });
+        Assert.Equal((1, null), (Known(last), last.Restored)); // it has caught up
+    }
+
+    [Fact]
+    public async Task A_file_that_is_emptied_while_the_game_runs_takes_nothing_with_it_that_comes_later()
+    {
+        using (var before = new Database(File, static _ => { }))
+            for (var i = 0; i < 400; i++)
+                await Write(before, i);
+        var mended = new TaskCompletionSource();
+        using (var db = new Database(File, line => { if (line.Contains("holds.")) mended.TrySetResult(); }))
+        {
+            await Write(db, 1000);
+            using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+                file.SetLength(0);
+            await Write(db, 1001); // SQLite knows enough by heart to go on
+            await mended.Task.WaitAsync(TimeSpan.FromSeconds(60));
+            await Write(db, 1002);
+        }
+        using var again = new Database(File, static _ => { });
+        Assert.Equal((401, true), (Known(again), again.Restored?.From is not null));
+    }
+
+    [Fact]
     public async Task A_save_without_the_newest_tables_opens()
     {
         using (var db = new Database(File, static _ => { }))

@@ -35,12 +35,31 @@ public sealed partial class Database
             return;
         }
         _copyWaits = false;
-        if (!_closed && !CopyNow() && !File.Exists(_path))
+        if (!_closed && !CopyNow() && !HasContent(_path) && !TakeCopyBack())
         {
             _unsaved?.Invoke();
             CopySoon();
         }
         _turn.Release();
+    }
+
+    /// <summary>
+    /// What somebody has emptied can't be brought home to any more, and all that is played from now on would be lost. A file
+    /// that is gone lives on as long as it is open.
+    /// </summary>
+    private bool TakeCopyBack()
+    {
+        if (!File.Exists(_path))
+            return false;
+        try
+        {
+            OpenWhole(seen: new InvalidDataException("it was emptied"));
+            return true;
+        }
+        catch (Exception e) when (e is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
     }
 
     /// <summary>Brings the log home into the file, and the file's content into the copy.</summary>
@@ -58,12 +77,27 @@ public sealed partial class Database
             if (!_copyIsOurs)
                 MakeWayFor(copy);
             copy.Write(CopyPath);
+            File.Delete(BehindPath);
             return _copyIsOurs = true;
         }
         catch (Exception e) when (e is SqliteException or IOException or UnauthorizedAccessException)
         {
             _log($"{CopyPath} could not be renewed: {e.Message}");
+            MarkAsBehind();
             return false;
+        }
+    }
+
+    /// <summary>An empty file finds room on a full disk too.</summary>
+    private void MarkAsBehind()
+    {
+        try
+        {
+            PrivateFiles.Write(BehindPath, "");
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Then the folder is gone, and the copy with it.
         }
     }
 

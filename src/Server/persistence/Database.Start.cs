@@ -16,6 +16,9 @@ public sealed partial class Database
 
     private string CopyPath => _path + ".copy";
 
+    /// <summary>There while the copy knows less than what was confirmed.</summary>
+    private string BehindPath => CopyPath + ".behind";
+
     private string FreshPath => _path + ".fresh";
 
     /// <summary>What a repair costs, from before its first step until it stands in the database: the game may end between two.</summary>
@@ -42,6 +45,8 @@ public sealed partial class Database
             var (next, loss) = FirstLook.Decide(ofFile, ofLog, ofCopy);
             if (next == Next.Stop)
                 ExceptionDispatchInfo.Throw(ofFile == Found.Closed ? why! : whyNoLog ?? whyNoCopy!);
+            if (next == Next.TakeCopy && File.Exists(BehindPath))
+                loss = Loss.LastMoments;
             DateTimeOffset? from = next switch { Next.GoOn => Saved(), Next.TakeCopy => copy!.Saved, _ => null };
             // Written before anything is moved: without room for it, all stays as it is for another try.
             if (next == Next.TakeCopy)
@@ -79,8 +84,7 @@ public sealed partial class Database
     /// <summary>SQLite drops what it can't read of its log, so a damaged one is kept aside first.</summary>
     private (Found, Exception?) LookAtLog()
     {
-        var log = new FileInfo(LogPath);
-        if (log is not { Exists: true, Length: > 0 })
+        if (!HasContent(LogPath))
             return (Found.Nothing, null);
         if (!WriteAheadLog.IsBroken(LogPath))
             return (Found.Whole, null);
@@ -92,7 +96,7 @@ public sealed partial class Database
 
     private (Found, Exception?) LookAtFile(SafeCopy? copy)
     {
-        if (new FileInfo(_path) is not { Exists: true, Length: > 0 })
+        if (!HasContent(_path))
             return (Found.Nothing, null);
         try
         {
@@ -161,11 +165,13 @@ public sealed partial class Database
         }
     }
 
+    private static bool HasContent(string path) => new FileInfo(path) is { Exists: true, Length: > 0 };
+
     /// <summary>Out of the way, for whoever wants to rescue it.</summary>
     private void SetAside(params ReadOnlySpan<string> endings)
     {
         foreach (var ending in endings)
-            if (new FileInfo(_path + ending) is { Exists: true, Length: > 0 })
+            if (HasContent(_path + ending))
             {
                 var aside = Aside(ending);
                 File.Move(_path + ending, aside, overwrite: true);
