@@ -181,6 +181,8 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public async Task A_file_that_is_emptied_while_the_game_runs_takes_nothing_with_it_that_comes_later()
     {
+        if (OperatingSystem.IsMacOS())
+            return; // where nobody can open what SQLite holds
         using (var before = new Database(File, static _ => { }))
             for (var i = 0; i < 400; i++)
                 await Write(before, i);
@@ -239,6 +241,35 @@ public sealed class DamageTests : IDisposable
             using var next = new Database(File, static _ => { });
             Assert.Equal(lost, next.Restored);
         }
+    }
+
+    [Theory]
+    [InlineData("-wal")]
+    [InlineData(".copy")]
+    public async Task What_a_damaged_log_has_cost_is_told_though_the_first_try_could_not_see_all(string held)
+    {
+        if (OperatingSystem.IsMacOS())
+            return; // where nobody can open what SQLite holds
+        var log = File + "-wal";
+        byte[] file, frames;
+        using (var before = new Database(File, static _ => { }))
+            for (var i = 0; i < 40; i++)
+                await Write(before, i);
+        var copy = Bytes(File + ".copy");
+        using (var db = new Database(File, static _ => { }))
+        {
+            await Write(db, 100);
+            (file, frames) = (Bytes(File), Bytes(log));
+        }
+        file.AsSpan(^4096..).Clear();
+        frames[100] ^= 1;
+        System.IO.File.WriteAllBytes(File, file);
+        System.IO.File.WriteAllBytes(File + ".copy", copy);
+        System.IO.File.WriteAllBytes(log, frames);
+        using (new FileStream(File + held, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            Assert.ThrowsAny<Exception>(() => new Database(File, static _ => { }));
+        using var next = new Database(File, static _ => { });
+        Assert.Equal((40, true), (Known(next), next.Restored?.From is not null));
     }
 
     [Fact]

@@ -41,7 +41,9 @@ public sealed partial class Database
             SafeCopy? copy = null;
             var (ofCopy, whyNoCopy) = Look(() => (SafeCopy.Read(CopyPath, out copy), null));
             var (ofLog, whyNoLog) = seen is null ? Look(LookAtLog) : (Found.Whole, null);
-            var (ofFile, why) = seen is null ? Look(() => LookAtFile(copy)) : (Found.Damaged, seen);
+            // Opened, SQLite drops what it can't read of its log: not before this try can go on, whatever the file is like.
+            var isTooEarly = ofLog == Found.Closed || (ofLog == Found.Damaged && ofCopy == Found.Closed);
+            var (ofFile, why) = seen is not null ? (Found.Damaged, seen) : isTooEarly ? (Found.Closed, whyNoLog ?? whyNoCopy) : Look(() => LookAtFile(copy));
             var (next, loss) = FirstLook.Decide(ofFile, ofLog, ofCopy);
             if (next == Next.Stop)
                 ExceptionDispatchInfo.Throw(ofFile == Found.Closed ? why! : whyNoLog ?? whyNoCopy!);
