@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Runtime.InteropServices;
 using SkiaSharp;
 
@@ -9,7 +10,7 @@ public enum FontWeight { Bold, Black }
 /// <summary>A typeface and what was learned of its letters. Measures are parts of the type size.</summary>
 internal sealed class Face(int id, SKTypeface typeface)
 {
-    private readonly Dictionary<int, float> _kerning = [];
+    private Dictionary<int, float>? _kerning;
     private readonly Dictionary<int, Letter> _letters = [];
     private ComplexScript? _script;
 
@@ -35,15 +36,21 @@ internal sealed class Face(int id, SKTypeface typeface)
     }
 
     /// <summary>How much closer two letters stand than their widths say.</summary>
-    public float Kerning(ushort left, ushort right)
+    public float Kerning(ushort left, ushort right) => (_kerning ??= ReadKerning()).GetValueOrDefault(left << 16 | right);
+
+    /// <summary>By ourselves, for the drawing library answers on Linux only (the table's form: OpenType's "kern", version 0, format 0).</summary>
+    private Dictionary<int, float> ReadKerning()
     {
-        var pair = left << 16 | right;
-        ref var known = ref CollectionsMarshal.GetValueRefOrAddDefault(_kerning, pair, out var exists);
-        if (exists)
-            return known;
-        Span<int> units = [0];
-        typeface.GetKerningPairAdjustments([left, right], units);
-        return known = units[0] / (float)typeface.UnitsPerEm;
+        const uint name = 0x6b65726e;
+        const int header = 18, pairSize = 6, horizontalPairs = 1;
+        var pairs = new Dictionary<int, float>();
+        if (!typeface.TryGetTableData(name, out var table) || table.Length < header
+            || BinaryPrimitives.ReadUInt16BigEndian(table) != 0 || BinaryPrimitives.ReadUInt16BigEndian(table.AsSpan(8)) != horizontalPairs)
+            return pairs;
+        var end = Math.Min(table.Length - pairSize, header + (BinaryPrimitives.ReadUInt16BigEndian(table.AsSpan(10)) - 1) * pairSize);
+        for (var at = header; at <= end; at += pairSize)
+            pairs[BinaryPrimitives.ReadInt32BigEndian(table.AsSpan(at))] = BinaryPrimitives.ReadInt16BigEndian(table.AsSpan(at + 4)) / (float)typeface.UnitsPerEm;
+        return pairs;
     }
 }
 

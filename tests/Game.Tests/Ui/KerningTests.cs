@@ -1,0 +1,29 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests;
+
+public sealed class KerningTests
+{
+    /// <summary>The drawing library knows the pairs too, but on Linux only.</summary>
+    [Theory]
+    [InlineData(FontWeight.Bold)]
+    [InlineData(FontWeight.Black)]
+    public void Letters_stand_as_close_as_the_typeface_says(FontWeight weight)
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+        Project.MountContent();
+        const string letters = "AVTWYLPFavtwy.,-«»ÄÉỮưАУГТРЬЯавгтруья019 ";
+        var (face, near) = (Fonts.Find(weight, 'A').Face, 0);
+        Span<int> units = [0];
+        foreach (var left in letters)
+            foreach (var right in letters)
+            {
+                ushort[] pair = [face.Letter(left).Glyph, face.Letter(right).Glyph];
+                face.Font.Typeface.GetKerningPairAdjustments(pair, units);
+                Assert.Equal(units[0] / (float)face.Font.Typeface.UnitsPerEm, face.Kerning(pair[0], pair[1]));
+                near += units[0] < 0 ? 1 : 0;
+            }
+        Assert.True(near > 50, $"{near}");
+    }
+}
