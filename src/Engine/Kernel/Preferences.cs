@@ -17,6 +17,7 @@ public static class Preferences
     private static SortedDictionary<string, object>? s_values;
     private static string s_path = "";
     private static bool s_changed;
+    private static volatile bool s_failed;
     private static Task s_written = Task.CompletedTask;
     private static bool s_closed;
 
@@ -64,6 +65,8 @@ public static class Preferences
     /// <summary>Returns when everything set so far lies on the disk.</summary>
     public static void Flush()
     {
+        s_written.Wait();
+        s_changed |= s_failed;
         WriteChanges();
         s_written.Wait();
     }
@@ -74,6 +77,7 @@ public static class Preferences
         if (s_values is not null)
             Flush();
         s_values = null;
+        s_failed = false;
         Keychain.Reload();
     }
 
@@ -105,10 +109,12 @@ public static class Preferences
                 try
                 {
                     Storage.WriteAtomic(path, Encoding.UTF8.GetBytes(text));
+                    s_failed = false;
                 }
                 catch (Exception error) when (error is IOException or UnauthorizedAccessException)
                 {
                     Log.Error("Preferences", $"Settings could not be saved: {error.Message}");
+                    s_failed = true; // the next change brings it along, or Flush
                 }
         }, TaskScheduler.Default);
 

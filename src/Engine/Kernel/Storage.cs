@@ -34,7 +34,25 @@ public static class Storage
             stream.Write(bytes);
             stream.Flush(toDisk);
         }
-        File.Move(fresh, path, overwrite: true);
+        PutInPlace(fresh, path);
+    }
+
+    /// <summary>
+    /// Windows replaces no file that another program is reading, such as a virus scanner. That one is done in moments: a frame
+    /// waits for a fifth of a second at most, others for two seconds.
+    /// </summary>
+    private static void PutInPlace(string fresh, string path)
+    {
+        for (var triesLeft = !OperatingSystem.IsWindows() ? 0 : MainThread.IsCurrent ? 10 : 100; ; triesLeft--)
+            try
+            {
+                File.Move(fresh, path, overwrite: true);
+                return;
+            }
+            catch (Exception error) when (triesLeft > 0 && error is IOException or UnauthorizedAccessException)
+            {
+                Thread.Sleep(20);
+            }
     }
 
     /// <summary>Puts a file that can't be read out of the way, for whoever wants to rescue it.</summary>

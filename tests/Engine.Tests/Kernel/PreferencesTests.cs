@@ -64,6 +64,17 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
+    public void What_could_not_be_written_is_written_at_the_end()
+    {
+        var inTheWay = Directory.CreateDirectory(Path.Combine(_folder, "preferences.json.new"));
+        Preferences.SetInt("a", 1);
+        Preferences.Flush();
+        inTheWay.Delete();
+        Preferences.Reload();
+        Assert.Equal(1, Preferences.GetInt("a"));
+    }
+
+    [Fact]
     public void Secrets_of_the_device_outlive_an_empty_one_beside_them_and_a_time_when_they_cant_be_read()
     {
         var path = Path.Combine(_folder, "keychain.json");
