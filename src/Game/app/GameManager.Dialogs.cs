@@ -1,5 +1,3 @@
-using System.Data.Common;
-
 namespace HVT;
 
 /// <summary>What the player reads when something can't go on: one sentence, and a button that helps.</summary>
@@ -100,7 +98,7 @@ public sealed partial class GameManager
     /// <param name="again">From the title on if nothing is said.</param>
     internal void ShowUnexpectedErrorPopup(string message, Action? again = null)
     {
-        var popup = Popup_Common.Say("ui_popup_error_title", message);
+        var popup = Popup_Common.Say("ui_popup_error_title", message, Storage.Folder);
         popup.WaitForAnswer();
         popup.buttonOk.SetString(Text("button_common_refresh"));
         popup.buttonOk.SetListener(() =>
@@ -123,10 +121,8 @@ public sealed partial class GameManager
     /// <summary>What the player can do about it.</summary>
     private static string SentenceFor(Exception error) => error switch
     {
-        _ when LocalServices.IsDiskFull(error) => "ui_popup_error_disk_full",
         TableException or TemplateException or InvalidDataException => "error_files",
-        IOException or UnauthorizedAccessException or DbException => "error_disk",
-        _ => "error_start",
+        _ => LocalServices.SentenceFor(error) ?? "error_start",
     };
 
     private static string Text(string key) => LocalizationManager.GetLocalizedString(key);

@@ -28,16 +28,21 @@ public static partial class LocalServices
                 s_looked = server;
                 return;
             }
-            catch (Exception error) when (DiskTrouble.Of(error) != DiskFault.None)
+            catch (Exception error) when (SentenceFor(error) is { } sentence)
             {
-                await Tell(DiskTrouble.Of(error) switch
-                {
-                    DiskFault.Full => "ui_popup_error_disk_full",
-                    DiskFault.InUse => "ui_popup_error_already_open",
-                    _ => "ui_popup_error_folder",
-                }, "button_common_retry", Storage.Folder);
+                await Tell(sentence, "button_common_retry", Storage.Folder);
             }
     }
+
+    /// <summary>What the player can do about his disk, which may need the name of his folder; null when it is not to blame.</summary>
+    public static string? SentenceFor(Exception error) => DiskTrouble.Of(error) switch
+    {
+        _ when IsDiskFull(error) => "ui_popup_error_disk_full",
+        DiskFault.None => null,
+        DiskFault.Full => "ui_popup_error_disk_full",
+        DiskFault.InUse => "ui_popup_error_already_open",
+        _ => "ui_popup_error_folder",
+    };
 
     /// <summary>After a login, when the player sees what is left. Until he has read it, each login says it again.</summary>
     public static async Task TellWhatWasLost()

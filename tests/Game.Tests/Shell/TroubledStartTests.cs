@@ -99,6 +99,21 @@ public sealed class TroubledStartTests : IDisposable
         Assert.Equal(id, Player.UID);
     }
 
+    [Fact]
+    public void A_fight_whose_file_another_program_holds_is_there_at_the_next_try()
+    {
+        AppUtil.SaveBinaryFile("{}", IngameData.FileName);
+        using (new FileStream(Storage.PathOf(IngameData.FileName + ".bytes"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            Open();
+            Wait(static () => Windows.Count > 0);
+        }
+        Assert.Equal(LocalizationManager.Format("ui_popup_error_folder", Storage.Folder), Assert.Single(Windows).textMessage.Value);
+        Windows[0].buttonOk.button!.Press();
+        Wait(static () => GameManager.Instance.IsInitialized);
+        Assert.NotNull(IngamePlayer.DbContext);
+    }
+
     public void Dispose()
     {
         Machine.CloseGame();

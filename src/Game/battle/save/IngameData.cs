@@ -51,7 +51,10 @@ public sealed class IngameData
         Save();
     }
 
-    /// <summary>Never done within the calling frame. A file that can't be read counts as no run and is put aside.</summary>
+    /// <summary>
+    /// Never done within the calling frame. A damaged file counts as no run and is put aside; for one that another program
+    /// holds the player tries again.
+    /// </summary>
     public async Task Load()
     {
         await Async.NextFrame();
@@ -62,7 +65,7 @@ public sealed class IngameData
         {
             IngamePlayer.DbContext = FromJson((string?)AppUtil.LoadBinaryData(FileName));
         }
-        catch (Exception error) when (error is JsonException or IOException or InvalidDataException or InvalidCastException or FormatException or OverflowException)
+        catch (Exception error) when (error is JsonException or InvalidDataException or InvalidCastException or FormatException or OverflowException)
         {
             Log.Error("IngameData", $"The unfinished run can't be read, so there is none: {error.Message}");
             Storage.SetAside(FilePath);
