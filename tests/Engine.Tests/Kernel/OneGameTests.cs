@@ -1,30 +1,47 @@
 namespace Emberwatch.Engine.Tests.Kernel;
 
-public sealed class OneGameTests
+public sealed class OneGameTests : IDisposable
 {
-    [Fact]
-    public void A_second_game_on_the_same_folder_shows_the_first_and_ends()
+    private readonly string _before = Storage.Folder;
+    private readonly string _folder = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
+    private readonly TimeSpan _patience = OneGame.Patience;
+
+    public OneGameTests()
     {
-        var before = Storage.Folder;
-        var folder = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
-        Storage.Folder = folder;
-        HeadlessHost.Begin();
-        var (shown, patience) = (0, OneGame.Patience);
+        Storage.Folder = _folder;
         OneGame.Patience = TimeSpan.FromSeconds(0.5);
+        HeadlessHost.Begin();
+    }
+
+    public void Dispose()
+    {
+        OneGame.End();
+        (Device.ShowWindow, OneGame.Patience, Storage.Folder) = (null, _patience, _before);
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    [Fact]
+    public void Each_further_game_on_the_same_folder_shows_the_first_and_ends()
+    {
+        var shown = 0;
         Device.ShowWindow = () => shown++;
-        try
+        Assert.True(OneGame.Begin());
+        for (var further = 1; further <= 2; further++)
         {
-            Assert.Equal((true, false), (OneGame.Begin(), OneGame.Begin()));
-            Assert.True(SpinWait.SpinUntil(() => { HeadlessHost.Frames(); return shown == 1; }, 5000));
-            OneGame.End();
-            Assert.True(OneGame.Begin());
+            Assert.False(OneGame.Begin());
+            Assert.True(SpinWait.SpinUntil(() => { HeadlessHost.Frames(); return shown == further; }, 5000));
         }
-        finally
-        {
-            OneGame.End();
-            (Device.ShowWindow, OneGame.Patience) = (null, patience);
-            Storage.Folder = before;
-            Directory.Delete(folder, recursive: true);
-        }
+        OneGame.End();
+        Assert.True(OneGame.Begin());
+    }
+
+    [Fact]
+    public void A_folder_closed_to_writing_is_not_taken_for_an_open_game()
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+        // Nobody can write to a program that runs.
+        File.CreateSymbolicLink(Path.Combine(_folder, "game.lock"), Environment.ProcessPath!);
+        Assert.True(OneGame.Begin());
     }
 }
