@@ -8,6 +8,9 @@ internal readonly struct WindowFrame
     /// <summary>Room for a title and a task bar, in pixels of a monitor at 100 %.</summary>
     private const float Bars = 100;
 
+    /// <summary>The same on macOS, where menu and Dock take more, and lie above the window.</summary>
+    private const float BarsOfMac = 160;
+
     public readonly int X, Y, Width, Height, WindowWidth, WindowHeight;
 
     /// <summary>The mouse speaks in units of the window. They are pixels on every system but macOS.</summary>
@@ -36,9 +39,11 @@ internal readonly struct WindowFrame
 
     /// <summary>How large a window to open on a monitor of that height: the screen's own size, more on a fine monitor, less on a low one.</summary>
     /// <param name="scale">1.5 for a monitor at 150 %, when its height is told in pixels.</param>
-    public static (int Width, int Height) Best(int monitorHeight, float scale)
+    /// <param name="isMac">There the height is told in units, whatever the scale.</param>
+    public static (int Width, int Height) Best(int monitorHeight, float scale, bool isMac = false)
     {
-        var room = monitorHeight <= 0 ? Screen.Height : MathF.Min(monitorHeight * 0.9f, monitorHeight - Bars * scale);
+        var bars = isMac ? BarsOfMac : Bars * scale;
+        var room = monitorHeight <= 0 ? Screen.Height : MathF.Min(monitorHeight * 0.9f, monitorHeight - bars);
         var height = (int)MathF.Min(room, MathF.Max(Screen.Height, monitorHeight * 0.75f));
         return ((int)(height * Screen.Width / Screen.Height), height);
     }

@@ -14,6 +14,14 @@ public sealed class WindowFrameTests
         Assert.Equal((x, y, w, h), (frame.X, frame.Y, frame.Width, frame.Height));
     }
 
+    [Theory]
+    [InlineData(900), InlineData(982), InlineData(1440)]
+    public void Menu_title_and_Dock_of_a_Mac_cover_nothing(int monitor)
+    {
+        const int menuAndTitle = 37 + 28, dock = 78;
+        Assert.InRange((monitor - WindowFrame.Best(monitor, 2, isMac: true).Height) / 2, Math.Max(menuAndTitle, dock), monitor / 4);
+    }
+
     /// <summary>Where pixels count (Windows, Linux) and where the window has units of its own (macOS), as opened and after the player resized it.</summary>
     [Theory]
     [InlineData(768, 1), InlineData(1080, 1), InlineData(1080, 1.25f), InlineData(1440, 1.5f), InlineData(2160, 2)]

@@ -180,11 +180,11 @@ public static partial class WindowHost
     private static void Place()
     {
         var monitor = Lib.GetCurrentMonitor();
-        var (width, height) = WindowFrame.Best(Lib.GetMonitorHeight(monitor), OperatingSystem.IsMacOS() ? 1 : Lib.GetWindowScaleDPI().Y);
+        var (width, height) = WindowFrame.Best(Lib.GetMonitorHeight(monitor), Lib.GetWindowScaleDPI().Y, OperatingSystem.IsMacOS());
         Lib.SetWindowSize(width, height);
         Lib.SetWindowPosition((Lib.GetMonitorWidth(monitor) - width) / 2, (Lib.GetMonitorHeight(monitor) - height) / 2);
-        // The display answers in its own time. A picture drawn before would be cut to the old size.
-        for (var patience = Stopwatch.StartNew(); Lib.GetRenderHeight() != height && patience.ElapsedMilliseconds < 200;)
+        // The display answers in its own time, only that of macOS at once. A picture drawn before would be cut to the old size.
+        for (var patience = Stopwatch.StartNew(); !OperatingSystem.IsMacOS() && Lib.GetRenderHeight() != height && patience.ElapsedMilliseconds < 200;)
         {
             Thread.Sleep(1);
             Lib.PollInputEvents();
