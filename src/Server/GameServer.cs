@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Security;
 using System.Net.Sockets;
 using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using System.Text;
 using Emberwatch.Server.Accounts;
 using Emberwatch.Server.Calls;
@@ -41,10 +42,11 @@ public sealed class GameServer : IAsyncDisposable
     private const int FilePorts = 12000;
 
     private readonly WebApplication _app;
+    private readonly X509Certificate2 _certificate;
 
-    private GameServer(WebApplication app, string address)
+    private GameServer(WebApplication app, string address, X509Certificate2 certificate)
     {
-        _app = app;
+        (_app, _certificate) = (app, certificate);
         Address = address;
     }
 
@@ -100,7 +102,7 @@ public sealed class GameServer : IAsyncDisposable
             await app.StartAsync();
             var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
             app.Services.GetRequiredService<MasterFiles>().BaseAddress = addresses.Single(static address => address.StartsWith("http://", StringComparison.Ordinal));
-            return new GameServer(app, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..]);
+            return new GameServer(app, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..], (await certificate).TargetCertificate);
         }
         catch
         {
@@ -108,6 +110,8 @@ public sealed class GameServer : IAsyncDisposable
             await app.DisposeAsync();
             if (opening.IsCompletedSuccessfully)
                 (await opening).Dispose();
+            if (certificate.IsCompletedSuccessfully)
+                (await certificate).TargetCertificate.Dispose();
             throw;
         }
     }
@@ -211,5 +215,6 @@ public sealed class GameServer : IAsyncDisposable
     {
         await _app.StopAsync();
         await _app.DisposeAsync();
+        _certificate.Dispose(); // Windows and macOS keep its key in a file until then
     }
 }
