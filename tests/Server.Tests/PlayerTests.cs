@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Server.Persistence;
 using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto;
@@ -63,7 +64,7 @@ public sealed class PlayerTests : Services
     public void A_start_that_fails_leaves_the_files_free_for_the_next()
     {
         var inTheWay = Directory.CreateDirectory(Path.Combine(ServerFolder, "certificate.pem"));
-        Assert.ThrowsAny<IOException>(() => Serve());
+        Assert.Equal(DiskFault.Closed, DiskTrouble.Of(Assert.ThrowsAny<Exception>(() => Serve())));
         Assert.Empty(Directory.GetFiles(ServerFolder, "*.new"));
         inTheWay.Delete();
         Serve();

@@ -133,7 +133,7 @@ public sealed class WorldTests
             throw new InvalidOperationException("routine");
         }
         var sink = Log.Sink;
-        Log.Sink = static (_, _, message) => s_story.Add(message.Split('\n')[0].Split(' ')[^1]);
+        Log.Sink = static (_, _, message) => s_story.Add(message.Split('\n')[0].TrimEnd().Split(' ')[^1]);
         try
         {
             Fail().Forget();

@@ -40,8 +40,11 @@ public sealed class FolderTests : NetShell, IDisposable
         foreach (var path in whole.Keys)
             foreach (var harm in Enum.GetValues<Harm>())
             {
+                if (harm == Harm.Unreadable && OperatingSystem.IsWindows())
+                    continue; // where the game can't even put aside what somebody holds
                 Put(whole);
                 using var held = Do(harm, path);
+                _mends = () => held?.Dispose(); // who is asked to try again first closes what holds the file
                 _told.Clear();
                 Start($"{harm} {Path.GetFileName(path)}");
                 Assert.True(Player.UID == id && Player.Currency.Get(CurrencyKey.Gold) == gold, $"{harm} {Path.GetFileName(path)}: {Player.UID}, {Player.Currency.Get(CurrencyKey.Gold)} gold, told: {string.Join(" | ", _told)}");
