@@ -48,7 +48,8 @@ public static partial class WindowHost
             Lib.SetWindowFocused();
         };
 
-        // Ctrl+C in the terminal, or the system shutting down: there is still time to save.
+        // Ctrl+C in the terminal, or the system shutting down: there is still time to save. Only Windows sends no signal
+        // when it shuts down or the player logs off: there the game goes on from what was saved before.
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
         // The terminal closes, or a desktop logs out: there it follows SIGTERM at once and means nothing more.
