@@ -1,5 +1,4 @@
 using Emberwatch.Engine;
-using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
