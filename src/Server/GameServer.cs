@@ -44,14 +44,17 @@ public sealed class GameServer : IAsyncDisposable
     private readonly WebApplication _app;
     private readonly X509Certificate2 _certificate;
 
-    private GameServer(WebApplication app, string address, X509Certificate2 certificate)
+    private GameServer(WebApplication app, string address, X509Certificate2 certificate, string root)
     {
         (_app, _certificate) = (app, certificate);
-        Address = address;
+        (Address, Root) = (address, root);
     }
 
     /// <summary>Host and port of the game server.</summary>
     public string Address { get; }
+
+    /// <summary>What <see cref="RootsFile"/> held at the start: the player's folder may be tidied up while he plays.</summary>
+    public string Root { get; }
 
     /// <summary>What damage has cost, from its discovery until <see cref="ForgetLoss"/>: the player should hear of it.</summary>
     public Task<Restored?> FindLoss() => Db.Transaction(() => Task.FromResult(Db.Restored));
@@ -91,8 +94,13 @@ public sealed class GameServer : IAsyncDisposable
         GameMarshallers.Factory.Initialize(options.PassPhrase, GameMarshallers.PackAbove);
         // Each of these costs about as long as building the host: side by side.
         var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log, options.Unsaved));
+        var root = "";
         // The context reads everything that the system trusts, for a certificate that hangs on nothing of it.
-        var certificate = Task.Run(() => SslStreamCertificateContext.Create(LoopbackCertificate.LoadOrMake(options.Folder, options.Clock), null, offline: true));
+        var certificate = Task.Run(() =>
+        {
+            (var own, root) = LoopbackCertificate.LoadOrMake(options.Folder, options.Clock);
+            return SslStreamCertificateContext.Create(own, null, offline: true);
+        });
 
         var app = Build(options, opening, certificate);
         try
@@ -102,7 +110,7 @@ public sealed class GameServer : IAsyncDisposable
             await app.StartAsync();
             var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
             app.Services.GetRequiredService<MasterFiles>().BaseAddress = addresses.Single(static address => address.StartsWith("http://", StringComparison.Ordinal));
-            return new GameServer(app, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..], (await certificate).TargetCertificate);
+            return new GameServer(app, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..], (await certificate).TargetCertificate, root);
         }
         catch
         {

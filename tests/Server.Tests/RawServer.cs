@@ -30,7 +30,7 @@ internal sealed class RawServer : IAsyncDisposable
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel => kestrel.Listen(IPAddress.Loopback, 0, listen =>
         {
             listen.Protocols = HttpProtocols.Http2;
-            listen.UseHttps(LoopbackCertificate.LoadOrMake(folder, TimeProvider.System));
+            listen.UseHttps(LoopbackCertificate.LoadOrMake(folder, TimeProvider.System).Certificate);
         }));
         var app = builder.Build();
         var server = new RawServer(app);

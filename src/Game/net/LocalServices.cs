@@ -23,7 +23,6 @@ public static partial class LocalServices
     private static Task s_closed = Task.CompletedTask;
     private static bool s_isClosed;
 
-    // Read once with each start: the player's folder may be tidied up while he plays.
     private static string s_roots = "";
 
     /// <summary>Has the last word on how the services run, from their next start on.</summary>
@@ -103,7 +102,7 @@ public static partial class LocalServices
             try
             {
                 var server = await Emberwatch.Server.GameServer.StartAsync(options);
-                s_roots = await File.ReadAllTextAsync(Path.Combine(options.Folder, Emberwatch.Server.GameServer.RootsFile));
+                s_roots = server.Root;
                 Rehearse(server.Address).Forget();
                 return server;
             }

@@ -17,19 +17,20 @@ internal static class LoopbackCertificate
     private static readonly TimeSpan s_halfLife = TimeSpan.FromDays(400);
     private static readonly TimeSpan s_renew = TimeSpan.FromDays(30);
 
-    public static X509Certificate2 LoadOrMake(string folder, TimeProvider clock)
+    /// <returns>Also the text of the root on which it hangs.</returns>
+    public static (X509Certificate2 Certificate, string Root) LoadOrMake(string folder, TimeProvider clock)
     {
         var (path, rootsPath) = (Path.Combine(folder, "certificate.pem"), Path.Combine(folder, GameServer.RootsFile));
         var now = clock.GetUtcNow();
         if (File.Exists(path) && File.Exists(rootsPath))
             try
             {
-                var pem = File.ReadAllText(path);
+                var (pem, root) = (File.ReadAllText(path), File.ReadAllText(rootsPath));
                 // A damaged byte, or a root of another pair that a crash left, would keep the game out for years. So the seal comes
                 // first: reading what is damaged fails in more ways than anybody can list.
-                if (pem.Length > SealLength && pem.EndsWith(Seal(pem[..^SealLength], File.ReadAllText(rootsPath)), StringComparison.Ordinal)
+                if (pem.Length > SealLength && pem.EndsWith(Seal(pem[..^SealLength], root), StringComparison.Ordinal)
                     && X509Certificate2.CreateFromPem(pem, pem) is var kept && kept.NotBefore < now && now < kept.NotAfter - s_renew)
-                    return Usable(kept);
+                    return (Usable(kept), root);
             }
             catch (Exception e) when (e is CryptographicException or IOException or UnauthorizedAccessException)
             {
@@ -38,7 +39,7 @@ internal static class LoopbackCertificate
         return Make(path, rootsPath, now);
     }
 
-    private static X509Certificate2 Make(string path, string rootsPath, DateTimeOffset now)
+    private static (X509Certificate2, string) Make(string path, string rootsPath, DateTimeOffset now)
     {
         // Whoever checks it goes by the system's clock, also when the services' own is set ahead.
         // From long ago: a clock that is set back while the game runs must not shut it out.
@@ -67,7 +68,7 @@ internal static class LoopbackCertificate
         var (pem, rootPem) = ($"{certificate.ExportCertificatePem()}\n{key.ExportPkcs8PrivateKeyPem()}\n", root.ExportCertificatePem());
         PrivateFiles.Write(path, pem + Seal(pem, rootPem));
         PrivateFiles.Write(rootsPath, rootPem);
-        return Usable(certificate);
+        return (Usable(certificate), rootPem);
     }
 
     /// <summary>The last line of the certificate's file: it tells that both files are whole and belong together.</summary>

@@ -114,6 +114,20 @@ public sealed class TroubledStartTests : IDisposable
         Assert.NotNull(IngamePlayer.DbContext);
     }
 
+    [Fact]
+    public void Who_tidies_up_the_folder_while_the_services_start_plays_all_the_same()
+    {
+        var roots = Storage.PathOf("services/roots.pem");
+        var tidied = Task.Run(() =>
+        {
+            SpinWait.SpinUntil(() => File.Exists(roots));
+            File.Delete(roots);
+        });
+        Open();
+        Wait(static () => GameManager.Instance.IsInitialized || Windows.Count > 0);
+        Assert.Equal((true, true), (GameManager.Instance.IsInitialized, tidied.IsCompletedSuccessfully));
+    }
+
     public void Dispose()
     {
         Machine.CloseGame();
