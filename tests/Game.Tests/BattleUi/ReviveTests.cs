@@ -31,7 +31,7 @@ public sealed class ReviveTests : Screened
     [Fact]
     public void Getting_up_is_paid_once_and_the_offer_ends_with_the_last_revive()
     {
-        ServerManager.Server = new FaultyServer(ServerManager.Server) { Delay = 300 }; // nobody waits for the save
+        ServerManager.Server = new FaultyServer(ServerManager.Server) { Fate = static _ => Outcome.EndsBefore }; // nobody waits for the save
         var gems = Player.Currency.Get(100002);
         Fall();
         Tap(View.btnRevive);
