@@ -75,6 +75,9 @@ public sealed class StageInfo : TableInfo<int>
     public string[] reward_icon = [];
     public string special_rule = ""; // ESpecialRule names, comma-separated
 
+    /// <summary>Behind it the road ends.</summary>
+    public static int LastBeacon => Table.Stage.Values.Last(static row => row.stage_type == EStageType.normal).key_number;
+
     public override int Key => key_number;
 
     public string StageName_Localized => GetStageName_Localized();

@@ -35,11 +35,9 @@ public static partial class LocalServices
     }
 
     /// <summary>What the player can do about his disk, which may need the name of his folder; null when it is not to blame.</summary>
-    public static string? SentenceFor(Exception error) => DiskTrouble.Of(error) switch
+    public static string? SentenceFor(Exception error) => IsDiskFull(error) ? "ui_popup_error_disk_full" : DiskTrouble.Of(error) switch
     {
-        _ when IsDiskFull(error) => "ui_popup_error_disk_full",
         DiskFault.None => null,
-        DiskFault.Full => "ui_popup_error_disk_full",
         DiskFault.InUse => "ui_popup_error_already_open",
         _ => "ui_popup_error_folder",
     };

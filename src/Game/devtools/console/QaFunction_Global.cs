@@ -117,7 +117,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
     public static void UnlockStage()
     {
         var record = Player.DbContext.Stage.Entity;
-        record.triedStage = Table.Stage.Values.Last(static row => row.stage_type == EStageType.normal).key_number;
+        record.triedStage = StageInfo.LastBeacon;
         record.completedBoss = StageCleared;
         Save();
     }

@@ -40,7 +40,7 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>Reads the ranking again, once it is known at most every 20 seconds.</summary>
-    /// <param name="isQuiet">The player is not asked when the server refuses: but on the ranking's own page he does not wait for it.</param>
+    /// <param name="isQuiet">The player is not asked when the server refuses. Only on the ranking's own page does he wait for it.</param>
     /// <exception cref="RankingException">The server did not answer; what was known stays.</exception>
     public async Task SendRequest_LoadRankData(bool force, bool isQuiet = false)
     {
