@@ -1,6 +1,7 @@
 namespace HVT;
 
 /// <summary>Sounds that no row names, by their keys in the sound table.</summary>
+[KeyOf<SoundInfo>]
 internal enum BattleSound
 {
     BossMusic = 420004,
@@ -28,8 +29,11 @@ internal enum BattleSound
 
 internal static class BattleSounds
 {
+    /// <summary>One that the table lacks stops no fight.</summary>
     public static void Play(this BattleSound sound)
     {
+        if (!Table.Sound.ContainsKey((int)sound))
+            return;
         SoundController.Instance.PlaySoundByKey((int)sound);
         Bramwick.Sounds.SoundManager.Instance.Duck(sound switch
         {

@@ -1,13 +1,14 @@
+using System.Reflection;
 using Bramwick.ActionTool;
 using Bramwick.ActionTool.Data;
 
 namespace HVT;
 
-/// <summary>Everything that rows name, and what a timeline shows: all that <see cref="Table.VerifyInfo"/> leaves out.</summary>
+/// <summary>Everything that rows or the code name, and what a timeline shows: all that <see cref="Table.VerifyInfo"/> leaves out.</summary>
 public static class RowReferences
 {
     public static IEnumerable<(TableInfo Row, string Fault)> Missing() =>
-        [.. Rewards(), .. Fights(), .. Lobby(), .. Constants(), .. Texts(), .. Sprites(), .. Templates(), .. Timelines(), .. Creatures()];
+        [.. Rewards(), .. Fights(), .. Lobby(), .. Constants(), .. Texts(), .. Sprites(), .. Templates(), .. Timelines(), .. Creatures(), .. Code()];
 
     private static IEnumerable<(TableInfo, string)> Rewards() =>
     [
@@ -120,6 +121,21 @@ public static class RowReferences
                 if (!looks.Contains(look))
                     yield return (monster, $"{monster.resource_path}: there is no template \"{look}\"");
         }
+    }
+
+    /// <summary>What the code asks for; told at the row that is next to the missing one.</summary>
+    private static IEnumerable<(TableInfo, string)> Code()
+    {
+        var tables = Table.Rows<TableInfo<int>>().ToLookup(static row => row.GetType());
+        return
+            from type in typeof(Table).Assembly.GetTypes()
+            from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+            let row = (field.GetCustomAttribute<KeyOfAttribute>() ?? type.GetCustomAttribute<KeyOfAttribute>())?.Row
+            where row is not null
+            from key in field.GetValue(null) as int[] ?? [Convert.ToInt32(field.GetValue(null))]
+            let nearest = tables[row].MinBy(it => Math.Abs(it.Key - key))
+            where nearest is not null && nearest.Key != key
+            select ((TableInfo)nearest, $"there is no row {key}, which the game itself asks for ({type.Name}.{field.Name})");
     }
 
     private static IEnumerable<(TableInfo Row, int Key)> Keys<TRow>(IEnumerable<TRow> rows, Func<TRow, int[]> keys) where TRow : TableInfo =>

@@ -33,9 +33,9 @@ public enum ESpecialRule
 /// <summary>One stage: its map, waves, bosses, price and rules.</summary>
 public sealed class StageInfo : TableInfo<int>
 {
-    public const int FirstBeacon = 41001;
+    [KeyOf<StageInfo>] public const int FirstBeacon = 41001;
 
-    private const int Library = 42301;
+    [KeyOf<StageInfo>] private const int Library = 42301;
 
     public int key_number;
     public int chapter_num;

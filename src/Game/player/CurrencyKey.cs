@@ -1,6 +1,7 @@
 namespace HVT;
 
 /// <summary>The currencies that rules know by name.</summary>
+[KeyOf<CurrencyInfo>]
 public static class CurrencyKey
 {
     public const int Gold = 100001;

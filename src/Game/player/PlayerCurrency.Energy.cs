@@ -3,8 +3,8 @@ namespace HVT;
 // Energy comes back with time, up to a maximum that rewards may exceed.
 public sealed partial class PlayerCurrency
 {
-    public const int AD_PRODUCT_KEY = 264021;
-    public const int GEM_PRODUCT_KEY = 264022;
+    [KeyOf<ProductInfo>] public const int AD_PRODUCT_KEY = 264021;
+    [KeyOf<ProductInfo>] public const int GEM_PRODUCT_KEY = 264022;
 
     private static CommonData Common => Player.DbContext.Common.Entity;
 

@@ -3,8 +3,8 @@ namespace HVT;
 /// <summary>What a patrol gathers while the player is away, by the hour, up to a maximum.</summary>
 public sealed class PlayerPatrol
 {
-    public const int BOOST_AD_PRODUCT_KEY = 264011;
-    public const int BOOST_ENERGY_PRODUCT_KEY = 264012;
+    [KeyOf<ProductInfo>] public const int BOOST_AD_PRODUCT_KEY = 264011;
+    [KeyOf<ProductInfo>] public const int BOOST_ENERGY_PRODUCT_KEY = 264012;
 
     private ProductCache? _adBoostProduct;
     private ProductCache? _energyBoostProduct;

@@ -8,8 +8,8 @@ namespace HVT;
 /// </summary>
 public sealed class PlayerCamp_Research
 {
-    public const int DONATION_GOLD_PRODUCT_KEY = 264001;
-    public const int DONATION_GEM_PRODUCT_KEY = 264002;
+    [KeyOf<ProductInfo>] public const int DONATION_GOLD_PRODUCT_KEY = 264001;
+    [KeyOf<ProductInfo>] public const int DONATION_GEM_PRODUCT_KEY = 264002;
 
     public int relicSlotSize { get; private set; }
 

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>The growth pass: each level of the account pays once, and once more for those who bought the pass. Levels are claimed in order.</summary>
 public sealed class PlayerEventGrowth
 {
-    public const int PASS_PRODUCT_KEY = 263001;
+    [KeyOf<ProductInfo>] public const int PASS_PRODUCT_KEY = 263001;
 
     private static EventGrowthData Record => Player.DbContext.Event_growth.Entity;
 

@@ -1,6 +1,7 @@
 namespace HVT;
 
 /// <summary>Sounds of the title, the lobby and all windows, by their keys in the sound table.</summary>
+[KeyOf<SoundInfo>]
 internal enum UiSound
 {
     TitleMusic = 420001,
@@ -20,6 +21,13 @@ internal enum UiSound
     LevelUp = BattleSound.LevelUp,
     Coin = 422027,
     Gem = 422028,
+
+    // What lies in a crate, by rank.
+    NormalFind = 422030,
+    GoodFind = 422031,
+    RareFind = 422032,
+    EpicFind = 422033,
+    LegendFind = 422034,
 }
 
 internal static class UiSounds

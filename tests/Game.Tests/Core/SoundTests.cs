@@ -152,5 +152,6 @@ public sealed class SoundTests : IDisposable
         HeadlessHost.Run(_hit.Seconds + 0.1f);
         Assert.True(SoundCategoryController.Instance.TryAddCategory(ESoundCategory.monster_hit, 1));
         Assert.Throws<KeyNotFoundException>(() => sounds.PlaySoundByKey(99));
+        BattleSound.Gate.Play(); // this table has none, and a fight goes on all the same
     }
 }

@@ -39,7 +39,19 @@ public sealed class RowReferencesTests : IDisposable
         var fault = Assert.Single(CheckCommand.References());
         Assert.StartsWith($"content/tables/{table}.json({at + 1}): ", fault);
         Assert.Contains(wrong, fault);
-
-        static string FileOf(string name) => Path.Combine(Project.Root, "content", "tables", name + ".json");
     }
+
+    [Theory]
+    [InlineData("sound", 422051)]
+    [InlineData("product", 263002)]
+    [InlineData("product", 260012)]
+    [InlineData("currency", 100012)]
+    [InlineData("stage", 41001)]
+    public void A_row_that_only_the_code_names_is_missed(string table, int key)
+    {
+        Table.LoadPlain(it => string.Join('\n', File.ReadLines(FileOf(it)).Where(row => it != table || !row.StartsWith($"{{\"key_number\":{key},"))));
+        Assert.Contains(CheckCommand.References(), fault => fault.StartsWith($"content/tables/{table}.json(") && fault.Contains($"there is no row {key}, "));
+    }
+
+    private static string FileOf(string table) => Path.Combine(Project.Root, "content", "tables", table + ".json");
 }

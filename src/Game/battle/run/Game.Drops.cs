@@ -4,7 +4,7 @@ namespace HVT;
 
 public abstract partial class Game
 {
-    private const int RuinItem = 114001;
+    [KeyOf<ItemInfo>] private const int RuinItem = 114001;
     private const float DropSpacing = 0.6f;
 
     private int ruinKillCount;

@@ -3,8 +3,8 @@ namespace HVT;
 /// <summary>What the end of a run pays out: kills and the things picked up, turned into real goods once.</summary>
 public sealed class IngameStage
 {
-    private const int GoldItem = 250002;
-    private const int ResearchItem = 250017;
+    [KeyOf<ItemIngameInfo>] private const int GoldItem = 250002;
+    [KeyOf<ItemIngameInfo>] private const int ResearchItem = 250017;
 
     private readonly List<ItemData> _cachedList = [];
     private IngameSaveData_Stage _data = new();

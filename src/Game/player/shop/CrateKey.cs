@@ -1,6 +1,7 @@
 namespace HVT;
 
 /// <summary>The ways to open the shop's three crates, each a product of its own.</summary>
+[KeyOf<ProductInfo>]
 public static class CrateKey
 {
     public const int SupplyFree = 260201;

@@ -3,8 +3,8 @@ namespace HVT;
 /// <summary>Every product there is, and the offers of the day.</summary>
 public sealed class PlayerShop
 {
-    private const int RerollProduct = 263002;
-    private const int BeginnerPackage = 260001;
+    [KeyOf<ProductInfo>] private const int RerollProduct = 263002;
+    [KeyOf<ProductInfo>] private const int BeginnerPackage = 260001;
     private const int DrawnOffers = 5;
 
     private readonly Dictionary<int, ProductCache> m_productCache = [];

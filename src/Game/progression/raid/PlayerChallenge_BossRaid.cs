@@ -6,7 +6,7 @@ namespace HVT;
 /// </summary>
 public sealed partial class PlayerChallenge_BossRaid
 {
-    private const int FirstHero = 30001; // until somebody else has hunted
+    [KeyOf<CharacterInfo>] private const int FirstHero = 30001; // until somebody else has hunted
 
     private readonly List<ProductCache> _shopProducts = [];
     private BossRaidCache? _currentSeasonCache;

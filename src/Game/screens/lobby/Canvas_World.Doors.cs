@@ -3,8 +3,8 @@ namespace HVT;
 // All that waits around the road: tasks, gifts, offers, and the menu.
 public sealed partial class Canvas_World
 {
-    private static readonly int[] packageKeys = [260001, 260002, 260003];
-    private static readonly int[] characterPackageKeys = [260012, 260013];
+    [KeyOf<ProductInfo>] private static readonly int[] packageKeys = [260001, 260002, 260003];
+    [KeyOf<ProductInfo>] private static readonly int[] characterPackageKeys = [260012, 260013];
 
     public DefaultButton btnHamburger = null!, btnEvent1 = null!;
     public DefaultButton[] btnPackage = [], btnCharacterPackage = [];
