@@ -79,6 +79,17 @@ public sealed class HeroTests : IDisposable
     }
 
     [Fact]
+    public void Tonights_omens_take_nothing_from_the_levels_that_a_stage_gives()
+    {
+        var run = _field.Game;
+        run.StageBuff.Grant(int.MaxValue);
+        run.ApplySpecialRules([ESpecialRule.Lv11]);
+        Assert.Equal((11, 0), (run.Level.Level, run.Level.Exp));
+        run.AddExp(100);
+        Assert.InRange(run.Level.Exp, 1, 99);
+    }
+
+    [Fact]
     public void What_is_learned_over_a_fallen_hero_begins_when_he_gets_up()
     {
         var skills = _field.Game.Skill;

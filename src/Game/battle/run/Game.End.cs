@@ -12,10 +12,13 @@ public abstract partial class Game
 
     private double _expRest, _goldRest;
 
-    public void AddExp(long exp)
+    public void AddExp(long exp) => AddExp(exp, GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown));
+
+    /// <param name="lost">The share of it that the stage takes away.</param>
+    private void AddExp(long exp, float lost)
     {
         // Creatures never take experience away, however many buffs say so.
-        var factor = Math.Max(0, 1 + CurPlayer.Status.GetValue(EStat.IncXp) - GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown));
+        var factor = Math.Max(0, 1 + CurPlayer.Status.GetValue(EStat.IncXp) - lost);
         if (Level.AddExp(Whole(exp * factor, ref _expRest)))
         {
             Effects.PlayOn(LevelUpEffect, CurPlayer.Object);

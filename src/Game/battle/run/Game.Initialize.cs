@@ -109,7 +109,9 @@ public abstract partial class Game
                     Skill.GameMode_RollSelection();
                     break;
                 case ESpecialRule.Lv11 when !resumed:
-                    AddExp(Level.CalcExpToLevelUp(1, 11));
+                    // Tonight's omens hold already, but take nothing from what the stage gives.
+                    var omens = StageBuff.GetStageBuffs().Where(static it => it.type == EStageBuffType.char_xp_down).Sum(static it => it.amount.ToRate());
+                    AddExp(Level.CalcExpToLevelUp(1, 11), GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown) - omens);
                     break;
                 case ESpecialRule.no_xp:
                     DropExpObject = false;
