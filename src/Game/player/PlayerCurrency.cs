@@ -59,8 +59,9 @@ public sealed partial class PlayerCurrency
     /// <summary>Neither tells anybody nor touches the clock of the energy.</summary>
     public void Set(int key, long amount) => RecordOf(key).amount = amount;
 
+    /// <summary>What the purse holds, as far as the game knows it.</summary>
     public List<ItemData> GetAllCurrency() =>
-        [.. Records.Values.Where(static record => record.amount >= 1).Select(static record => new ItemData(record.key, record.amount))];
+        [.. Records.Values.Where(static record => record.amount >= 1 && Table.Currency.ContainsKey(record.key)).Select(static record => new ItemData(record.key, record.amount))];
 
     /// <summary>Turns random scrolls into scrolls of some slot, and sums equal goods.</summary>
     public List<ItemData> RollRandomScroll(List<ItemData> rewards)

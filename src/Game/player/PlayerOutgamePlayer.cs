@@ -14,7 +14,9 @@ public sealed partial class PlayerOutgamePlayer
     public long ExpToLevelUp => m_levelSystem.GetExpToLevelUp(Level);
     public float ExpRate => (float)Exp / ExpToLevelUp;
     public string NickName => Record.nickname ?? "";
-    public int ProfileKey => Record.profile;
+
+    /// <summary>The first one as long as the game doesn't know the chosen one.</summary>
+    public int ProfileKey => Table.CharacterProfile.ContainsKey(Record.profile) ? Record.profile : Table.CharacterProfile.Keys.First();
     public LevelSystem LevelSystem => m_levelSystem;
 
     private static PlayerData Record => Player.DbContext.Player.Entity;
@@ -22,8 +24,8 @@ public sealed partial class PlayerOutgamePlayer
     public void Init()
     {
         m_levelSystem = new LevelSystem([.. Table.Level.Values.Select(static row => row.outgame_xp)], Table.Const.max_outgame_user_level);
-        if (ProfileKey == 0)
-            Record.profile = Table.CharacterProfile.Values.First().key_number;
+        if (Record.profile == 0)
+            Record.profile = ProfileKey;
         UpdateAlert();
     }
 

@@ -34,13 +34,9 @@ public sealed class PlayerStage
 
     public int GetHighestTriedStageKey() => Record.triedStage;
 
-    /// <summary>0 when none is.</summary>
-    public int GetHighestClearedStageKey()
-    {
-        if (Record.triedStage <= 0 || IsStageCleared(Record.triedStage))
-            return Math.Max(Record.triedStage, 0);
-        return GetPrevStageOrNull(Record.triedStage)?.key_number ?? 0;
-    }
+    /// <summary>Of those that this copy knows; 0 when none is.</summary>
+    public int GetHighestClearedStageKey() =>
+        Table.Stage.Values.LastOrDefault(row => row.stage_type == EStageType.normal && IsStageCleared(row.key_number))?.key_number ?? 0;
 
     public int GetHighestStageInChapter(int chapter) => NormalStages(chapter).Last().key_number;
 

@@ -40,6 +40,21 @@ public sealed class WorldMapTests : InLobby
     }
 
     [Fact]
+    public void What_this_copy_does_not_know_waits_in_the_save_and_the_lobby_is_whole()
+    {
+        var (beacon, face, currency) = (StageInfo.LastBeacon + 1, 12345, 199999);
+        (Save.Stage.Entity.triedStage, Save.Player.Entity.profile) = (beacon, face);
+        Save.Currency.Add(new CurrencyData(currency, 7));
+        Finish(Save.SaveChanges(false));
+        LogIn();
+        EnterLobby();
+        GoTo(Canvas_Bottom.EBottomTab.Gear);
+        GoInto<Canvas_Bag>();
+        Assert.Equal(StageInfo.LastBeacon, Player.Stage.GetHighestClearedStageKey());
+        Assert.Equal((beacon, face, 7), (Save.Stage.Entity.triedStage, Save.Player.Entity.profile, Held(currency)));
+    }
+
+    [Fact]
     public void A_locked_beacon_keeps_the_chosen_one()
     {
         World.SetStage(41012);
