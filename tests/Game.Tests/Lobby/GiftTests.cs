@@ -194,6 +194,13 @@ public sealed class GiftTests : InLobby
         CloseResult();
         Assert.False(UiManager.Get<Canvas_Loading>().IsActive);
         Assert.Empty(Errors);
+
+        var runs = Player.Patrol.EnergyBoostProduct;
+        Save.Product[runs.Key].boughtCount = runs.GetBuyLimit();
+        Player.Currency.Set(Energy, 0);
+        Tap(FaceOf(boost.btnEnergy), 1);
+        Assert.Equal([EPlayerError.Patrol_NoBosstEnergy], Errors);
+        Assert.False(IsOpen<Canvas_BuyEnergy>(), "Spark is on sale though it would buy no patrol today.");
     }
 
     [Fact]
