@@ -9,7 +9,7 @@ public abstract class SingletonMono<T> : Component where T : SingletonMono<T>, n
     private static T? _instance;
 
     /// <summary>Set by the template: the object survives scene changes.</summary>
-    protected bool _dontDestroyOnLoad;
+    [FromTemplate] protected bool _dontDestroyOnLoad;
 
     public static T Instance => _instance.Alive() ? _instance : FindOrCreate();
 
