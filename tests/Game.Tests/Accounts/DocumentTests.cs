@@ -22,8 +22,8 @@ public sealed class DocumentTests : Home
         fresh.Mail.Add(mail);
         var text = fresh.Mail.ToJson();
         Assert.Contains("안녕", text);
-        Assert.Contains("""
-            "serverMoney":{"key":100002,"amount":3000000000,"type":1},"rewards":[{"key":100001,"amount":300,"type":1}]
+        Assert.Contains($$"""
+            "serverMoney":{"key":100002,"amount":3000000000,"type":1},"rewards":[{"key":100001,"amount":{{Table.Item[120001].item_amount}},"type":1}]
             """.Trim(), text);
         var again = new DbSet<MailData>();
         again.MergeFrom(text);

@@ -26,7 +26,7 @@ public sealed class MailTests : Home
         Assert.True(Finish(Player.Mail.MailCaches[1].SendRequest_ReceiveReward()));
         Assert.False(Finish(Player.Mail.MailCaches[1].SendRequest_ReceiveReward()));
         Assert.False(Finish(Player.Mail.MailCaches[2].SendRequest_ReceiveReward()));
-        Assert.Equal((gems + 40, gold + 300, gems + 40), (Held(Gem), Held(Gold), Stored.Gems));
+        Assert.Equal((gems + 40, gold + Table.Item[120001].item_amount, gems + 40), (Held(Gem), Held(Gold), Stored.Gems));
         Assert.DoesNotContain(Server.Calls, static call => call.StartsWith("ChangeMoney"));
         Assert.Equal([EPlayerError._AlreadyReceived, EPlayerError._AlreadyReceived, EPlayerError.Mail_NoRewards], Errors);
     }
@@ -91,6 +91,6 @@ public sealed class MailTests : Home
         Finish(Save.SaveChanges(false));
         Server.Fate = static _ => Outcome.Answered;
         LogIn();
-        Assert.Equal(gold + 300, Held(Gold));
+        Assert.Equal(gold + Table.Item[120001].item_amount, Held(Gold));
     }
 }

@@ -27,6 +27,7 @@ public sealed class PurseTests : Home
     {
         Clock.Now += TimeSpan.FromHours(1);
         var (max, round) = (Table.Const.energy_charge_max, Table.Const.energy_charge_time);
+        Player.Currency.Set(Energy, max);
         Player.Currency.TryConsume(Energy, 5);
         var started = EnergyClock;
         Assert.Equal(Clock.Now.UtcDateTime, started);

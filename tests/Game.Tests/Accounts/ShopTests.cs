@@ -147,16 +147,16 @@ public sealed class ShopTests : Home
     }
 
     [Theory]
-    [InlineData("item_120001", true, 300)]
-    [InlineData(" 120001 , item_120002,120001 ", true, 1400)]
-    [InlineData("120001,box_1,120001", false, 300)]
-    [InlineData("120001,item_x", false, 300)]
-    [InlineData("item_1", false, 0)]
+    [InlineData("item_120001", true, new[] { 120001 })]
+    [InlineData(" 120001 , item_120002,120001 ", true, new[] { 120001, 120002, 120001 })]
+    [InlineData("120001,box_1,120001", false, new[] { 120001 })]
+    [InlineData("120001,item_x", false, new[] { 120001 })]
+    [InlineData("item_1", false, new int[0])]
     [InlineData("", false, null)]
-    public void Reward_texts_are_read_up_to_their_first_fault(string text, bool whole, int? gold)
+    public void Reward_texts_are_read_up_to_their_first_fault(string text, bool whole, int[]? heapsOfGold)
     {
         Assert.Equal(whole, StringItemConverter.TryConvert(text, out var items));
-        Assert.Equal(gold, items?.Sum(static item => item.amount));
+        Assert.Equal(heapsOfGold?.Sum(static key => Table.Item[key].item_amount), items?.Sum(static item => item.amount));
         if (whole)
             Assert.Single(items!);
     }

@@ -24,7 +24,7 @@ public sealed class DropTests : IDisposable
         Assert.Equal((false, true), (gem.enablePickUp, coins.enablePickUp));
         gem.OnHit();
         HeadlessHost.Run(0.9f);
-        Assert.Equal((1L, 0L), (Game.Level.Exp, Game.Stage.RewardGold));
+        Assert.Equal((Table.Item[Gem].item_amount, 0L), (Game.Level.Exp, Game.Stage.RewardGold));
         Assert.Equal([coins], IngamePickUpObject._allPickups);
     }
 
@@ -35,17 +35,19 @@ public sealed class DropTests : IDisposable
         var potion = Drop(Potion, new Vector2(0, 30));
         Drop(Table.Item.Values.First(it => it.ingame_resource == "Pickup/magnet").key_number, Vector2.Zero).ForcePickUp();
         HeadlessHost.Run(2.5f);
-        Assert.Equal(5, Game.Stage.RewardGold);
+        Assert.Equal(Table.Item[Coins].item_amount, Game.Stage.RewardGold);
         Assert.Equal([potion], IngamePickUpObject._allPickups);
     }
 
     [Fact]
     public void A_potion_heals_a_third()
     {
-        _field.Hero.TakeDamage(600);
+        var hero = _field.Hero;
+        hero.TakeDamage(hero.MaxHp / 2);
+        var left = hero.Hp;
         Drop(Potion, Vector2.Zero).ForcePickUp();
-        Assert.Equal(400 + (int)(Table.Const.ingame_potion_heal_rate.ToRate() * 1000), _field.Hero.Hp);
-        Assert.Equal(_field.Hero.Hp, _field.Hero.Cache.Hp);
+        Assert.Equal(left + (int)(Table.Const.ingame_potion_heal_rate.ToRate() * hero.MaxHp), hero.Hp);
+        Assert.Equal(hero.Hp, hero.Cache.Hp);
     }
 
     [Fact]

@@ -33,19 +33,20 @@ public sealed class HeroTests : IDisposable
         Hero.onDamaged += (_, damage) => heard.Add($"hit {damage}");
         Hero.onHpChanged += _ => heard.Add("health");
         Hero.onDead += _ => heard.Add("dead");
-        Hero.TakeDamage(900);
+        Hero.TakeDamage(Hero.MaxHp - 1);
         Hero.Heal(int.MaxValue);
-        Assert.Equal(1000, Hero.Hp);
+        Assert.Equal(Hero.MaxHp, Hero.Hp);
         heard.Clear();
-        Hero.TakeDamage(3000);
+        var deadly = Hero.MaxHp * 3;
+        Hero.TakeDamage(deadly);
         Hero.TakeDamage(1);
         Hero.Heal(1);
-        Assert.Equal(["hit 3000", "health", "dead"], heard);
+        Assert.Equal([$"hit {deadly}", "health", "dead"], heard);
         Assert.Equal((0, true, 0), (Hero.Hp, Hero.IsDead, Hero.Cache.Hp));
         _field.Game.TrySwitchPlayer(); // the partner does not get the hero up for nothing
         Assert.True(Hero.IsDead);
         _field.Game.Character.ReviveByCurrency();
-        Assert.Equal((1000, false, 1), (Hero.Hp, Hero.IsDead, _field.Game.Character.ReviveCount));
+        Assert.Equal((Hero.MaxHp, false, 1), (Hero.Hp, Hero.IsDead, _field.Game.Character.ReviveCount));
     }
 
     [Fact]
@@ -56,12 +57,12 @@ public sealed class HeroTests : IDisposable
         _field.Game.Character.ReviveByCurrency();
         Hero.TakeDamage(5000);
         HeadlessHost.Run(0.9f);
-        Assert.Equal(1000, Hero.Hp);
+        Assert.Equal(Hero.MaxHp, Hero.Hp);
         Assert.True(slime.IsDead || System.Numerics.Vector2.Distance(slime.Position, Hero.Position) > 3);
 
         HeadlessHost.Run(2);
         Hero.TakeDamage(400);
-        Assert.True(Hero.Hp <= 600);
+        Assert.True(Hero.Hp <= Hero.MaxHp - 400);
     }
 
     [Fact]
@@ -124,17 +125,18 @@ public sealed class HeroTests : IDisposable
     [Fact]
     public void Partners_trade_places_and_back()
     {
+        var (first, second) = (_field.Game.Character.PcCaches[0], _field.Game.Character.PcCaches[1]);
         _field.Game.TrySwitchPlayer();
         Assert.Equal(30001, Hero.Cache.Data.chrKey);
         HeadlessHost.Run(Table.Const.player_tag_cooltime);
-        Hero.Heal(1000); // somebody may have bitten
+        Hero.Heal(first.MaxHp); // somebody may have bitten
         Hero.TakeDamage(100);
         _field.Game.TrySwitchPlayer();
-        Assert.Equal((30002, 920, 900), (Hero.Cache.Data.chrKey, Hero.Hp, _field.Game.Character.PcCaches[0].Hp));
+        Assert.Equal((30002, second.MaxHp, first.MaxHp - 100), (Hero.Cache.Data.chrKey, Hero.Hp, first.Hp));
         HeadlessHost.Run(Table.Const.player_tag_cooltime + 0.1f);
         _field.Game.TrySwitchPlayer();
         Assert.Equal(30001, Hero.Cache.Data.chrKey);
-        Assert.True(Hero.Hp is > 900 and <= 1000, "who rests heals");
+        Assert.True(Hero.Hp > first.MaxHp - 100 && Hero.Hp <= first.MaxHp, "who rests heals");
         Assert.Single(_field.Game.Characters);
     }
 

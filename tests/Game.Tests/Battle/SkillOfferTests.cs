@@ -143,7 +143,8 @@ public sealed class SkillOfferTests : IDisposable
         Assert.False(HeadlessHost.Finish(Skill.RerollSelection()));
         Assert.Equal(1, Skill.RerollCount);
         Assert.Equal(offer, Skill.GetCurrentSelections());
-        Assert.Equal((0, 10, 120, 120), (IngameSkill.GetRerollCost(0), IngameSkill.GetRerollCost(1), IngameSkill.GetRerollCost(9), IngameSkill.GetRerollCost(100)));
+        var prices = Table.Const;
+        Assert.Equal((0, prices.skill_reroll_cost_2, prices.skill_reroll_cost_10, prices.skill_reroll_cost_10), (IngameSkill.GetRerollCost(0), IngameSkill.GetRerollCost(1), IngameSkill.GetRerollCost(9), IngameSkill.GetRerollCost(100)));
     }
 
     [Fact]

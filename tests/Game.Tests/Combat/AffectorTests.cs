@@ -84,12 +84,12 @@ public sealed class AffectorTests : IDisposable
         action.Activate(owner).Object.Position = _arena.Center; // five seconds, a hit each half second
         var friend = _arena.Dummy(0.5f);
         HeadlessHost.Run(2.1f);
-        Assert.Equal((800, 1000), (_arena.Hero.Hp, friend.Hp));
+        Assert.Equal((_arena.Hero.MaxHp - 200, 1000), (_arena.Hero.Hp, friend.Hp));
 
         owner.Dead(); // what it laid burns on until its object is needed again
         action.damageAffector.Object.Destroy();
         HeadlessHost.Run(1);
-        Assert.Equal(700, _arena.Hero.Hp);
+        Assert.Equal(_arena.Hero.MaxHp - 300, _arena.Hero.Hp);
         HeadlessHost.Run(3);
         Assert.Null(action.dot);
     }

@@ -149,7 +149,10 @@ public sealed class HeroSkillTests : IDisposable
         _arena.HeroStats((EStat.Damage, 100));
         _arena.Learn(61001);
         HeadlessHost.Run(0.6f);
-        Assert.Equal([816, 1000, 765, 1000], victims.Select(it => it.Hp)); // 184.5% and 234.8%
+        var level = Table.Skill[61001].GetLevelData(1);
+        Assert.Equal([Left(level.DamageRate), 1000, Left(level.DamageRate2), 1000], victims.Select(it => it.Hp));
+
+        static int Left(float rate) => 1000 - (int)MathF.Round(100 * rate);
     }
 
     /// <summary>While the hero lies there, nobody tells the light who leaves it.</summary>

@@ -88,9 +88,9 @@ public sealed class MonsterSkillTests : IDisposable
         Assert.Equal((false, 5), (golem.view!.ColliderEnabled, golem.Position.X - _arena.Center.X));
         HeadlessHost.Run(0.15f);
         Assert.Equal(2, golem.Position.X - _arena.Center.X, 0.01f); // no further than it can jump
-        Assert.Equal(1000, Hero.Hp);
+        Assert.Equal(Hero.MaxHp, Hero.Hp);
         HeadlessHost.Run(1);
-        Assert.Equal((true, 800), (golem.view.ColliderEnabled, Hero.Hp));
+        Assert.Equal((true, Hero.MaxHp - 200), (golem.view.ColliderEnabled, Hero.Hp));
     }
 
     /// <summary>The treant swings first; a creature without the action strikes at once.</summary>

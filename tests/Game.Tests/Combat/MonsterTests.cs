@@ -26,11 +26,11 @@ public sealed class MonsterTests : IDisposable
     {
         var hero = _arena.Hero;
         _arena.Spawn(new MonsterInfo { hp = 100, dmg = 10, move_speed = 200, attack_speed = 1000 }, 5);
-        Assert.True(HeadlessHost.RunUntil(() => hero.Hp < 1000, 3)); // at once: it had time to whet its teeth on the way
+        Assert.True(HeadlessHost.RunUntil(() => hero.Hp < hero.MaxHp, 3)); // at once: it had time to whet its teeth on the way
         HeadlessHost.Run(0.95f);
-        Assert.Equal(990, hero.Hp);
+        Assert.Equal(hero.MaxHp - 10, hero.Hp);
         HeadlessHost.Run(2.1f);
-        Assert.Equal(960, hero.Hp);
+        Assert.Equal(hero.MaxHp - 40, hero.Hp);
     }
 
     [Fact]
@@ -39,10 +39,10 @@ public sealed class MonsterTests : IDisposable
         var hero = _arena.Hero;
         var archer = _arena.Spawn(new MonsterInfo { hp = 100, dmg = 10, attack_type = EAttackType.range, attack_speed = 1000, attack_range = 300, range_skill = 55001 }, 3.2f);
         HeadlessHost.Run(3);
-        Assert.Equal(1000, hero.Hp);
+        Assert.Equal(hero.MaxHp, hero.Hp);
         archer.SetPosition(_arena.Center + new Vector2(2.5f, 0));
         HeadlessHost.Run(0.7f);
-        Assert.Equal(990, hero.Hp);
+        Assert.Equal(hero.MaxHp - 10, hero.Hp);
     }
 
     [Theory]
@@ -104,12 +104,12 @@ public sealed class MonsterTests : IDisposable
         var monster = _arena.Dummy(1);
         _arena.Give(monster, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.explosion_area, trigger = "dead", dmg_percent = 10000, range = 200, attack_speed = 1000 });
         Arena.SetStats(monster, (EStat.Damage, 50));
-        var kills = Game.Stage.KillCount;
+        var (kills, health) = (Game.Stage.KillCount, _arena.Hero.MaxHp);
         monster.Dead();
         HeadlessHost.Run(0.9f);
-        Assert.Equal((kills, 1000), (Game.Stage.KillCount, _arena.Hero.Hp));
+        Assert.Equal((kills, health), (Game.Stage.KillCount, _arena.Hero.Hp));
         HeadlessHost.Run(0.2f);
-        Assert.Equal((kills + 1, 950), (Game.Stage.KillCount, _arena.Hero.Hp));
+        Assert.Equal((kills + 1, health - 50), (Game.Stage.KillCount, _arena.Hero.Hp));
     }
 
     [Fact]

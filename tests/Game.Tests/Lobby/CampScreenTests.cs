@@ -62,13 +62,15 @@ public sealed class CampScreenTests : InLobby
     [Fact]
     public void Gifts_for_the_study_end_for_the_day_and_begin_anew_at_midnight()
     {
-        Player.Currency.Set(Gold, 100_000);
+        var gift = Player.Camp_Research.GetGoldDonationCache();
+        var price = gift.GetCost()!.Value.amount;
+        Player.Currency.Set(Gold, 4 * price);
         Tap(Camp.btn_research);
         var screen = Open<Canvas_Camp_Research>();
         var insight = Held(CurrencyKey.ResearchPoint);
         for (var i = 0; i < 4; i++)
             Tap(screen.donation_gold.btn_donate, wait: 0.7f);
-        Assert.Equal((100_000 - 3 * 3000, insight + 3 * 15, "0x left"), (Held(Gold), Held(CurrencyKey.ResearchPoint), screen.donation_gold.text_remain.Value));
+        Assert.Equal((price, insight + 3 * gift.GetRewards().initItems[0].amount, "0x left"), (Held(Gold), Held(CurrencyKey.ResearchPoint), screen.donation_gold.text_remain.Value));
         Assert.Equal([EPlayerError._AlreadyBought], Errors);
         Clock.Now += TimeSpan.FromHours(12);
         HeadlessHost.Run(1.1f);
@@ -84,11 +86,12 @@ public sealed class CampScreenTests : InLobby
         var question = UiManager.Get<Popup_Common>();
         Tap(question.buttonOk);
         Assert.Equal([EPlayerError._ShortCurrency], Errors);
-        Give(CurrencyKey.ResearchPoint, 600);
+        var price = bench.Cache.ProductCache.GetCost()!.Value.amount;
+        Give(CurrencyKey.ResearchPoint, 2 * price);
         Server.Delay = 10;
         Tap(question.buttonOk, wait: 0);
         Tap(question.buttonOk, wait: 1);
-        Assert.Equal((350, "empty", false), (Held(CurrencyKey.ResearchPoint), bench.usm.CurrentStateName, question.Object.Active));
+        Assert.Equal((price, "empty", false), (Held(CurrencyKey.ResearchPoint), bench.usm.CurrentStateName, question.Object.Active));
     }
 
     [Fact]

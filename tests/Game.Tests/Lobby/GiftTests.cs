@@ -17,11 +17,12 @@ public sealed class GiftTests : InLobby
         var tasks = Open<Canvas_DailyMission>();
         Assert.Equal([true, true, true, false], tasks.missionSizeSetter.Items.Take(4).Select(static row => row.btnReceive.Object.Active));
         Server.Delay = 5;
+        var marks = tasks.missionSizeSetter.Items.Take(3).Sum(static row => row.Property.GetRewards()[0].amount);
         for (var i = 0; i < 3; i++)
             TapTwice(tasks.missionSizeSetter[0].btnReceive);
-        Assert.Equal(50, Held(CurrencyKey.DailyPoint));
-        Assert.Equal("50", tasks.textMissionPoint.Value);
-        Assert.Equal([true, true, false], tasks.rewardMissionSlots.Take(3).Select(static box => box.objAlert[0].Active));
+        Assert.Equal(marks, Held(CurrencyKey.DailyPoint));
+        Assert.Equal($"{marks}", tasks.textMissionPoint.Value);
+        Assert.Equal(tasks.rewardMissionSlots.Select(box => box.Info.param1 <= marks), tasks.rewardMissionSlots.Select(static box => box.objAlert[0].Active));
         Assert.True(tasks.missionSizeSetter.Items[^1].objCompleted.Active);
 
         Tap(tasks.rewardMissionSlots[4].btnReceive);
@@ -294,10 +295,10 @@ public sealed class GiftTests : InLobby
         QuestProgress.Set(EQuestConditionType.achieve_main_stage, 41001);
         Assert.True(guide.obj_light.Active);
         Server.Delay = 5;
-        var scrolls = Held(CurrencyKey.WeaponScroll);
+        var (scrolls, reward) = (Held(CurrencyKey.WeaponScroll), Table.Item[Table.Mission[67001].rewards[0]]);
         QuestProgress.Set(EQuestConditionType.achieve_equip_level, 5);
         TapTwice(guide.btn);
-        Assert.Equal(scrolls + 5, Held(CurrencyKey.WeaponScroll));
+        Assert.Equal(scrolls + reward.item_amount, Held(CurrencyKey.WeaponScroll));
         Assert.Equal(67002, Player.GuideMission.CurrentQuest!.QuestId);
     }
 

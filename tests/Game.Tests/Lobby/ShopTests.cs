@@ -10,23 +10,24 @@ public sealed class ShopTests : InLobby
     [Fact]
     public void A_heap_of_gold_is_paid_once_however_often_the_button_is_tapped()
     {
-        Player.Currency.Set(Gem, 200);
         GoTo(Canvas_Bottom.EBottomTab.Shop);
         Shop.SetScroll(EProductCategory.Shop_Gold, 0);
-        var heap = Shop.productList_gold.productSlots.Items.Find(static slot => slot.Cache.GetCost() is { amount: 80 })!;
+        var heap = Shop.productList_gold.productSlots.Items.Find(static slot => slot.Cache.GetCost() is not null)!;
+        var price = heap.Cache.GetCost()!.Value.amount;
+        Player.Currency.Set(Gem, price * 2);
         Tap(((Shop_Gold_Slot)heap).btn_currency);
         var (ask, gold) = (UiManager.Get<Popup_Purchase_Item>(), Held(Gold));
         Server.Delay = 10;
         Tap(ask.btn_purchase, wait: 0);
         Tap(ask.btn_purchase, wait: 1);
         Server.Delay = 0;
-        Assert.Equal((120, gold + heap.Cache.GetRewards().initItems[0].amount), (Held(Gem), Held(Gold)));
+        Assert.Equal((price, gold + heap.Cache.GetRewards().initItems[0].amount), (Held(Gem), Held(Gold)));
         Tap(Open<Canvas_ItemResult>());
 
-        Player.Currency.Set(Gem, 10);
+        Player.Currency.Set(Gem, price - 1);
         Tap(((Shop_Gold_Slot)heap).btn_currency);
         Tap(ask.btn_purchase);
-        Assert.Equal((10, true), (Held(Gem), ask.Object.Active)); // who can't pay may go on looking
+        Assert.Equal((price - 1, true), (Held(Gem), ask.Object.Active)); // who can't pay may go on looking
         Assert.Equal([EPlayerError._ShortCurrency], Errors);
         ask.Destroy();
     }
