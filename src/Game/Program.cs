@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Runtime.InteropServices;
 
 // Numbers in files have a point on every machine.
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
@@ -17,6 +18,8 @@ try
     MissingLibrary.AskForOpenSsl();
     if (!OneGame.Begin())
         return 0;
+    Log.KeepIn(Storage.PathOf("log.txt"));
+    Log.Info("Emberwatch", $"{Bramwick.Core.BuildManager.Build} on {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}. Times are UTC.");
     // While the window opens:
     Renderer.LoadAhead("scene_title", "first");
     Template.PrepareAll("UI/Intro").Forget();

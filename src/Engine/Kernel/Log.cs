@@ -16,16 +16,38 @@ public static class Log
 
     public static void Error(string tag, Exception error) => Sink(LogLevel.Error, tag, error.ToString());
 
+    /// <summary>From now on each line also goes into this file, with its time in UTC: a game that was started by a click has no console.</summary>
+    public static void KeepIn(string path)
+    {
+        try
+        {
+            var file = new LogFile(path);
+            Sink = (level, tag, message) =>
+            {
+                ToConsole(level, tag, message);
+                file.Write(Line(level, tag, message));
+            };
+            AppDomain.CurrentDomain.UnhandledException += (_, end) => file.Write($"The game ends: {end.ExceptionObject}"); // the console hears it anyway
+            TaskScheduler.UnobservedTaskException += static (_, lost) => Error("Task", lost.Exception);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Warning("Log", $"Kept in no file: {error.Message}");
+        }
+    }
+
     internal static void ToConsole(LogLevel level, string tag, string message)
     {
         try
         {
-            (level == LogLevel.Error ? Console.Error : Console.Out).WriteLine(
-                level == LogLevel.Info ? $"[{tag}] {message}" : $"[{tag}] {level.ToString().ToLowerInvariant()}: {message}");
+            (level == LogLevel.Error ? Console.Error : Console.Out).WriteLine(Line(level, tag, message));
         }
         catch (IOException)
         {
             // Its terminal was closed, or the disk that it goes to is full: the game goes on without.
         }
     }
+
+    private static string Line(LogLevel level, string tag, string message) =>
+        level == LogLevel.Info ? $"[{tag}] {message}" : $"[{tag}] {level.ToString().ToLowerInvariant()}: {message}";
 }

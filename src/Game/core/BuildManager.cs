@@ -1,3 +1,4 @@
+using System.Reflection;
 using Newtonsoft.Json;
 
 namespace Bramwick.Core;
@@ -19,6 +20,9 @@ public static class BuildManager
     private const string s_buildDataResourcePath = "Build/BuildData";
 
     public static string Version { get; } = typeof(BuildManager).Assembly.GetName().Version!.ToString(3);
+
+    /// <summary>For the log: a published copy also names the commit that it was made from.</summary>
+    public static string Build { get; } = typeof(BuildManager).Assembly.GetCustomAttribute<AssemblyInformationalVersionAttribute>()!.InformationalVersion;
 
     public static bool ReadBuildData(out BuildData data)
     {

@@ -24,6 +24,32 @@ public sealed class LogTests
         Assert.Equal(2, full.Tries);
     }
 
+    [Fact]
+    public void The_file_can_be_read_meanwhile_ends_when_it_is_full_and_stays_beside_that_of_the_next_start()
+    {
+        var folder = Directory.CreateTempSubdirectory("emberwatch-test");
+        var path = Path.Combine(folder.FullName, "log.txt");
+        using (var first = new LogFile(path))
+        {
+            first.Write("a word");
+            Assert.EndsWith(" a word\n", Read(path));
+            for (var i = 0; i < 20; i++)
+                first.Write(new string('x', 1 << 20));
+            Assert.InRange(new FileInfo(path).Length, LogFile.MostBytes, LogFile.MostBytes + (1 << 20) + 100);
+        }
+        using (var second = new LogFile(path))
+            second.Write("another");
+        Assert.EndsWith(" another", Assert.Single(File.ReadAllLines(path)));
+        Assert.Equal("This file is full: the log ends here.", File.ReadLines(Path.Combine(folder.FullName, "log.before.txt")).Last());
+        folder.Delete(recursive: true);
+
+        static string Read(string path)
+        {
+            using var text = new StreamReader(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite));
+            return text.ReadToEnd().ReplaceLineEndings("\n");
+        }
+    }
+
     private sealed class FullDisk : TextWriter
     {
         public int Tries { get; private set; }
