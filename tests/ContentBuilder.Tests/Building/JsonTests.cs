@@ -1,4 +1,4 @@
-namespace Emberwatch.ContentBuilder.Tests;
+namespace Emberwatch.ContentBuilder.Tests.Building;
 
 public sealed class JsonTests
 {

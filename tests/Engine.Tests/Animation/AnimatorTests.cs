@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Animation;
 
 public sealed class AnimatorTests : IClassFixture<RigFolder>
 {

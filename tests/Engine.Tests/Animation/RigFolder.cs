@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Animation;
 
 /// <summary>
 /// A data folder with one creature, "Monster/imp": a body with a head on it and a spare face. Its head stands 100 units

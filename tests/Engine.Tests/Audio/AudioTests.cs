@@ -1,4 +1,4 @@
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Audio;
 
 /// <summary>Without a device: the tests fetch the stream themselves, or let the voices run on in silence.</summary>
 public sealed class AudioTests

@@ -1,7 +1,7 @@
 using System.Numerics;
 using System.Text;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Content;
 
 /// <summary>Whatever happened to a file on the player's disk: one line in the log, nothing in its place, and the game goes on.</summary>
 public sealed class DamagedFileTests : IDisposable

@@ -1,4 +1,4 @@
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Drawing;
 
 public sealed class FontsTests
 {

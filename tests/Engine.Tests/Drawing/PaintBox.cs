@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Drawing;
 
 /// <summary>A data folder with twelve pages, each of one plain sprite of 8 x 8: "box.red", then "box.green", then "box.white_2" and on.</summary>
 public sealed class PaintBox : IDisposable

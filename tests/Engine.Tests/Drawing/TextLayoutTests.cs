@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Drawing;
 
 /// <summary>Measures are taken from the typeface at hand, never written down.</summary>
 public sealed class TextLayoutTests

@@ -1,4 +1,4 @@
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Kernel;
 
 public sealed class PreferencesTests : IDisposable
 {

@@ -1,7 +1,7 @@
 using System.Collections;
 using System.Numerics;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Kernel;
 
 /// <summary>The promises that every screen and skill leans on.</summary>
 public sealed class WorldTests

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Physics;
 
 public sealed class BodyTests : PhysicsFixture
 {

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Physics;
 
 /// <summary>An empty world to put bodies, walls and triggers into.</summary>
 public abstract class PhysicsFixture

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Templates;
 
 /// <summary>Templates written into a folder as a designer would, and what comes of them.</summary>
 public sealed class TemplateTests : IDisposable

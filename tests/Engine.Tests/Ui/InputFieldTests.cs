@@ -1,4 +1,4 @@
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Ui;
 
 public sealed class InputFieldTests : UiTest
 {

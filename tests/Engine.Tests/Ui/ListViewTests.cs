@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Ui;
 
 public sealed class ListViewTests : UiTest, IListSource
 {

@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Emberwatch.Engine.Tests;
+namespace Emberwatch.Engine.Tests.Ui;
 
 /// <summary>A screen to put things on, and a finger.</summary>
 public abstract class UiTest

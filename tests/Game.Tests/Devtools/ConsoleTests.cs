@@ -1,7 +1,7 @@
 using Bramwick.QA;
 using Emberwatch.Engine;
 
-namespace Emberwatch.Game.Tests;
+namespace Emberwatch.Game.Tests.Devtools;
 
 public sealed class ConsoleTests : UiTestBase
 {

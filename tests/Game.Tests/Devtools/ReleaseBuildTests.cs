@@ -1,7 +1,7 @@
 #undef INCLUDE_DEBUG_CONSOLE // this file is compiled as a release build is
 using Bramwick.QA;
 
-namespace Emberwatch.Game.Tests;
+namespace Emberwatch.Game.Tests.Devtools;
 
 public sealed class ReleaseBuildTests : UiTestBase
 {

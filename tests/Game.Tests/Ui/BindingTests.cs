@@ -1,6 +1,6 @@
 using Emberwatch.Engine;
 
-namespace Emberwatch.Game.Tests;
+namespace Emberwatch.Game.Tests.Ui;
 
 public sealed class BindingTests : UiTestBase
 {

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Emberwatch.Engine;
 
-namespace Emberwatch.Game.Tests;
+namespace Emberwatch.Game.Tests.Ui;
 
 public sealed class ButtonTests : UiTestBase
 {

@@ -1,7 +1,7 @@
 using Bramwick;
 using Emberwatch.Engine;
 
-namespace Emberwatch.Game.Tests;
+namespace Emberwatch.Game.Tests.Ui;
 
 public sealed class EventTests : UiTestBase
 {

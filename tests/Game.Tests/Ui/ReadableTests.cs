@@ -1,6 +1,6 @@
 using Emberwatch.Engine;
 
-namespace Emberwatch.Game.Tests;
+namespace Emberwatch.Game.Tests.Ui;
 
 /// <summary>Words shrink where a language is long, but not until nobody can read them.</summary>
 public sealed class ReadableTests : UiTestBase

@@ -2,7 +2,7 @@ using System.Numerics;
 using Emberwatch.Engine;
 using USM;
 
-namespace Emberwatch.Game.Tests;
+namespace Emberwatch.Game.Tests.Ui;
 
 public sealed class ScreenPartTests : UiTestBase
 {

@@ -1,4 +1,4 @@
-namespace Emberwatch.Game.Tests;
+namespace Emberwatch.Game.Tests.Ui;
 
 public sealed class TextFormatTests : UiTestBase
 {
