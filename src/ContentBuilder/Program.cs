@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using Emberwatch.ContentBuilder;
 using Emberwatch.Engine;
 using Emberwatch.Synth;
@@ -45,6 +46,7 @@ static List<string> Faults(Exception error) => error switch
     // A drawing library is there, but not what it leans on in turn.
     TypeInitializationException { InnerException: { } cause } => Faults(cause),
     DllNotFoundException missing => [$"error CONTENT: {MissingLibrary.Tell(missing)}"],
+    CryptographicException key => [$"error CONTENT: {key.Message}"],
     RecipeException { File: { } file } recipe => [new ContentFault(file, recipe.Line, recipe.Message).ToString()],
     RecipeException recipe => [$"error CONTENT: {recipe.Message}"],
     _ => [],

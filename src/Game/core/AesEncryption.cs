@@ -21,14 +21,16 @@ public static class AesEncryption
 
     private static readonly byte[] iv = new byte[16];
 
-    public static string Decrypt(string text) => Decrypt(Convert.FromBase64String(text), key, iv);
+    private static byte[] ContentKey => key.Length == 32 ? key : throw new CryptographicException($"{ContentKeyVariable} needs 32 characters.");
+
+    public static string Decrypt(string text) => Decrypt(Convert.FromBase64String(text), ContentKey, iv);
 
     /// <summary>Deciphers a whole file without making strings of it; the buffer is used up.</summary>
     public static byte[] DecryptFile(byte[] base64)
     {
         if (Base64.DecodeFromUtf8InPlace(base64, out var length) != OperationStatus.Done)
             throw new FormatException("The file is no Base64 text.");
-        return DecryptBytes(base64.AsSpan(0, length), key, iv);
+        return DecryptBytes(base64.AsSpan(0, length), ContentKey, iv);
     }
 
     public static string Decrypt(byte[] ciphertext, byte[] key, byte[] iv) => Encoding.UTF8.GetString(DecryptBytes(ciphertext, key, iv));
@@ -40,7 +42,7 @@ public static class AesEncryption
         return aes.DecryptCbc(ciphertext, iv);
     }
 
-    public static byte[] Encrypt(string text) => Encrypt(text, key, iv);
+    public static byte[] Encrypt(string text) => Encrypt(text, ContentKey, iv);
 
     public static byte[] Encrypt(string plaintext, byte[] key, byte[] iv)
     {
