@@ -3,6 +3,7 @@ namespace Bramwick.Core;
 /// <summary>
 /// A count beyond 64 bits: a mantissa below 1,000,000 times a power of 1000. It keeps six digits and cuts the rest,
 /// never rounds, and knows nothing below zero. Equal numbers may differ in their fields and so in their hash codes.
+/// Nobody uses it yet.
 /// </summary>
 public partial struct BigNumber
 {

@@ -6,10 +6,10 @@ namespace Bramwick.Core;
 /// </summary>
 public static class GameConfig
 {
-    /// <summary>Opens the enciphered local stores; changed, older files can't be read any more.</summary>
+    /// <summary>Opens the enciphered local stores; changed, older files can't be read any more. Nobody uses it yet.</summary>
     public static string StorePassword { get; set; } = Text("EMBERWATCH_STORE_PASSWORD", "TalvenOrcadiaQK");
 
-    /// <summary>32 bytes as hexadecimal digits, mixed into the password of the local stores.</summary>
+    /// <summary>32 bytes as hexadecimal digits, mixed into the password of the local stores. Nobody uses it yet.</summary>
     public static string StoreSalt { get; set; } =
         Text("EMBERWATCH_STORE_SALT", "8f1c44d7a05be3926d70f8b31e95ca27540b6ee8937fd21ab6c30d4985fa6172");
 

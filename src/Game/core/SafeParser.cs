@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Bramwick.Core;
 
-/// <summary>Reads texts of designers and servers; what can't be read becomes the fallback.</summary>
+/// <summary>Reads texts of designers and servers; what can't be read becomes the fallback. Nobody uses it yet.</summary>
 public static class SafeParser
 {
     private static readonly CultureInfo s_culture = CultureInfo.InvariantCulture;

@@ -23,7 +23,7 @@ public sealed class QaFunctionsSample : QaFunctionsBase
     public static void FunctionWithTwoParam(int p1, int p2) => QAManager.Tell($"param: {p1}, {p2}");
 }
 
-/// <summary>Puts the samples into the scene that it lies in.</summary>
+/// <summary>Puts the samples into the scene that it lies in. Nobody uses it yet.</summary>
 public sealed class QaManager_SampleScene : Component
 {
     protected override void OnCreate()

@@ -49,7 +49,7 @@ public sealed class LayoutSetter : Component
     }
 }
 
-/// <summary>Keeps clear of notches and rounded corners.</summary>
+/// <summary>Keeps clear of notches and rounded corners. Nobody uses it yet.</summary>
 [Needs(typeof(UiRect))]
 public sealed class SafeArea : Component
 {

@@ -6,7 +6,7 @@ public abstract class UiViewAnimation : Component
     public abstract Task Play();
 }
 
-/// <summary>Plays a sequence that the template wrote down. Nobody uses it yet.</summary>
+/// <summary>Plays a sequence that the template wrote down.</summary>
 [TemplateName("PlaySequence")]
 public sealed class UiViewAnim_AnimationSequencerController : UiViewAnimation
 {
@@ -20,7 +20,7 @@ public sealed class UiViewAnim_AnimationSequencerController : UiViewAnimation
     }
 }
 
-/// <summary>The window springs up while the ground behind it darkens; at any speed of the game. Nobody uses it yet.</summary>
+/// <summary>The window springs up while the ground behind it darkens; at any speed of the game.</summary>
 [TemplateName("PopupOpen")]
 public sealed class UiViewAnim_PopupOpen : UiViewAnimation
 {
@@ -38,7 +38,7 @@ public sealed class UiViewAnim_PopupOpen : UiViewAnimation
     }
 }
 
-/// <summary>All of the view fades in while its window springs up; at any speed of the game. Nobody uses it yet.</summary>
+/// <summary>All of the view fades in while its window springs up; at any speed of the game.</summary>
 [TemplateName("WindowOpen"), Needs(typeof(UiGroup))]
 public sealed class UiViewAnim_WindowOpen : UiViewAnimation
 {
@@ -60,7 +60,7 @@ public sealed class UiViewAnim_WindowOpen : UiViewAnimation
     }
 }
 
-/// <summary>All of the view fades out, faster than it came, and takes no more touches. Nobody uses it yet.</summary>
+/// <summary>All of the view fades out, faster than it came, and takes no more touches.</summary>
 [TemplateName("WindowClose"), Needs(typeof(UiGroup))]
 public sealed class UiViewAnim_WindowClose : UiViewAnimation
 {
