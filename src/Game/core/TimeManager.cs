@@ -1,7 +1,8 @@
 namespace Bramwick.Core;
 
 /// <summary>
-/// A clock in Unix milliseconds whose days and weeks are those of Korea, which knows no summer time.
+/// A clock in Unix milliseconds whose days and weeks are those of Korea, which knows no summer time;
+/// the game's own turn at 00:00 UTC (<see cref="HVT.PlayerTime"/>).
 /// As an end of a range, 0 stands for "not set".
 /// </summary>
 public static class TimeManager

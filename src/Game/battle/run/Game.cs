@@ -85,6 +85,7 @@ public abstract partial class Game
 
     public Status<EGlobalStat> GlobalStageStatus { get; } = new();
 
+    /// <summary>Null on the road, where each <see cref="BossZone"/> has its own.</summary>
     public WaveController? WaveController { get; protected set; }
 
     public ComboSystem Combo { get; } = new();

@@ -14,7 +14,7 @@ public sealed partial class ProductCache
     {
         if (m_processingPurchase)
         {
-            m_processingPurchase = false;
+            m_processingPurchase = false; // that of the first request, on purpose: the next one goes through
             return Player.Refuse(EPlayerError.Purchase_Processing, errorHandler);
         }
         if (GetLeftBuyCount() == 0)

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>A document of many records, each under its key, in the order in which they came.</summary>
+/// <summary>A document of many records, each under its key, in the order in which they came; a new one takes the place of one that was removed.</summary>
 public sealed class DbSet<T> : IDataSource, IEnumerable<KeyValuePair<long, T>> where T : class, IDataEntity, IHasPrimaryKey
 {
     // The last key given by the set itself, or the largest one loaded.

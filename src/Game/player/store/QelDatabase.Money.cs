@@ -11,7 +11,7 @@ namespace HVT;
 // | 300>270  | 300              | only the documents have arrived  | 270, told with the next save    |
 // | 300>270  | anything else    | it has heard of this change too  | what the server holds           |
 //
-// A gift changes what the server holds, so none is received while a note may stand.
+// A gift with gems changes what the server holds, so none is received while a note may stand.
 public sealed partial class QelDatabase
 {
     /// <summary>Stored with the documents whose goods were paid or earned with premium currency.</summary>
