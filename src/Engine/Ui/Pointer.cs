@@ -18,6 +18,9 @@ public static class Pointer
     private static Target s_hit, s_pressed, s_clicked, s_dragged, s_hovered;
     private static Vector2 s_last;
 
+    /// <summary>Of what may be clicked, when the finger came down.</summary>
+    private static Vector2 s_size;
+
     /// <summary>Got the coming down for itself.</summary>
     private static SceneObject? s_told;
     private static readonly List<(Target Where, Component It)> s_above = [];
@@ -76,6 +79,7 @@ public static class Pointer
         s_pressed = Find(s_hit.Object, Event.Down);
         s_told = s_pressed.Object;
         s_clicked = Find(s_hit.Object, Event.Click);
+        s_size = s_clicked.Object?.LocalScale ?? default;
         s_dragged = default;
         Send(s_pressed, Event.Down);
         TellAbove();
@@ -112,9 +116,19 @@ public static class Pointer
         s_touch.TakenAway = false;
         Send(pressed, Event.Up);
         TellAboveOfLifting();
-        if (clicked.Object is not null && Find(Canvas.HitTest(s_touch.Position), Event.Click).Object == clicked.Object)
+        if (clicked.Object is { } it && IsUnderFinger(it))
             Send(clicked, Event.Click);
         Send(dragged, Event.EndDrag);
+    }
+
+    /// <summary>At the size it had before it gave way: who lets go where he pressed has tapped, on the very edge too.</summary>
+    private static bool IsUnderFinger(SceneObject it)
+    {
+        var size = it.LocalScale;
+        it.LocalScale = s_size;
+        var found = Find(Canvas.HitTest(s_touch.Position), Event.Click).Object;
+        it.LocalScale = size;
+        return found == it;
     }
 
     private static void Hover(Target over)

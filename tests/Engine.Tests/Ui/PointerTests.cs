@@ -153,6 +153,22 @@ public sealed class PointerTests : UiTest
         Assert.Equal("strip begins, strip ends, page begins, page ends", Told());
     }
 
+    [Fact]
+    public void A_button_that_gives_way_is_tapped_up_to_its_edge_and_never_beyond_or_through_a_window()
+    {
+        foreach (var (x, name) in new[] { (0, "left"), (300, "right") })
+            Box(Screen, x, 0, 300, 100).Object.Add<Button>().AddClick(() => _story.Add(name));
+        Tap(299, 50);
+        Assert.Equal("left", Told());
+        Finger(299, 50);
+        Lift(301, 50);
+        Assert.Equal("", Told());
+        Finger(299, 50);
+        Box(Screen, 0, 0, 720, 1280).Object.Add<Image>();
+        Lift(299, 50);
+        Assert.Equal("", Told());
+    }
+
     private sealed class Carousel(List<string> story) : Component, IPointerDown, IPointerUp
     {
         public bool HearsBelow => true;
