@@ -19,7 +19,7 @@ public sealed partial class PlayerEquipment
         return SendRequest_MergeInternal([pieces[0]], [pieces[1]], GetReinforceResultItem);
     }
 
-    /// <summary>Merges all there is to merge: the highest levels are kept, the lowest used up. Of equals, the worn one stays on the hero.</summary>
+    /// <summary>Merges all there is to merge: the highest levels are kept, the lowest used up; of equals, the worn one is kept.</summary>
     public Task<SMergeReport> SendRequest_MergeAll(List<EquipmentItem> items)
     {
         var (targets, ingredients) = (new List<EquipmentCache>(), new List<EquipmentCache>());
@@ -37,12 +37,16 @@ public sealed partial class PlayerEquipment
         return SendRequest_MergeInternal(targets, ingredients, GetMergeResultItemOrNull);
     }
 
+    /// <summary>What comes of a worn piece is worn.</summary>
+    /// <param name="ingredients">As many for each target, in the order of the targets.</param>
     public async Task<SMergeReport> SendRequest_MergeInternal(
         List<EquipmentCache> targets, List<EquipmentCache> ingredients, Func<EquipmentItem, EquipmentData?> resultOf)
     {
         // All results first: a piece that can't become anything must not cost the others.
-        var results = targets.ConvertAll(target =>
-            (Record: resultOf(target.Equipment) ?? throw new InvalidOperationException($"The piece {target.UID} can't become anything better."), Worn: target.IsEquipped));
+        var each = ingredients.Count / Math.Max(1, targets.Count);
+        var results = targets.Select((target, i) =>
+            (Record: resultOf(target.Equipment) ?? throw new InvalidOperationException($"The piece {target.UID} can't become anything better."),
+            Worn: ingredients.Skip(i * each).Take(each).Append(target).Any(static piece => piece.IsEquipped))).ToList();
         foreach (var piece in targets.Concat(ingredients))
             if (piece.IsEquipped)
                 piece.UnequipItem_Internal();

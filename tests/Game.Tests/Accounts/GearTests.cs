@@ -58,7 +58,7 @@ public sealed class GearTests : Home
     [Fact]
     public void Merging_all_keeps_the_highest_levels_and_a_piece_without_a_next_rank_costs_nothing()
     {
-        Gear.AddItemsToInventory([new(Weapon.Key), new(Weapon.Key)]);
+        Gear.AddItemsToInventory([new(Weapon.Key) { level = 2 }, new(Weapon.Key) { level = 2 }]);
         Finish(Gear.SendRequest_MergeAll([.. Gear.Inventory.Append(Weapon).Where(static piece => piece.Key == Weapon.Key).Select(static piece => piece.Equipment)]));
         Assert.Equal(ERank.Good, Weapon.Rank); // nobody stands there without a weapon
 

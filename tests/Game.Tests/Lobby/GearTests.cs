@@ -82,8 +82,6 @@ public sealed class GearTests : InLobby
         EquipmentCache[] axes = [Carry(Axe, 4), Carry(Axe), Carry(Axe)];
         Finish(axes[2].SendRequest_EquipItem());
         GoTo(Canvas_Bottom.EBottomTab.Gear);
-        var hero = Gear.characterRanderModelParent.GetInChildren<RigView>()!;
-        var armed = hero.Weapon;
         var fire = GoInto<Canvas_EquipMerge>();
         foreach (var axe in axes)
             fire.OnClick_MergeInvSlot(fire.invSlots.Items.Find(row => row.Accessory == axe.Equipment)!);
@@ -94,7 +92,8 @@ public sealed class GearTests : InLobby
         UiManager.Clear();
         HeadlessHost.Run(0.5f);
         Assert.Equal(fire.textSort.Value, Gear.textSort.Value);
-        Assert.NotEqual(armed, hero.Weapon); // it has burnt
+        var worn = Gear.equipSlots[0].Accessory!; // though the worn one was laid last
+        Assert.Equal((Axe + 1, 4), (worn.Key, worn.Level));
     }
 
     [Fact]
