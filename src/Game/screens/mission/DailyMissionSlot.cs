@@ -9,7 +9,7 @@ public sealed class DailyMissionSlot : Component
     public Text textRewardAmount = null!, textDesc = null!, textValue = null!;
     public Slider sliderValue = null!;
     public Button btnReceive = null!, btnMove = null!;
-    public SceneObject objCompleted = null!;
+    public SceneObject objCompleted = null!, full = null!;
     public Image img_point = null!;
 
     public MissionInfo Property { get; private set; } = null!;
@@ -32,6 +32,7 @@ public sealed class DailyMissionSlot : Component
         var (value, target) = task is null ? (row.param1, row.param1) : (task.CurrentValue, task.TargetValue);
         textValue.Value = string.Create(CultureInfo.InvariantCulture, $"{value}/{target}");
         (sliderValue.Max, sliderValue.Value) = (target, value);
+        full.SetActive(task is null or { IsSatisfyCondition: true });
         objCompleted.SetActive(task is null);
         btnReceive.Object.SetActive(task is { IsSatisfyCondition: true });
         btnMove.Object.SetActive(task is { IsSatisfyCondition: false });
