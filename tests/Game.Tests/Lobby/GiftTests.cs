@@ -149,6 +149,12 @@ public sealed class GiftTests : InLobby
         Assert.True(pass.scroller.ScrollPosition <= pass.scroller.PositionOf(3));
         Tap(Row(pass, 4).premiumSlot1);
         Assert.Equal(3, Player.EventGrowth.GetReceivedLevel(false));
+        for (var level = 4; level <= 15; level++) // the list goes on by itself
+        {
+            Tap(Row(pass, level).normalSlot, 1);
+            CloseResult();
+        }
+        Assert.Equal(15, Player.EventGrowth.GetReceivedLevel(false));
         Assert.Empty(Errors);
 
         static EventGrowth_Slot Row(Canvas_EventGrowth pass, int level) => (EventGrowth_Slot)pass.scroller.CellOf(level - 1)!;
