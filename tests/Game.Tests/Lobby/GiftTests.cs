@@ -298,7 +298,7 @@ public sealed class GiftTests : InLobby
         HeadlessHost.Run(1);
         Assert.False(guide.obj_light.Active);
         Tap(guide.btn, 1);
-        QuestProgress.Set(EQuestConditionType.achieve_main_stage, 41001);
+        Player.Stage.HandleNormalGameEnd(StageInfo.FirstBeacon, win: true, EBossType.FinalBoss);
         Assert.True(guide.obj_light.Active);
         Server.Delay = 5;
         var (scrolls, reward) = (Held(CurrencyKey.WeaponScroll), Table.Item[Table.Mission[67001].rewards[0]]);
@@ -306,6 +306,11 @@ public sealed class GiftTests : InLobby
         TapTwice(guide.btn);
         Assert.Equal(scrolls + reward.item_amount, Held(CurrencyKey.WeaponScroll));
         Assert.Equal(67002, Player.GuideMission.CurrentQuest!.QuestId);
+
+        Finish(Player.GuideMission.SendRequest_CompleteCurrentMissionForce());
+        World.SetStage(StageInfo.FirstBeacon);
+        Tap(guide.btn, 1); // "Light Beacon 1-2"
+        Assert.Equal(StageInfo.FirstBeacon + 1, World.stage.SelectedStage.key_number);
     }
 
     /// <summary>Levels won on the way.</summary>
