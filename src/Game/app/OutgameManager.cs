@@ -145,11 +145,13 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         switch (stage.stage_type)
         {
             case EStageType.survival:
+                GoToTrials();
                 var vigil = UiManager.Add<Canvas_Challenge_Survival>();
                 if (end is { win: true, completeNewStage_survival: true })
                     vigil.OnClick_NextStep();
                 break;
             case EStageType.boss_raid:
+                GoToTrials();
                 UiManager.Add<Canvas_Challenge_BossRaid>();
                 if (Player.Challenge_BossRaid.CurrentSeasonCache is { } season && season.SeasonInfo.season_id != IngameManager.s_startData?.BossSeasonId)
                     BossRaidView.TellOfNewSeason();
@@ -161,6 +163,13 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
                 var next = Table.Stage.TryGetValue(stage.key_number + 1, out var following) && following.stage_type == EStageType.normal ? following : stage;
                 UiManager.Get<Canvas_World>().SetStage(next.key_number);
                 break;
+        }
+
+        // The page's arrow leads there; but what the fight has opened springs open on the road.
+        static void GoToTrials()
+        {
+            if (Player.News.Locks.Count == 0)
+                UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Challenge);
         }
     }
 

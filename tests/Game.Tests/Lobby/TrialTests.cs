@@ -30,6 +30,7 @@ public sealed class TrialTests : InLobby
         Assert.True(IsOpen<Canvas_Challenge_Survival>());
         vigil = UiManager.Get<Canvas_Challenge_Survival>();
         Assert.Equal(("Night 2", $"{tags - 1}/3"), (vigil.text_currentStep.Value, vigil.text_leftTryCount.Value));
+        Assert.Equal(Canvas_Bottom.EBottomTab.Challenge, UiManager.Get<Canvas_Bottom>().CurSlot!.TabType); // where the way back leads
     }
 
     [Fact]

@@ -132,6 +132,7 @@ public sealed class SlowServiceTests : PlayedPhone
         GoHome();
         Assert.True(Until(() => refusals > 1 && _slow.Pending == 0));
         LookAtAll();
+        Finger.Tap(UiManager.Get<Canvas_Bottom>().GetTab(Canvas_Bottom.EBottomTab.World).btn, 0.5f);
         Finger.Tap(UiManager.Get<Canvas_World>().btnPlay, 0);
         Fight();
         GoHome();
