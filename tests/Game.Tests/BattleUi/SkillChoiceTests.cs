@@ -9,7 +9,13 @@ public sealed class SkillChoiceTests : Screened
 
     private static Canvas_SelectSkill View => UiManager.Get<Canvas_SelectSkill>();
 
-    private static bool Opens() => HeadlessHost.RunUntil(static () => View.State == EUiState.Appeared, 1);
+    /// <summary>And the cards lie there.</summary>
+    private static bool Opens()
+    {
+        var opens = HeadlessHost.RunUntil(static () => View.State == EUiState.Appeared, 1);
+        HeadlessHost.Run(0.4f);
+        return opens;
+    }
 
     private static bool Closes() => HeadlessHost.RunUntil(static () => !View.IsActive, 1);
 
@@ -37,6 +43,25 @@ public sealed class SkillChoiceTests : Screened
         Assert.Equal((false, 1), (View.IsActive, Time.Scale));
     }
 
+    [Fact]
+    public void No_card_is_taken_before_all_of_them_lie_there()
+    {
+        Run.Skill.AddPoint(2);
+        foreach (var left in (int[])[2, 1])
+        {
+            Assert.True(HeadlessHost.RunUntil(static () => View.IsActive, 1));
+            for (var early = Time.RealNow + 0.3f; Time.RealNow < early;)
+            {
+                Press(Key.X);
+                Tap(View.skillSlots[1].btn);
+            }
+            Assert.Equal(left, Run.Skill.Point);
+            HeadlessHost.Run(0.1f);
+            Tap(View.skillSlots[1].btn);
+            Assert.Equal(left - 1, Run.Skill.Point);
+        }
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)] // he falls in the moment in which the first card opens
@@ -49,6 +74,7 @@ public sealed class SkillChoiceTests : Screened
             Hero.Dead();
         var now = Run.GameTime;
         Assert.Equal("Lv.2", View.textLevel.Value);
+        Assert.True(Opens());
         Press(Key.Z);
         UiManager.Add<Canvas_Pause>();
         HeadlessHost.Run(2);
@@ -119,11 +145,14 @@ public sealed class SkillChoiceTests : Screened
         var gems = Player.Currency.Get(100002);
 
         Tap(View.btnRefresh);
+        Tap(View.btnRefresh); // nobody has seen the new ones
         Assert.Equal((1, gems), (Run.Skill.RerollCount, Player.Currency.Get(100002)));
+        HeadlessHost.Run(0.4f);
         Tap(View.btnRefresh);
         Assert.Equal((2, gems - Table.Const.skill_reroll_cost_2), (Run.Skill.RerollCount, Player.Currency.Get(100002)));
         Assert.Equal(Run.Skill.GetCurrentSelections(), View.skillSlots.Items.Select(static it => it.Info));
 
+        HeadlessHost.Run(0.4f);
         Tap(View.btnAd);
         Assert.True(HeadlessHost.RunUntil(() => Run.Skill.AdCount == 1, 20)); // a film may be shown
         Assert.False(View.btnAd.Object.Active);

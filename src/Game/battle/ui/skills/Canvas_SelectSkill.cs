@@ -13,6 +13,7 @@ public sealed class Canvas_SelectSkill : UiView
 
     private bool _isFirstSelection;
     private bool _chosen;
+    private Tween? _lastCard;
     private UiGuide_Chr? guide;
 
     public SizeSetter<SelectSkillSlot> skillSlots = null!;
@@ -25,6 +26,9 @@ public sealed class Canvas_SelectSkill : UiView
     public UI_PlayerCurrency currencyDisplay = null!;
 
     private static IngameSkill Skills => Game.Current.Skill;
+
+    /// <summary>Once all cards lie there: a touch that was meant for the fight, or for the cards before, takes none.</summary>
+    private bool CanChoose => IsActive && !_chosen && _lastCard is not { Playing: true };
 
     protected override void OnCreate()
     {
@@ -90,7 +94,7 @@ public sealed class Canvas_SelectSkill : UiView
         {
             skillSlots[i].Setup(offer[i]);
             skillSlots[i].click = OnClick_Slot;
-            skillSlots[i].Deal(i * DealPause);
+            _lastCard = skillSlots[i].Deal(i * DealPause);
         }
         BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
@@ -109,7 +113,7 @@ public sealed class Canvas_SelectSkill : UiView
     /// <summary>Once for each showing: the cards can still be tapped while they leave.</summary>
     public void OnClick_Slot(SelectSkillSlot slot)
     {
-        if (_chosen || !IsActive)
+        if (!CanChoose)
             return;
         _chosen = true;
         (slot.Info.IsUpgradeSkill ? BattleSound.SkillCombination : BattleSound.SkillChosen).Play();
@@ -122,7 +126,7 @@ public sealed class Canvas_SelectSkill : UiView
     /// <summary>The new cards lie there before the spent gems are stored, so that nobody takes an old one.</summary>
     public async Task OnClick_Refresh()
     {
-        if (_chosen)
+        if (!CanChoose)
             return;
         var before = Skills.RerollCount;
         var paid = Skills.RerollSelection();
@@ -133,7 +137,7 @@ public sealed class Canvas_SelectSkill : UiView
 
     public void OnClick_Ad()
     {
-        if (!_chosen)
+        if (CanChoose)
             GameManager.Instance.RequestAds("ingame_skill_reroll", watched =>
             {
                 if (!watched || _chosen)
