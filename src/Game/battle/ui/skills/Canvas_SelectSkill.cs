@@ -7,7 +7,7 @@ namespace HVT;
 public sealed class Canvas_SelectSkill : UiView
 {
     private const float DealPause = 0.06f;
-    private const float GuideBelowCards = -604; // pixels; the buttons that would be there are not shown to a beginner
+    private const float GuideBelowSkills = -834; // pixels; he speaks of the first one, and of the cards above
 
     private static readonly Key[] s_cardKeys = [Key.Z, Key.X, Key.C];
 
@@ -66,7 +66,7 @@ public sealed class Canvas_SelectSkill : UiView
         if (guide is not null || !Game.Current.CurStage.IsFirstOfAll)
             return;
         guide = UiGuide_Chr.Say(Object, "ingame_guide_skill_select", 4);
-        guide.Object.LocalPosition += new System.Numerics.Vector2(0, GuideBelowCards);
+        guide.Object.LocalPosition += new System.Numerics.Vector2(0, GuideBelowSkills);
         btnRefresh.Object.SetActive(false);
         btnAd.Object.SetActive(false);
     }
