@@ -10,15 +10,20 @@ public sealed partial class IngameUiController : Component, IBattleScreens
 {
     private const float FirstBreath = 1; // scaled seconds until a battle opens its first window
     private const float LastBreath = 1; // real seconds between the hero's fall and the offer to get up
+    private const float DarkSeconds = 0.2f; // a window comes and goes about as fast
 
-    private readonly HashSet<UiView> _served = [];
+    private readonly Dictionary<UiView, Func<bool>> _served = []; // with what tells whether something waits for it
     private bool _hasBegun; // before, whatever waits for the player waits on
     private bool _leftAlone; // the player turned to another window, and the battle has yet to stop for it
     private IngamePauseView _choosing = null!; // stops the fight from the first window that it asks for to the last
+    private UiGroup _dark = null!; // the ground of a window, between two of them
     private Canvas_IngameWorld _world = null!;
 
     /// <summary>Something else than the choices stops the battle.</summary>
     private bool IsInterrupted => IngameManager.Instance.IsPausedByOthers(_choosing);
+
+    /// <summary>One window leaves, and the next one is about to open.</summary>
+    private bool IsBetweenWindows => _choosing.Object.ActiveSelf && !IsInterrupted && !Game.Current.CurPlayer.IsDead && _served.Values.Any(static isWaiting => isWaiting());
 
     /// <summary>From now on battles have screens.</summary>
     public static void Register() => IngameManager.CreateScreens =
@@ -55,6 +60,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         run.m_PlayerInputController = new PlayerInputHandler();
         WaveController.waveStart += OnWaveStart;
 
+        _dark = Template.Create("UI/Ingame/Dark", UiManager.SceneRoot.safeArea, active: false).Get<UiGroup>()!;
         var hud = UiManager.Get<Canvas_IngameMain>();
         hud.obj_tag.SetActive(run.EnableTagSystem);
         hud.obj_gold.SetActive(!run.CurStage.PaysForResearch);
@@ -127,7 +133,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     /// </summary>
     private async Task Serve(UiView view, Func<bool> isWaiting, Action<UiView> open)
     {
-        if (!_hasBegun || !_served.Add(view))
+        if (!_hasBegun || !_served.TryAdd(view, isWaiting))
             return;
         try
         {
@@ -184,6 +190,16 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         if (Keyboard.LeavesScene())
             Pause();
         PauseWhenLeft();
+        if (_dark.Alive())
+            KeepDark();
+    }
+
+    /// <summary>The fight doesn't flash up between two windows.</summary>
+    private void KeepDark()
+    {
+        var step = Time.RealDelta / DarkSeconds;
+        _dark.Alpha = Math.Clamp(_dark.Alpha + (IsBetweenWindows ? step : -step), 0, 1);
+        _dark.Object.SetActive(_dark.Alpha > 0);
     }
 
     private void OnFocusChanged(bool focused)

@@ -76,8 +76,9 @@ public sealed class Canvas_SelectSkill : UiView
         if (_isFirstSelection)
             TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_07_first_skill_select_done);
         var exp = UiManager.Get<Canvas_Exp>();
-        exp.SetFullState(false);
-        if (Game.Current.GameState == EGameState.Boss)
+        var moreFollow = Skills.Point > 0 && !Game.Current.CurPlayer.IsDead;
+        exp.SetFullState(moreFollow);
+        if (Game.Current.GameState == EGameState.Boss && !moreFollow)
             exp.Hide();
     }
 
