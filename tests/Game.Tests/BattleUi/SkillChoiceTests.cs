@@ -159,6 +159,22 @@ public sealed class SkillChoiceTests : Screened
     }
 
     [Fact]
+    public void A_bag_is_packed_anew_when_all_that_is_in_it_has_been_seen()
+    {
+        Field.Start(new GameInitData { StageKey = 42401, CharacterKeys = [30001, 30002] });
+        Assert.True(HeadlessHost.RunUntil(IsOpen<Canvas_BossRaidSelectSkill>, 2));
+        var bag = UiManager.Get<Canvas_BossRaidSelectSkill>();
+        foreach (var expected in (int[])[1, 2])
+        {
+            Press(Key.Z);
+            Press(Key.Z);
+            Tap(bag.btn_reroll_free);
+            Assert.Equal(expected, Run.Skill.GameMode_RerollCount);
+            HeadlessHost.Run(0.6f);
+        }
+    }
+
+    [Fact]
     public void Boxes_open_one_after_the_other_and_close_only_when_all_has_been_seen()
     {
         Run.Skill.AddSkillBox(1);

@@ -47,6 +47,15 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
             show(items[i], things[i]);
     }
 
+    /// <summary>Other things have come: they pop up one after another. Ends when all are there to be seen.</summary>
+    public Task Deal()
+    {
+        var last = Task.CompletedTask;
+        for (var i = 0; i < items.Count; i++)
+            last = Tween.Scale(items[i].Object, 1).From(0.7f).In(0.25f).With(Ease.OutBack).After(i * 0.05f).RealTime().AsTask();
+        return last;
+    }
+
     /// <summary>Clears what the template shows as an example, and hides the slot that is copied.</summary>
     public void DestroyAllChildren(params SceneObject?[]? ignoreOrNull)
     {

@@ -6,6 +6,8 @@ namespace HVT;
 [ResourcePath("UI/Outgame/Canvas_Challenge/Canvas_BossRaidSelectSkill")]
 public sealed class Canvas_BossRaidSelectSkill : UiView
 {
+    private Action _reroll = null!;
+
     public SizeSetter<Pause_SkillSlot> sizeSetter_activeSkills = null!;
     public SizeSetter<Pause_SkillSlot> sizeSetter_buffSkills = null!;
     public ButtonBase btn_confirm = null!;
@@ -19,8 +21,9 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
     {
         base.OnCreate();
         btn_confirm.SetListener(OnClick_Confirm);
-        btn_reroll.SetListener(() => OnClick_Reroll().Forget());
-        btn_reroll_free.SetListener(() => OnClick_Reroll().Forget());
+        _reroll = Once(OnClick_Reroll);
+        btn_reroll.SetListener(_reroll);
+        btn_reroll_free.SetListener(_reroll);
     }
 
     protected override void OnEnable()
@@ -67,8 +70,6 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
 
     public async Task OnClick_Reroll()
     {
-        if (!IsActive)
-            return;
         if (!Player.Currency.TryConsume(CurrencyKey.Gem, IngameSkill.GameMode_GetRerollCost(Skills.GameMode_RerollCount)))
         {
             ToastMessageUtil.DoMessage_ShortGems();
@@ -76,7 +77,9 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
         }
         Skills.GameMode_RerollSelection();
         Refresh(); // before the save, so that nobody confirms a build he has not seen
+        var dealt = Task.WhenAll(sizeSetter_activeSkills.Deal(), sizeSetter_buffSkills.Deal());
         await Player.DbContext.SaveChanges(false);
+        await dealt; // nor pays again before
     }
 
     public void OnKey_Interaction(Key key)
@@ -84,6 +87,6 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
         if (key == Key.X)
             OnClick_Confirm();
         else
-            OnClick_Reroll().Forget();
+            _reroll();
     }
 }
