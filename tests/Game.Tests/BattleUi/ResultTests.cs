@@ -40,6 +40,15 @@ public sealed class ResultTests : Screened
     }
 
     [Fact]
+    public void Who_wins_gold_alone_is_not_told_that_the_prize_is_missing()
+    {
+        Run.AddReward_Gold(960);
+        var end = End(win: true);
+        Assert.True(HeadlessHost.RunUntil(() => end.btnExit.Object.Active, 10));
+        Assert.Equal((0, false), (end.rewardSlots.Count, end.obj_empty.Active));
+    }
+
+    [Fact]
     public void A_fight_that_is_over_can_not_be_paused()
     {
         Run.EndGame(win: true, endByUser: false);

@@ -22,4 +22,6 @@ public sealed class StageEndDTO
 
     /// <summary>Every hunt ends with a fall. That is no defeat for who has struck.</summary>
     public bool IsGoodHunt => lastPlayedStage.stage_type == EStageType.boss_raid && score > 0;
+
+    public bool IsSuccess => win || IsGoodHunt;
 }

@@ -82,7 +82,7 @@ public sealed partial class IngameUiController
         await Async.NextFrame(CTS.Token);
         if (end is { win: true, completeNewChapter: true })
             await ShowPuzzlePiece(end.lastPlayedStage.chapter_num);
-        var result = end.win || end.IsGoodHunt ? UiManager.Add<Canvas_IngameEnd_Success>().ingameEnd : UiManager.Add<Canvas_IngameEnd_Fail>().ingameEnd;
+        var result = end.IsSuccess ? UiManager.Add<Canvas_IngameEnd_Success>().ingameEnd : UiManager.Add<Canvas_IngameEnd_Fail>().ingameEnd;
         result.PlayAnim(end.prevLevel, end.prevExp, end.curLevel, end.curExp);
     }
 

@@ -70,11 +70,9 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         obj_damageIcon.SetActive(hunt);
         textKill.Set(0, hunt ? CurrencyConverter.ToNumString : null);
         if (end.IsGoodHunt)
-        {
             textWord.Value = LocalizationManager.GetLocalizedString("ingame_ui_hunt");
-            if (rewards.Count == 0)
-                sheet.Height = HeightWithoutRewards;
-        }
+        if (rewards.Count == 0 && end.IsSuccess) // nothing is missing: the prize stands at the top
+            sheet.Height = HeightWithoutRewards;
         yield return Wait.RealSeconds(Step);
 
         Pop(obj_topText);
@@ -91,7 +89,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
             UiSound.Coin.Play();
         Pop(obj_level);
         yield return Wait.RealSeconds(Step);
-        if (rewards.Count == 0 && !end.IsGoodHunt)
+        if (rewards.Count == 0 && !end.IsSuccess)
             Pop(obj_empty);
         Pop(obj_rewards);
         yield return RewardAnim(rewards);
