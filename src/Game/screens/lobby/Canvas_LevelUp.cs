@@ -48,8 +48,7 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
     private IEnumerator Reveal(List<ItemData> items)
     {
         rewardSlots.SetSize(items.Count);
-        foreach (var slot in rewardSlots.Items)
-            slot.Object.SetActive(false);
+        rewardSlots.HideInPlace();
         yield return Wait.RealSeconds(FirstGift);
         for (var i = 0; i < items.Count; i++)
         {

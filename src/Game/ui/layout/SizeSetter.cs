@@ -56,6 +56,19 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
         return last;
     }
 
+    /// <summary>Keeps a place for each slot, though they are shown one by one.</summary>
+    public void HideInPlace()
+    {
+        if (data.parent.Get<LayoutGroup>() is { } group)
+        {
+            group.Enabled = true;
+            Layout.RebuildNow(data.parent);
+            group.Enabled = false;
+        }
+        foreach (var item in items)
+            item.Object.SetActive(false);
+    }
+
     /// <summary>Clears what the template shows as an example, and hides the slot that is copied.</summary>
     public void DestroyAllChildren(params SceneObject?[]? ignoreOrNull)
     {

@@ -103,8 +103,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     private IEnumerator RewardAnim(List<ItemData> rewards)
     {
         rewardSlots.SetSize(rewards.Count);
-        foreach (var slot in rewardSlots.Items)
-            slot.Object.SetActive(false);
+        rewardSlots.HideInPlace();
         yield return Wait.RealSeconds(Step);
         var best = rewards.Count == 0 ? -1 : rewards.IndexOf(rewards.MaxBy(RankOf));
         for (var i = 0; i < rewards.Count; i++)
