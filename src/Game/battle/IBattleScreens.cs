@@ -11,7 +11,7 @@ public interface IBattleScreens
     /// <summary>Once, right after the run has been built and started.</summary>
     void Initialize();
 
-    /// <summary>Announces a boss; returns how many seconds of the fight the banner takes.</summary>
+    /// <summary>Announces a boss; returns how many real seconds the banner takes.</summary>
     float WarnOfBoss(int monsterKey);
 
     /// <summary>The bar of a boss that took another one's place without a break in the fight.</summary>

@@ -97,6 +97,20 @@ public sealed class HudTests : Screened
         Assert.Equal(Run.CurBoss.HpRate, bar.slider.Value, 0.01f);
     }
 
+    [Theory]
+    [InlineData(EGameSpeed.x1)]
+    [InlineData(EGameSpeed.x2)]
+    public void A_crowd_falls_two_seconds_after_its_boss_was_announced(EGameSpeed speed)
+    {
+        IngameManager.Instance.SetGameSpeed(speed);
+        var one = Run.SpawnMonster(51101, 1);
+        one.SetPosition(Hero.Position + new System.Numerics.Vector2(0, 20));
+        var announced = Time.Now;
+        Run.GenBoss(new BossMonsterGenData(53112, 1, EBossType.MidBoss1, false) { SpawnPosition = Hero.Position + new System.Numerics.Vector2(0, 6) }, showWarning: true).Forget();
+        Assert.True(HeadlessHost.RunUntil(() => one.IsDead, 5));
+        Assert.Equal(2, Time.Now - announced, 0.1f);
+    }
+
     [Fact]
     public void The_friend_has_a_word_for_the_guardian_and_another_for_the_boss()
     {

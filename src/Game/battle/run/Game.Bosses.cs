@@ -24,9 +24,13 @@ public abstract partial class Game
         ReActivateSkill();
         BattleSound.BossMusic.Play();
 
-        if (showWarning && Screens is { } screens)
-            await Async.Delay(Math.Max(0, screens.WarnOfBoss(data.key) - 1), CTS.Token);
+        var banner = showWarning && Screens is { } screens ? screens.WarnOfBoss(data.key) : 0;
+        var untilItEnds = banner * (IngameManager.Instance.GameSpeed - 1); // it takes more of a faster fight
+        if (banner > 1)
+            await Async.Delay(banner - 1, CTS.Token);
         KillAllMonsters();
+        if (untilItEnds > 0)
+            await Async.Delay(untilItEnds, CTS.Token);
         var omen = Effects.Play(Omen, place);
         if (omen?.GetInChildren<Animator>() is { } animator)
             animator.Speed = 0.7f;

@@ -15,7 +15,7 @@ public sealed partial class IngameUiController
     {
         var banner = UiManager.Get<Canvas_BossWarning>();
         Announce().Forget();
-        return banner.time * IngameManager.Instance.GameSpeed;
+        return banner.time;
 
         async Task Announce()
         {
