@@ -112,6 +112,23 @@ public sealed class HudTests : Screened
     }
 
     [Fact]
+    public void The_friend_calls_only_while_he_can_take_over()
+    {
+        Field.Start(new GameInitData { StageKey = 41004, CharacterKeys = [30001, 30002] });
+        var bubble = Hud.obj_tag.Get<Canvas_TagBubble>()!;
+        foreach (var ending in (Action[])[static () => UiEvents.Raise(UiEvent.Ingame_PlayerSwitch), Hero.Dead])
+        {
+            HeadlessHost.Run(0.5f);
+            bubble.ShowChatbubble("Swap! Now!", 3);
+            HeadlessHost.Run(0.5f);
+            Assert.True(bubble.text_chatBubble.Object.Active);
+            ending();
+            HeadlessHost.Run(0.3f);
+            Assert.False(bubble.text_chatBubble.Object.Active);
+        }
+    }
+
+    [Fact]
     public void The_friend_has_a_word_for_the_guardian_and_another_for_the_boss()
     {
         foreach (var isGuardian in (bool[])[true, false])

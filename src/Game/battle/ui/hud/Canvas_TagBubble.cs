@@ -65,7 +65,11 @@ public sealed class Canvas_TagBubble : Component
         UpdateChatBubbleState();
     }
 
-    protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_PlayerSwitch, _ => OnPlayerSwitched());
+    protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_PlayerSwitch, _ =>
+    {
+        FallSilent(); // who spoke fights now
+        OnPlayerSwitched();
+    });
 
     protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
@@ -83,7 +87,7 @@ public sealed class Canvas_TagBubble : Component
     {
         if (Partner is not { } partner)
             return;
-        imgTagCharacter.Sprite = img_bubbleCharacter.Sprite = SpriteAtlasManager.Get(partner.Info.resource_portrait);
+        imgTagCharacter.Sprite = SpriteAtlasManager.Get(partner.Info.resource_portrait);
         sliderTagChrHp.Value = partner.HpRate;
     }
 
@@ -112,6 +116,11 @@ public sealed class Canvas_TagBubble : Component
 
     public void UpdateChatBubble()
     {
+        if (Game.Current is { IsGameEnd: true } or { CurPlayer.IsDead: true })
+        {
+            FallSilent(); // nobody can change places any more
+            return;
+        }
         if (_chatBubbleActive)
             return;
         _timer += Time.Delta;
@@ -175,9 +184,18 @@ public sealed class Canvas_TagBubble : Component
     private IEnumerator Speak(string text, float seconds, bool isLesson)
     {
         _chatBubbleActive = true;
+        img_bubbleCharacter.Sprite = imgTagCharacter.Sprite;
         text_chatBubble.Value = text;
         anim_chatBubble.Play("IngameChr_start");
         yield return isLesson ? FadeWhilePaused.TimeToRead(this, seconds) : Wait.Seconds(seconds);
+        FallSilent();
+    }
+
+    private void FallSilent()
+    {
+        if (!_chatBubbleActive)
+            return;
+        StopRoutine(_speaking);
         anim_chatBubble.Play("IngameChr_start_end");
         _chatBubbleActive = false;
     }
