@@ -105,6 +105,12 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
             Game.Current.Update();
     }
 
+    protected override void OnLateUpdate()
+    {
+        if (Initialized)
+            Game.Current.LateUpdate();
+    }
+
     private void OnApplicationQuit()
     {
         if (Initialized)

@@ -13,8 +13,9 @@ public static class IngameScene
 
     private static void Build()
     {
+        var camera = new SceneObject("Camera").Add<MoveCamera>(); // first: the ground is laid where it looks
         var manager = new SceneObject(nameof(IngameManager)).Add<IngameManager>();
-        manager.Cam = new SceneObject("Camera").Add<MoveCamera>();
+        manager.Cam = camera;
         manager.PlayerParent = new SceneObject("Party");
     }
 }

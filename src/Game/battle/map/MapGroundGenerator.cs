@@ -39,6 +39,8 @@ public sealed class MapTileUpdator(Action<Vector2Int> onCreate, Action<Vector2In
 /// <summary>The ground has no end: tiles appear where the camera looks.</summary>
 public sealed class MapGroundGenerator
 {
+    private static readonly Vector2 s_jolt = new(0.5f); // units; the picture may tremble so far beside the camera
+
     private readonly MapResourceData _data;
     private readonly SceneObject _parent;
     private readonly MapTileUpdator mapTiles;
@@ -55,7 +57,7 @@ public sealed class MapGroundGenerator
     }
 
     public void UpdateMapTiles(MoveCamera camera) =>
-        mapTiles.Update(PosToIndex(camera.GetMin(), _data.tileWidth), PosToIndex(camera.GetMax(), _data.tileWidth));
+        mapTiles.Update(PosToIndex(camera.GetMin() - s_jolt, _data.tileWidth), PosToIndex(camera.GetMax() + s_jolt, _data.tileWidth));
 
     /// <summary>Tile (i, j) is centred on i and j widths.</summary>
     public static Vector2Int PosToIndex(Vector2 position, float width)
@@ -90,6 +92,8 @@ public sealed class MapGroundGenerator
 /// <summary>One square of ground, laid out of 4 x 4 pieces.</summary>
 public sealed class GroundTile : Visual
 {
+    private const float Overlap = 0.001f; // units; between pieces that only touch a row of pixels stays bare now and then
+
     private readonly Sprite?[] _pieces = new Sprite?[16];
     private float _width;
 
@@ -106,6 +110,6 @@ public sealed class GroundTile : Visual
     {
         var piece = _width / 4;
         for (var i = 0; i < _pieces.Length; i++)
-            list.Stretched(_pieces[i], new Rect(i % 4 * piece - _width / 2, _width / 2 - (i / 4 + 1) * piece, piece, piece), Place, Color);
+            list.Stretched(_pieces[i], new Rect(i % 4 * piece - _width / 2, _width / 2 - (i / 4 + 1) * piece, piece + Overlap, piece + Overlap), Place, Color);
     }
 }

@@ -134,8 +134,6 @@ public abstract partial class Game
             UpdateGame();
             WaveController?.Tick(Time.Delta);
         }
-        if (CurPlayer.Alive())
-            CurrentMap.UpdatePosition(CurPlayer.Position);
         Combo.UpdateTimer(Time.Delta);
         Character.UpdateRegen();
 
@@ -145,6 +143,13 @@ public abstract partial class Game
             _saveTimer = 0;
             Save();
         }
+    }
+
+    /// <summary>Once a frame, when the camera has moved: the ground covers all that it sees.</summary>
+    public void LateUpdate()
+    {
+        if (CurPlayer.Alive())
+            CurrentMap.UpdatePosition(CurPlayer.Position);
     }
 
     /// <summary>The mode's own turn, as long as the run has not ended.</summary>
