@@ -179,7 +179,38 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public async Task A_file_that_is_emptied_while_the_game_runs_takes_nothing_with_it_that_comes_later()
+    public async Task While_only_the_copy_can_not_be_renewed_nobody_is_warned()
+    {
+        var (failed, warnings) = (new TaskCompletionSource(), 0);
+        using (var db = new Database(File, _ => failed.TrySetResult(), () => warnings++))
+        {
+            Directory.CreateDirectory(File + ".copy.new");
+            await Write(db, 1);
+            await failed.Task.WaitAsync(TimeSpan.FromSeconds(60));
+        }
+        Assert.Equal(0, warnings);
+    }
+
+    [Fact]
+    public async Task A_log_that_is_deleted_while_the_game_runs_is_made_anew()
+    {
+        if (OperatingSystem.IsWindows())
+            return; // where nobody can delete open files
+        var mended = new TaskCompletionSource();
+        using var db = new Database(File, line => { if (line.Contains("holds.")) mended.TrySetResult(); });
+        System.IO.File.Delete(File + "-wal");
+        await Write(db, 1);
+        await mended.Task.WaitAsync(TimeSpan.FromSeconds(60));
+        await Write(db, 2);
+        Assert.Equal((2, null, true), (Known(db), db.Restored, System.IO.File.Exists(File + "-wal")));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("-wal")]
+    [InlineData("", ".copy")]
+    [InlineData("", ".copy", "-wal")]
+    public async Task Files_that_are_emptied_while_the_game_runs_take_nothing_with_them(params string[] endings)
     {
         if (OperatingSystem.IsMacOS())
             return; // where nobody can open what SQLite holds
@@ -190,14 +221,44 @@ public sealed class DamageTests : IDisposable
         using (var db = new Database(File, line => { if (line.Contains("holds.")) mended.TrySetResult(); }))
         {
             await Write(db, 1000);
-            using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
-                file.SetLength(0);
+            Empty();
             await Write(db, 1001); // SQLite knows enough by heart to go on
             await mended.Task.WaitAsync(TimeSpan.FromSeconds(60));
             await Write(db, 1002);
+            Empty(); // and the game ends at once
         }
         using var again = new Database(File, static _ => { });
-        Assert.Equal((401, true), (Known(again), again.Restored?.From is not null));
+        Assert.Equal((403, null), (Known(again), again.Restored));
+
+        void Empty()
+        {
+            foreach (var ending in endings)
+                using (var file = System.IO.File.Open(File + ending, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+                    file.SetLength(0);
+        }
+    }
+
+    [Fact]
+    public async Task A_long_text_that_SQLite_has_forgotten_does_not_end_in_zeros()
+    {
+        if (OperatingSystem.IsMacOS())
+            return; // where nobody can open what SQLite holds
+        const string Change = "UPDATE users SET sign_in = $1 WHERE server_id = $2";
+        var text = new string('x', 4500);
+        using (var before = new Database(File, static _ => { }))
+        {
+            await Write(before, 1);
+            await Write(before, 2);
+            await before.Transaction(() => Task.FromResult(before.Execute(Change, text, "2")));
+        }
+        using var db = new Database(File, static _ => { });
+        await db.Transaction(() => Task.FromResult(db.Execute(Change, "short", "1")));
+        await Assert.ThrowsAsync<TimeoutException>(() => db.Transaction<int>(() => throw new TimeoutException($"{db.Execute(Change, text + text, "2")}")));
+        using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+            file.SetLength(0);
+        db.Dispose();
+        using var again = new Database(File, static _ => { });
+        Assert.Equal(text, again.Value<string>("SELECT sign_in FROM users WHERE server_id = '2'"));
     }
 
     [Fact]
@@ -274,8 +335,10 @@ public sealed class DamageTests : IDisposable
         Assert.Equal((40, true), (Known(next), next.Restored?.From is not null));
     }
 
-    [Fact]
-    public async Task A_page_that_breaks_while_the_game_runs_leads_back_to_the_copy()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public async Task A_page_that_breaks_while_the_game_runs_leads_back_to_the_copy(int news)
     {
         if (OperatingSystem.IsMacOS())
             return; // where nobody can open what SQLite holds
@@ -283,6 +346,9 @@ public sealed class DamageTests : IDisposable
             for (var i = 0; i < 400; i++)
                 await Write(before, i);
         using var db = new Database(File, static _ => { });
+        for (var i = 0; i < news; i++)
+            await Write(db, 500 + i);
+        System.IO.File.WriteAllText(File + ".copy", "");
         // Or SQLite still knows the pages by heart.
         db.Execute("PRAGMA shrink_memory");
         using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
@@ -292,7 +358,7 @@ public sealed class DamageTests : IDisposable
         }
         await Assert.ThrowsAnyAsync<Exception>(() => Write(db, 1000));
         await Write(db, 1001);
-        Assert.Equal((401, true), (Known(db), db.Restored?.From is not null));
+        Assert.Equal((401, news > 0), (Known(db), db.Restored?.From is not null));
     }
 
     [Fact]

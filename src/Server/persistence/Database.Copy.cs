@@ -15,6 +15,9 @@ public sealed partial class Database
     private bool _copyWaits;
     private bool _copyIsOurs;
 
+    /// <summary>What the copy holds, here too: somebody may empty both files while the game runs.</summary>
+    private SafeCopy? _copy;
+
     private long Changes() => Value<long>("SELECT changes FROM state");
 
     private DateTimeOffset Saved() => DateTimeOffset.FromUnixTimeMilliseconds(Value<long>("SELECT saved FROM state"));
@@ -35,31 +38,12 @@ public sealed partial class Database
             return;
         }
         _copyWaits = false;
-        if (!_closed && !CopyNow() && !HasContent(_path) && !TakeCopyBack())
+        if (!_closed && !CopyNow() && !HasContent(_path))
         {
             _unsaved?.Invoke();
             CopySoon();
         }
         _turn.Release();
-    }
-
-    /// <summary>
-    /// What somebody has emptied can't be brought home to any more, and all that is played from now on would be lost. A file
-    /// that is gone lives on as long as it is open.
-    /// </summary>
-    private bool TakeCopyBack()
-    {
-        if (!File.Exists(_path))
-            return false;
-        try
-        {
-            OpenWhole(seen: new InvalidDataException("it was emptied"));
-            return true;
-        }
-        catch (Exception e) when (e is SqliteException or IOException or UnauthorizedAccessException)
-        {
-            return false;
-        }
     }
 
     /// <summary>Brings the log home into the file, and the file's content into the copy.</summary>
@@ -69,16 +53,22 @@ public sealed partial class Database
             return false;
         try
         {
-            Execute("PRAGMA wal_checkpoint(TRUNCATE)");
+            var isHome = BringLogHome();
             // A cleaner may have taken the folder while the game runs. All that was in the file is still here.
             if (Path.GetDirectoryName(_path) is { } folder && !Directory.Exists(folder))
                 PrivateFiles.MakeFolder(folder);
-            var copy = new SafeCopy(Image(), Changes(), Saved());
-            if (!_copyIsOurs)
-                MakeWayFor(copy);
-            copy.Write(CopyPath);
-            File.Delete(BehindPath);
-            return _copyIsOurs = true;
+            if (isHome || KnowsAll())
+            {
+                _copy = Now();
+                if (!_copyIsOurs)
+                    MakeWayFor(_copy);
+                _copy.Write(CopyPath);
+                File.Delete(BehindPath);
+                _copyIsOurs = true;
+            }
+            if (!isHome)
+                OpenWhole(seen: new InvalidDataException("its log could not be brought home"));
+            return true;
         }
         catch (Exception e) when (e is SqliteException or IOException or UnauthorizedAccessException)
         {
@@ -86,6 +76,49 @@ public sealed partial class Database
             MarkAsBehind();
             return false;
         }
+    }
+
+    /// <summary>
+    /// False when somebody has emptied, cut or deleted what SQLite works with. It goes on with what it knows by heart, and takes
+    /// the rest for zeros: they must not get into the file.
+    /// </summary>
+    private bool BringLogHome()
+    {
+        if (_copy is not null && (!HasContent(_path, _copy.Image.Length) || !File.Exists(LogPath) || WriteAheadLog.IsBroken(LogPath, FileShare.ReadWrite)))
+            return false;
+        try
+        {
+            Execute("PRAGMA wal_checkpoint(TRUNCATE)");
+            return true;
+        }
+        catch (SqliteException) when (_copy is not null)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Whether nothing is missing in what SQLite has by heart and in its log.</summary>
+    private bool KnowsAll()
+    {
+        try
+        {
+            return Value<string>("PRAGMA quick_check(1)") == "ok" && !HasGaps(Image());
+        }
+        catch (SqliteException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>SQLite's own check overlooks zeros at the end of a long text.</summary>
+    private bool HasGaps(byte[] image)
+    {
+        const int Page = 4096;
+        var before = _copy?.Image ?? [];
+        for (var at = 0; at < Math.Min(image.Length, before.Length); at += Page)
+            if (!image.AsSpan(at, Page).ContainsAnyExcept((byte)0) && before.AsSpan(at, Page).ContainsAnyExcept((byte)0))
+                return true;
+        return false;
     }
 
     /// <summary>An empty file finds room on a full disk too.</summary>
@@ -109,6 +142,8 @@ public sealed partial class Database
         if (found is Found.Damaged or Found.Closed || old?.Changes > copy.Changes)
             SetAside(".copy");
     }
+
+    private SafeCopy Now() => new(Image(), Changes(), Saved());
 
     private byte[] Image()
     {

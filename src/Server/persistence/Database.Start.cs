@@ -33,21 +33,23 @@ public sealed partial class Database
 
     internal int ForgetLoss() => Execute("DELETE FROM loss");
 
-    /// <param name="seen">Damage that showed while the game ran.</param>
+    /// <param name="seen">Damage that showed while the game ran. What was confirmed by then is counted, so nobody has to ask the log.</param>
     private void OpenWhole(Exception? seen = null)
     {
         try
         {
-            SafeCopy? copy = null;
-            var (ofCopy, whyNoCopy) = Look(() => (SafeCopy.Read(CopyPath, out copy), null));
-            var (ofLog, whyNoLog) = seen is null ? Look(LookAtLog) : (Found.Whole, null);
+            var copy = _copy;
+            var (ofCopy, whyNoCopy) = copy is null ? Look(() => (SafeCopy.Read(CopyPath, out copy), null)) : (Found.Whole, null);
+            var (ofLog, whyNoLog) = seen is null ? Look(LookAtLog) : (Found.Nothing, null);
             // Opened, SQLite drops what it can't read of its log: not before this try can go on, whatever the file is like.
             var isTooEarly = ofLog == Found.Closed || (ofLog == Found.Damaged && ofCopy == Found.Closed);
-            var (ofFile, why) = seen is not null ? (Found.Damaged, seen) : isTooEarly ? (Found.Closed, whyNoLog ?? whyNoCopy) : Look(() => LookAtFile(copy));
+            var (ofFile, why) = seen is not null ? (copy?.Changes == _changes ? Found.Outdone : Found.Damaged, seen)
+                : isTooEarly ? (Found.Closed, whyNoLog ?? whyNoCopy)
+                : Look(() => LookAtFile(copy));
             var (next, loss) = FirstLook.Decide(ofFile, ofLog, ofCopy);
             if (next == Next.Stop)
                 ExceptionDispatchInfo.Throw(ofFile == Found.Closed ? why! : whyNoLog ?? whyNoCopy!);
-            if (next == Next.TakeCopy && File.Exists(BehindPath))
+            if (next == Next.TakeCopy && seen is null && File.Exists(BehindPath))
                 loss = Loss.LastMoments;
             DateTimeOffset? from = next switch { Next.GoOn => Saved(), Next.TakeCopy => copy!.Saved, _ => null };
             // Written before anything is moved: without room for it, all stays as it is for another try.
@@ -61,7 +63,10 @@ public sealed partial class Database
                 _log($"{_path}: {why?.Message ?? (ofFile == Found.Whole ? "its log is damaged" : "it is gone")}; {(from is null ? "the server begins anew" : $"the state of {from:u} holds")}.");
             if (File.Exists(LossPath))
                 NoteLoss();
-            if (copy?.Changes != Changes())
+            _changes = Changes();
+            if (copy?.Changes == _changes)
+                _copy = Now(); // and SQLite knows every page by heart
+            else
                 CopyNow();
         }
         catch when (seen is null)
@@ -167,7 +172,7 @@ public sealed partial class Database
         }
     }
 
-    private static bool HasContent(string path) => new FileInfo(path) is { Exists: true, Length: > 0 };
+    private static bool HasContent(string path, long least = 1) => new FileInfo(path) is { Exists: true } file && file.Length >= least;
 
     /// <summary>Out of the way, for whoever wants to rescue it.</summary>
     private void SetAside(params ReadOnlySpan<string> endings)

@@ -18,6 +18,9 @@ public sealed partial class Database : IDisposable
     private SqliteConnection _connection = new();
     private bool _closed;
 
+    /// <summary>How many transactions have changed it, the last confirmed one included.</summary>
+    private long _changes;
+
     /// <param name="unsaved">Called again and again while nothing of what players do reaches the disk.</param>
     public Database(string path, Action<string> log, Action? unsaved = null)
     {
@@ -36,7 +39,7 @@ public sealed partial class Database : IDisposable
         {
             ct.ThrowIfCancellationRequested();
             if (!IsOpen)
-                OpenWhole(); // a repair ended half way
+                OpenWhole(seen: new IOException("a repair ended half way"));
             return await Run(work);
         }
         catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
@@ -62,7 +65,10 @@ public sealed partial class Database : IDisposable
                 Execute(Schema.Count, DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
             Execute("COMMIT");
             if (changed)
+            {
+                _changes++;
                 CopySoon();
+            }
             return result;
         }
         finally

@@ -12,11 +12,15 @@ internal static class WriteAheadLog
     private const int FrameHeader = 24;
 
     /// <summary>Whether a transaction that was once complete can't be read any more.</summary>
-    public static bool IsBroken(string path)
+    /// <param name="share">While SQLite writes the log, it has to be allowed to.</param>
+    public static bool IsBroken(string path, FileShare share = FileShare.Read)
     {
         if (!File.Exists(path))
             return false;
-        ReadOnlySpan<byte> log = File.ReadAllBytes(path);
+        using var file = new FileStream(path, FileMode.Open, FileAccess.Read, share);
+        var bytes = new byte[file.Length];
+        file.ReadExactly(bytes);
+        ReadOnlySpan<byte> log = bytes;
         if (log.Length <= Header)
             return false;
         var isBigEndian = (log[3] & 1) != 0;
