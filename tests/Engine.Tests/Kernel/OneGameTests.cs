@@ -10,7 +10,6 @@ public sealed class OneGameTests : IDisposable
     {
         Storage.Folder = _folder;
         OneGame.Patience = TimeSpan.FromSeconds(0.5);
-        HeadlessHost.Begin();
     }
 
     public void Dispose()
@@ -23,6 +22,7 @@ public sealed class OneGameTests : IDisposable
     [Fact]
     public void Each_further_game_on_the_same_folder_shows_the_first_and_ends()
     {
+        HeadlessHost.Begin(); // only here: or the runner waits for what other threads post after the last frame
         var shown = 0;
         Device.ShowWindow = () => shown++;
         Assert.True(OneGame.Begin());
