@@ -25,7 +25,8 @@ public sealed class PlayerMail
 
     public async Task LoadMail()
     {
-        var loaded = await Player.DbContext.TakeTurn(static () => Player.DbContext.Database.LoadMailData(Player.DbContext));
+        var save = Player.DbContext; // another login may have come when its turn does
+        var loaded = await save.TakeTurn(() => save.Database.LoadMailData(save));
         UpdateCaches();
         UpdateAlert();
         GrantUnpaid();

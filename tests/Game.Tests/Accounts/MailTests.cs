@@ -1,3 +1,4 @@
+using Emberwatch.Engine;
 using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Game.Tests.Accounts;
@@ -75,6 +76,25 @@ public sealed class MailTests : Home
         Server.Fate = static _ => Outcome.Answered;
         Assert.True(Finish(Player.Mail.MailCaches[0].SendRequest_ReceiveReward()));
         Assert.Equal((gems - 25, gems - 25), (Held(Gem), Stored.Gems));
+    }
+
+    [Theory]
+    [InlineData("ListGifts")]
+    [InlineData("ChangeMoney")]
+    [InlineData("ReceiveGift")]
+    public void After_the_way_back_to_the_title_nothing_of_the_old_login_asks_the_server_or_speaks(string last)
+    {
+        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "120001", FreeDiaAmount = 5 });
+        Finish(Player.Mail.LoadMail());
+        if (last == "ChangeMoney")
+            Player.Currency.TryConsume(Gem, 30);
+        (Server.Delay, Server.Fate) = (2, call => call == last ? Outcome.Refused : Outcome.Answered);
+        var doing = last == "ListGifts" ? Player.Mail.LoadMail() : Player.Mail.MailCaches[0].SendRequest_ReceiveReward();
+        Assert.True(HeadlessHost.RunUntil(() => Server.Calls[^1].StartsWith(last)));
+        Player.Leave();
+        Assert.True(HeadlessHost.RunUntil(() => doing.IsCompleted));
+        Assert.StartsWith(last, Server.Calls[^1]);
+        Assert.Empty(Errors);
     }
 
     /// <summary>The server has handed the gift over, but nobody heard of it, and then it says little for a while.</summary>

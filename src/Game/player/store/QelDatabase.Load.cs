@@ -14,25 +14,31 @@ public sealed partial class QelDatabase
 
     public async Task<bool> LoadAll()
     {
-        if (!await LoadDocuments())
-            return Fail("Fail LoadCategory");
-        if (!await LoadServerMoneyData((GameContentDbContext)DbContext))
-            return Fail("Fail LoadServerMoney");
-        return await LoadMailData((GameContentDbContext)DbContext) || Fail("");
+        try
+        {
+            if (!await LoadDocuments())
+                return Fail("Fail LoadCategory");
+            if (!await LoadServerMoneyData((GameContentDbContext)DbContext))
+                return Fail("Fail LoadServerMoney");
+            return await LoadMailData((GameContentDbContext)DbContext) || Fail("");
+        }
+        catch (OperationCanceledException) when (_closed)
+        {
+            return false; // the game is on its way to the title already
+        }
     }
 
     /// <summary>What is not read whole must never be written back.</summary>
     private bool Fail(string code)
     {
-        if (!_closed) // else the game is on its way to the title already
-            GameManager.HandleCriticalError(code, quit: false).Forget();
+        GameManager.HandleCriticalError(code, quit: false).Forget();
         Close();
         return false;
     }
 
     private async Task<bool> LoadDocuments()
     {
-        if (await Server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNote).Concat(Notes.Select(static note => note.Name))) is not { } reply)
+        if (await Ask(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNote).Concat(Notes.Select(static note => note.Name)))) is not { } reply)
             return false;
         foreach (var stored in reply.LoadDataInfos)
             try
@@ -63,7 +69,7 @@ public sealed partial class QelDatabase
     /// <summary>Fills the mail box with the gifts that wait on the server. False without an answer.</summary>
     public async Task<bool> LoadMailData(GameContentDbContext db)
     {
-        if (await Server.ListGifts() is not { } reply)
+        if (await Ask(static server => server.ListGifts()) is not { } reply)
             return false;
         Remember(db.Mail.Values);
         // Until it is known what came of those that are gone, the box stays as it is: it alone can tell of them later.
@@ -119,7 +125,7 @@ public sealed partial class QelDatabase
         var gone = _earlierMails.Values.Where(mail => !mail.received && mail.rewards.Count > 0 && !waiting.Contains(mail.id!)).ToList();
         if (gone.Count > 0)
         {
-            if (await Server.ListReceivedGifts() is not { } history)
+            if (await Ask(static server => server.ListReceivedGifts()) is not { } history)
                 return false;
             var received = history.Gifts.Select(static gift => gift.GiftId).ToHashSet();
             UnpaidMails.AddRange(gone.FindAll(mail => received.Contains(mail.id!)));

@@ -59,10 +59,10 @@ public sealed partial class QelDatabase
         if (save.Mail.IsDirty)
             return false; // should the game end now, only the stored mail can tell what is still to be paid
         if (mail.serverMoney is null)
-            return await Server.ReceiveGift(mail.id!) is not null;
+            return await Ask(server => server.ReceiveGift(mail.id!)) is not null;
         if (!await IsSettled())
             return false;
-        var received = await Server.ReceiveGift(mail.id!) is not null;
+        var received = await Ask(server => server.ReceiveGift(mail.id!)) is not null;
         await AskForMoney(); // without an answer too: the gift may have arrived all the same
         return received;
     });
@@ -76,8 +76,8 @@ public sealed partial class QelDatabase
         return !_noteStands;
     }
 
-    private static async Task<long?> LoadServerMoney() =>
-        await Server.LoadMoney() is { } money ? money.PaidDiaAmount + money.FreeDiaAmount : null;
+    private async Task<long?> LoadServerMoney() =>
+        await Ask(static server => server.LoadMoney()) is { } money ? money.PaidDiaAmount + money.FreeDiaAmount : null;
 
     private static void SetGems(GameContentDbContext db, long amount)
     {
@@ -110,7 +110,7 @@ public sealed partial class QelDatabase
         var change = gems - Detector.ServerMoneySnapShot;
         if (change == 0)
             return;
-        if (await Server.ChangeMoney(change) is not null)
+        if (await Ask(server => server.ChangeMoney(change)) is not null)
         {
             OverWriteGemSnapshop(gems);
             return;

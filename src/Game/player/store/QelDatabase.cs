@@ -19,8 +19,6 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
 
     private QelChangeDetector Detector => (QelChangeDetector)DbContext.Dependencies.ChangeDetector;
 
-    private static IPlayerServer Server => ServerManager.Server;
-
     /// <summary>
     /// The last run whose rewards the player has got. It is stored in one call with them: should the game end before the
     /// run's own file is gone, the next start knows that there is nothing left to earn.
@@ -79,7 +77,16 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
 
     /// <returns>Whether the server has them.</returns>
     public static async Task<bool> SaveRequest(List<SaveRequestData> documents) =>
-        documents.Count == 0 || await Server.Save(new SaveRequest { SaveRequestDatas = { documents } }) is not null;
+        documents.Count == 0 || await ServerManager.Server.Save(new SaveRequest { SaveRequestDatas = { documents } }) is not null;
+
+    /// <summary>A login that has ended neither asks the server nor hears its answer.</summary>
+    private async Task<T?> Ask<T>(Func<IPlayerServer, Task<T?>> question) where T : class
+    {
+        EndWithLogin();
+        var answer = await question(ServerManager.Server);
+        EndWithLogin();
+        return answer;
+    }
 
     private void EndWithLogin()
     {
