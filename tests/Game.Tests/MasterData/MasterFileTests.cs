@@ -30,8 +30,13 @@ public sealed class MasterFileTests : IDisposable
         public static MasterInfo List = null!;
         public static Func<int, ErrorHandlerResult> Answer = null!;
         public static readonly List<string> Failures = [];
+        public static int UnderWay;
 
         protected override Task<MasterInfo> GetMasterInfoAsync(CancellationToken ct) => Task.FromResult(List);
+
+        protected override Task OnStartMasterFilesDownloadAsync(CancellationToken ct) => Task.FromResult(UnderWay++);
+
+        protected override Task OnEndMasterFilesDownloadAsync(CancellationToken ct) => Task.FromResult(UnderWay--);
 
         protected override Task<ErrorHandlerResult> MasterFilesDownloadErrorHandlerAsync(IReadOnlyList<FileDownloadError> errors, int retryCount, CancellationToken ct)
         {
@@ -115,7 +120,7 @@ public sealed class MasterFileTests : IDisposable
     }
 
     [Fact]
-    public void An_update_can_be_cancelled_while_it_waits()
+    public void An_update_can_be_cancelled_at_any_time()
     {
         Offer("1", ("none", "{}"));
         _host.Files.Clear();
@@ -124,6 +129,13 @@ public sealed class MasterFileTests : IDisposable
         HeadlessHost.RunUntil(static () => { Thread.Sleep(1); return TestManager.Failures.Count == 1; });
         cancel.Cancel();
         Assert.ThrowsAny<OperationCanceledException>(() => HeadlessHost.Finish(update));
+
+        using var atOnce = new CancellationTokenSource();
+        update = TestManager.UpdateMasterAsync(atOnce.Token);
+        Assert.Equal(1, TestManager.UnderWay);
+        atOnce.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => HeadlessHost.Finish(update));
+        Assert.Equal(0, TestManager.UnderWay);
     }
 
     private FileDownloadError? Download(string url, long size = 5)

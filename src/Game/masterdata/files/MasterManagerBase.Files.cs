@@ -57,8 +57,9 @@ public abstract partial class MasterManagerBase<T>
     /// <summary>Takes every version of the master, whatever address it came from.</summary>
     private static void DeleteMasterFile(DownloadMasterFileInfo file) => Delete(MD5.HashHex(file.ConsolidationMasterName) + "_*");
 
-    private static void _DeleteAllMasterFile()
+    private void _DeleteAllMasterFile()
     {
+        _downloadedMasterFileInfos.Clear();
         if (Directory.Exists(SaveMasterFileRootPath))
             Delete("*");
         else

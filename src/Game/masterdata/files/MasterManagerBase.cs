@@ -44,13 +44,14 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
 
     public static string GetMasterDataJson(string tableName) => MasterDataStorage[tableName];
 
-    public static void DeleteAllMasterFile() => _DeleteAllMasterFile();
+    public static void DeleteAllMasterFile() => Instance._DeleteAllMasterFile();
 
     protected abstract Task<MasterInfo> GetMasterInfoAsync(CancellationToken ct);
 
     /// <summary>The place for a view of the masters of one's own. Runs again only after something was downloaded.</summary>
     protected virtual void _InitializeMaster() { }
 
+    /// <summary>Before each pass over what is missing. Its end is told too, however it ends.</summary>
     protected virtual Task OnStartMasterFilesDownloadAsync(CancellationToken ct) => Task.CompletedTask;
 
     protected virtual Task OnEndMasterFilesDownloadAsync(CancellationToken ct) => Task.CompletedTask;
@@ -85,9 +86,7 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
         else
         {
             targets.ForEach(DeleteMasterFile);
-            await OnStartMasterFilesDownloadAsync(ct);
             var errors = await MasterFilesDownloadAsync(targets, ct);
-            await OnEndMasterFilesDownloadAsync(ct);
             if (errors is not null)
             {
                 Logger.Log("MasterManager", $"Fail update master. version[ {version} ]");
@@ -127,15 +126,23 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
         {
             var errors = new List<FileDownloadError>();
             var failed = new List<DownloadMasterFileInfo>();
-            foreach (var batch in remaining.Chunk(MaxParallelDownloadCount))
+            try
             {
-                var results = await Task.WhenAll(batch.Select(file => MasterFileDownloadAsync(file, Progress, ct)));
-                for (var i = 0; i < batch.Length; i++)
-                    if (results[i] is { } error)
-                    {
-                        errors.Add(error);
-                        failed.Add(batch[i]);
-                    }
+                await OnStartMasterFilesDownloadAsync(ct);
+                foreach (var batch in remaining.Chunk(MaxParallelDownloadCount))
+                {
+                    var results = await Task.WhenAll(batch.Select(file => MasterFileDownloadAsync(file, Progress, ct)));
+                    for (var i = 0; i < batch.Length; i++)
+                        if (results[i] is { } error)
+                        {
+                            errors.Add(error);
+                            failed.Add(batch[i]);
+                        }
+                }
+            }
+            finally
+            {
+                await OnEndMasterFilesDownloadAsync(ct);
             }
             if (failed.Count == 0)
                 return null;
