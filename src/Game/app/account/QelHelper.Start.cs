@@ -1,5 +1,7 @@
+using System.Globalization;
 using Qel.Common.Master;
 using Qel.Common.Network;
+using Qels.Common.Proto.Api;
 using Vey.Engine;
 using Vey.Engine.Tarn;
 
@@ -69,7 +71,18 @@ public static partial class QelHelper
         var check = await Needed(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
         maintenanceInfo = check.MaintenanceInfo;
-        return maintenanceInfo is not { InMaintenance: true }; // a server may leave it out
+        if (maintenanceInfo is not { InMaintenance: true } maintenance) // a server may leave it out
+            return true;
+        Log.Info(Tag, Describe(maintenance, "점검시간"));
+        return false;
+    }
+
+    /// <summary>The server's own words, and from when to when, in Korean time.</summary>
+    internal static string Describe(MaintenanceInfo maintenance, string times)
+    {
+        return maintenance.Message + (maintenance is { StartTime: 0, EndTime: 0 } ? "" : $"\n {times} {Korean(maintenance.StartTime)} ~ {Korean(maintenance.EndTime)}");
+
+        static string Korean(long time) => time == 0 ? "" : TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm", CultureInfo.InvariantCulture);
     }
 
     /// <summary>A build that a store is looking at belongs to another server.</summary>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Qel.Common.Network;
 
 namespace Qel.Common;
@@ -44,8 +43,7 @@ public sealed partial class GrpcClientTest : Component
             throw new InvalidOperationException("The server did not say whether it is in maintenance.");
         if (maintenance.InMaintenance)
         {
-            var times = maintenance is { StartTime: 0, EndTime: 0 } ? "" : $"\n maintenanceTime {Korean(maintenance.StartTime)} ~ {Korean(maintenance.EndTime)}";
-            popupManager.ShowPopup(maintenance.Message + times, "Maintenance");
+            popupManager.ShowPopup(QelHelper.Describe(maintenance, "maintenanceTime"), "Maintenance");
             return;
         }
         if (!await CheckTarnPolicy())
@@ -59,8 +57,6 @@ public sealed partial class GrpcClientTest : Component
         GetShopItemList();
         BindButtons();
         Ready = true;
-
-        static string Korean(long time) => time == 0 ? "" : TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm", CultureInfo.InvariantCulture);
     }
 
     /// <summary>Asks again after the terms were shown once; who then still has not agreed stays out.</summary>
