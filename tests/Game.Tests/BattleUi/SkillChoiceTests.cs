@@ -55,8 +55,12 @@ public sealed class SkillChoiceTests : Screened
                 Press(Key.X);
                 Tap(View.skillSlots[1].btn);
             }
+            Input.FeedPointer(View.btnRefresh.Object.Get<UiRect>()!.WorldRect.Center, true); // meant for the stick
+            HeadlessHost.Run(0.2f);
+            Input.FeedPointer(Input.Pointer, false);
+            HeadlessHost.Frames(2);
+            Assert.Equal(0, Run.Skill.RerollCount);
             Assert.Equal(left, Run.Skill.Point);
-            HeadlessHost.Run(0.1f);
             Tap(View.skillSlots[1].btn);
             Assert.Equal(left - 1, Run.Skill.Point);
         }

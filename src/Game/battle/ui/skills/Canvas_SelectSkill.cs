@@ -13,7 +13,6 @@ public sealed class Canvas_SelectSkill : UiView
 
     private bool _isFirstSelection;
     private bool _chosen;
-    private Tween? _lastCard;
     private UiGuide_Chr? guide;
 
     public SizeSetter<SelectSkillSlot> skillSlots = null!;
@@ -25,10 +24,12 @@ public sealed class Canvas_SelectSkill : UiView
     public CurrencyUi refreshCurrency = null!;
     public UI_PlayerCurrency currencyDisplay = null!;
 
+    /// <summary>Lies over everything until all cards lie there: a finger that comes down before, for the fight or the cards before, takes none.</summary>
+    public SceneObject cover = null!;
+
     private static IngameSkill Skills => Game.Current.Skill;
 
-    /// <summary>Once all cards lie there: a touch that was meant for the fight, or for the cards before, takes none.</summary>
-    private bool CanChoose => IsActive && !_chosen && _lastCard is not { Playing: true };
+    private bool CanChoose => IsActive && !_chosen && !cover.ActiveSelf;
 
     protected override void OnCreate()
     {
@@ -91,11 +92,14 @@ public sealed class Canvas_SelectSkill : UiView
         refreshCurrency.Object.SetActive(price > 0);
         var offer = Skills.GetCurrentSelections();
         skillSlots.SetSize(offer.Count);
+        cover.SetActive(offer.Count > 0);
         for (var i = 0; i < offer.Count; i++)
         {
             skillSlots[i].Setup(offer[i]);
             skillSlots[i].click = OnClick_Slot;
-            _lastCard = skillSlots[i].Deal(i * DealPause);
+            var way = skillSlots[i].Deal(i * DealPause);
+            if (i == offer.Count - 1)
+                way.Then(() => cover.SetActive(false));
         }
         BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
