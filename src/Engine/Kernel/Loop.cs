@@ -121,6 +121,7 @@ public static class Loop
         Tween.Clear();
         MainThread.Claim();
         Time.Reset();
+        Pointer.Forget();
         Guard.Clear();
     }
 }

@@ -11,12 +11,16 @@ public static class Pointer
     /// <summary>Pixels that a finger may tremble before it drags.</summary>
     public const float DragThreshold = 12;
 
+    /// <summary>Seconds. Who taps quickly on one place means what he saw there: what has come under his finger since is not clicked.</summary>
+    private const float Surprise = 0.3f;
+
     private enum Event { Down, Up, Click, HoverOn, HoverOff, BeginDrag, Drag, EndDrag, Wheel, WheelLeft }
 
     private static readonly Action<Component, Event> s_call = Call;
     private static readonly PointerEvent s_touch = new();
-    private static Target s_hit, s_pressed, s_clicked, s_dragged, s_hovered;
+    private static Target s_hit, s_pressed, s_clicked, s_met, s_dragged, s_hovered;
     private static Vector2 s_last;
+    private static double s_pressedAt = double.NegativeInfinity, s_changedAt; // real time
 
     /// <summary>Of what may be clicked, when the finger came down.</summary>
     private static Vector2 s_size;
@@ -50,6 +54,9 @@ public static class Pointer
 
     internal static void Watch() { }
 
+    /// <summary>The clocks begin anew, and with them the fingers.</summary>
+    internal static void Forget() => s_pressedAt = double.NegativeInfinity;
+
     private static void Turn()
     {
         var moved = Input.Pointer != s_last;
@@ -73,17 +80,30 @@ public static class Pointer
 
     private static void Press()
     {
+        var before = s_pressedAt;
+        var isQuick = Time.ExactReal - before < Surprise && Vector2.Distance(s_touch.Position, s_touch.PressPosition) < 2 * DragThreshold;
+        s_pressedAt = Time.ExactReal;
         s_touch.PressPosition = s_touch.Position;
         s_touch.Dragging = s_touch.TakenAway = false;
         s_hit = new Target(Canvas.HitTest(s_touch.Position));
         s_pressed = Find(s_hit.Object, Event.Down);
         s_told = s_pressed.Object;
         s_clicked = Find(s_hit.Object, Event.Click);
+        if (!isQuick)
+            s_changedAt = double.NegativeInfinity;
+        else if (Meant(s_clicked) != Meant(s_met))
+            s_changedAt = before;
+        s_met = s_clicked;
+        if (Time.ExactReal - s_changedAt < Surprise)
+            s_clicked = default;
         s_size = s_clicked.Object?.LocalScale ?? default;
         s_dragged = default;
         Send(s_pressed, Event.Down);
         TellAbove();
     }
+
+    /// <summary>Who taps on through a list means whichever cell has come by.</summary>
+    private static SceneObject? Meant(Target it) => it.Object?.Get<ListCell>() is { } cell ? cell.Object.Parent : it.Object;
 
     private static void Move()
     {

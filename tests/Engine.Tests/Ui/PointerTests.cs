@@ -83,6 +83,7 @@ public sealed class PointerTests : UiTest
         Assert.Equal("panel down, panel up, panel click", Told());
 
         cover.Touchable = false;
+        HeadlessHost.Run(0.4f);
         Tap(50, 50);
         Assert.Equal("button down, button up, button click", Told());
     }
@@ -99,6 +100,7 @@ public sealed class PointerTests : UiTest
         Tap(160, 160);
         Assert.Equal("item down, item up, item click", Told());
         mask.Enabled = false;
+        HeadlessHost.Run(0.4f);
         Tap(250, 250);
         Assert.Equal("item down, item up, item click", Told());
 
@@ -110,8 +112,27 @@ public sealed class PointerTests : UiTest
         Tap(160, 160);
         Assert.Equal("over down, over up, over click", Told());
         group.BlocksTouch = false;
+        HeadlessHost.Run(0.4f);
         Tap(160, 160);
         Assert.Equal("item down, item up, item click", Told());
+    }
+
+    [Fact]
+    public void A_second_quick_tap_does_not_click_what_the_first_one_has_brought_under_the_finger()
+    {
+        Listening(Screen, 0, 0, 300, 300, "page");
+        Tap(50, 50);
+        Tap(50, 50);
+        Assert.Equal("page down, page up, page click, page down, page up, page click", Told());
+        Listening(Screen, 0, 0, 100, 100, "window");
+        Tap(52, 50);
+        Assert.Equal("window down, window up", Told());
+        Tap(90, 50); // elsewhere he has looked first
+        Assert.Equal("window down, window up, window click", Told());
+        Listening(Screen, 0, 0, 100, 100, "question");
+        HeadlessHost.Run(0.4f);
+        Tap(90, 50);
+        Assert.Equal("question down, question up, question click", Told());
     }
 
     [Fact]
