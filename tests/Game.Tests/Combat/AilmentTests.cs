@@ -69,7 +69,9 @@ public sealed class AilmentTests : IDisposable
         HeadlessHost.Run(0.6f);
         Assert.True(hero.IsDead);
         hero.Revive(1_000_000);
-        HeadlessHost.Run(3); // for most of it nothing can touch him
+        HeadlessHost.Run(7.9f); // to walk out of it
+        Assert.Equal(1_000_000, hero.Hp);
+        HeadlessHost.Run(0.5f);
         Assert.Equal(998_500, hero.Hp);
         hero.Object.Get<Magnetic>()!.RemoveApplication();
         HeadlessHost.Run(2);

@@ -133,6 +133,7 @@ public sealed partial class PC
         SetState(EPlayerState.Idle);
         ResumeAllSkills();
         Spare();
+        Object.Get<Magnetic>()?.LetLeave();
         Game.Current.MakeRoom();
         Effects.PlayOn(RevivedEffect, Object);
         BattleSound.Revive.Play();

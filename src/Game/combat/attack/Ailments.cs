@@ -161,7 +161,10 @@ public sealed class Dark : BurningAilment
 /// <summary>The Gloom's touch: lasts as long as the hero stands in it, even if he falls and gets up again.</summary>
 public sealed class Magnetic : AilmentInvoker
 {
+    private const float TimeToLeave = 8; // seconds; who gets up in it finds its edge some way off
+
     private int damage;
+    private float _hurtsAt;
     private SceneObject? eff;
 
     public void RemoveApplication()
@@ -170,10 +173,14 @@ public sealed class Magnetic : AilmentInvoker
             RemoveApplication(0);
     }
 
+    public void LetLeave() => _hurtsAt = Time.Now + TimeToLeave;
+
     protected override void OnApplicationAdded(Application application) => damage = application.Damage;
 
     protected override void InvokeAilment()
     {
+        if (Time.Now < _hurtsAt)
+            return;
         var shielded = Damageable is CharacterBase hero ? hero.Status.GetValue(EStat.DecDmgFromMagnet) : 0;
         Game.Current.AttackAilment(null, Damageable, new AttackData(_ailmentTick, (int)MathF.Round(damage * (1 - shielded))));
     }
