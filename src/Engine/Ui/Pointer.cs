@@ -80,26 +80,29 @@ public static class Pointer
 
     private static void Press()
     {
-        var before = s_pressedAt;
-        var isQuick = Time.ExactReal - before < Surprise && Vector2.Distance(s_touch.Position, s_touch.PressPosition) < 2 * DragThreshold;
-        s_pressedAt = Time.ExactReal;
-        s_touch.PressPosition = s_touch.Position;
         s_touch.Dragging = s_touch.TakenAway = false;
         s_hit = new Target(Canvas.HitTest(s_touch.Position));
         s_pressed = Find(s_hit.Object, Event.Down);
         s_told = s_pressed.Object;
-        s_clicked = Find(s_hit.Object, Event.Click);
-        if (!isQuick)
-            s_changedAt = double.NegativeInfinity;
-        else if (Meant(s_clicked) != Meant(s_met))
-            s_changedAt = before;
-        s_met = s_clicked;
-        if (Time.ExactReal - s_changedAt < Surprise)
-            s_clicked = default;
+        var met = Find(s_hit.Object, Event.Click);
+        s_clicked = HasJustCome(met) ? default : met;
         s_size = s_clicked.Object?.LocalScale ?? default;
         s_dragged = default;
+        s_touch.PressPosition = s_touch.Position;
         Send(s_pressed, Event.Down);
         TellAbove();
+    }
+
+    /// <summary>Whether a tap before, on the same place, met something else a moment ago.</summary>
+    private static bool HasJustCome(Target met)
+    {
+        var (now, before) = (Time.ExactReal, s_pressedAt);
+        if (now - before >= Surprise || Vector2.Distance(s_touch.Position, s_touch.PressPosition) >= 2 * DragThreshold)
+            s_changedAt = double.NegativeInfinity;
+        else if (Meant(met) != Meant(s_met))
+            s_changedAt = before;
+        (s_met, s_pressedAt) = (met, now);
+        return now - s_changedAt < Surprise;
     }
 
     /// <summary>Who taps on through a list means whichever cell has come by.</summary>
