@@ -8,7 +8,24 @@ namespace HVT;
 public static class RowReferences
 {
     public static IEnumerable<(TableInfo Row, string Fault)> Missing() =>
-        [.. Rewards(), .. Fights(), .. Lobby(), .. Constants(), .. Texts(), .. Sprites(), .. Templates(), .. Timelines(), .. Creatures(), .. Code()];
+        [.. Words(), .. Rewards(), .. Fights(), .. Lobby(), .. Constants(), .. Texts(), .. Sprites(), .. Templates(), .. Timelines(), .. Creatures(), .. Code()];
+
+    /// <summary>Any other word in these columns is taken for the ordinary case, without a complaint.</summary>
+    private static IEnumerable<(TableInfo, string)> Words() =>
+    [
+        .. Other(["dead", "touch"], Paths(Table.MonsterSkill.Values, static row => [row.trigger])),
+        .. Other(["weight", "seperate_percent"], Paths(Table.ItemDrop.Values.SelectMany(static rows => rows), static row => [row.drop_type])),
+        .. Other(["level", "rank"], Paths(Table.CharacterUpgrade.Values, static row => [row.category])),
+        .. Other(["unlock_skill"], Paths(Table.CharacterUpgrade.Values, static row => [row.type])),
+        .. Other(["self", "all"], Paths(Table.CharacterUpgrade.Values, static row => [row.target])),
+        .. Other(["number", "rate"], Paths(Table.Trait.Values, static row => [row.trait_value_type])),
+        .. Other(["mid1", "final"], Paths(Table.StageReward.Values, static row => [row.boss_type])),
+        .. Other(["wave"], Paths(Table.Sequence.Values.SelectMany(static rows => rows), static row => [row.pre_effect])),
+        .. Other(["coming_soon"], Paths(Table.Challenge.Values, static row => [row.banner])),
+        .. Other(Enum.GetNames<ESpecialRule>(), Paths(Table.Stage.Values, static row => row.special_rule.Split(','))),
+    ];
+
+    private static IEnumerable<(TableInfo, string)> Other(string[] words, IEnumerable<(TableInfo, string)> named) => Unknown("choice", words.Contains, named);
 
     private static IEnumerable<(TableInfo, string)> Rewards() =>
     [
