@@ -10,52 +10,80 @@ internal static class BattleSummary
         if (runs.Count == 0)
             return;
         if (each)
-            foreach (var run in runs)
-                Console.WriteLine($"  seed {run.Seed}: {(run.Win ? "won" : run.Endless ? "given up" : $"lost to {run.LastBlow}")}"
-                    + $" at {Clock(run.Time)}, level {run.Level}, {run.Kills} kills"
-                    + $", {string.Join(", ", run.Meetings.Select(it => $"{it.Name} {Clock(it.Met)}{(it.Fell > 0 ? $" +{it.Fell - it.Met:0}" : "")}"))}");
-
-        var won = runs.FindAll(static it => it.Win);
-        var ended = won.Count > 0 ? won : runs;
-        Console.WriteLine($"won {won.Count} of {runs.Count} ({(float)won.Count / runs.Count:0%}){(runs.Exists(static it => it.Endless) ? $", given up {runs.Count(static it => it.Endless)}" : "")}");
-        Console.WriteLine($"{(won.Count > 0 ? "a win" : "a battle")}: {Clock(ended.Average(static it => it.Time))}"
-            + $", level {ended.Average(static it => it.Level):0.0}"
-            + $", {ended.Average(static it => it.Kills):0} kills, {ended.Average(static it => it.Peak):0} alive at peak"
-            + $", {ended.Average(static it => it.Gold):0} gold{(ended.Exists(static it => it.Insight > 0) ? $", {ended.Average(static it => it.Insight):0} Insight" : "")}");
-        Console.WriteLine($"first card after {runs.Average(static it => it.FirstCard):0.0} s"
-            + $"; longest wait for one {runs.Average(static it => it.LongestWait):0} s"
-            + $"; longest time without a kill {runs.Average(static it => it.Dull):0} s"
-            + $", worst {runs.MaxBy(static it => it.Dull)!.Dull:0} s at {Clock(runs.MaxBy(static it => it.Dull)!.DullFrom)}");
-
-        Console.WriteLine("\n  time  still playing  level  alive  kills  health");
-        for (var i = 1; i < runs.Max(static it => it.Moments.Count); i++)
-        {
-            var there = runs.Where(it => it.Moments.Count > i).Select(it => it.Moments[i]).ToList();
-            if (i <= 6 || i % 3 == 0)
-                Console.WriteLine($"{Clock(i * BattleRecord.Every),6}{there.Count,15}"
-                    + $"{there.Average(static it => it.Level),7:0.0}{there.Average(static it => it.Alive),7:0}"
-                    + $"{there.Average(static it => it.Kills),7:0}{there.Average(static it => it.Health),8:0%}");
-        }
-
-        Console.WriteLine("\n  who                   met    by  fell after  took  lost there");
-        foreach (var meeting in runs.SelectMany(static run => run.Meetings.Select(it => (run, it))).GroupBy(static it => it.it.Name))
-        {
-            var fell = meeting.Where(static it => it.it.Fell > 0).Select(static it => it.it.Fell - it.it.Met).DefaultIfEmpty().ToList();
-            var lost = meeting.Count(static it => !it.run.Win && it.run.Meetings[^1] == it.it && it.it.Fell == 0);
-            Console.WriteLine($"  {meeting.Key,-18}{Clock(meeting.Average(static it => it.it.Met)),7}{meeting.Count(),6}"
-                + $"{fell.Average(),8:0} s{meeting.Average(static it => it.it.Took),8:0%}{lost,10}");
-        }
-
-        Console.WriteLine("\n  attack skill       at the end of   won  damage of those who had it");
-        foreach (var skill in runs.SelectMany(static run => run.Dealt.Select(it => (run, it.Key, Share: it.Value / run.Dealt.Values.Sum())))
-            .GroupBy(static it => it.Key).OrderByDescending(static it => it.Count()))
-            Console.WriteLine($"  {skill.Key,-18}{skill.Count(),14}{skill.Average(static it => it.run.Win ? 1 : 0),6:0%}{skill.Average(static it => it.Share),8:0%}");
-
+            runs.ForEach(PrintOne);
+        PrintMeans(runs);
+        PrintWaits(runs);
+        PrintMoments(runs);
+        PrintMeetings(runs);
+        PrintSkills(runs);
         Shares("hurt by", runs.SelectMany(static it => it.Taken));
-        Shares("blows of a fifth of all health, a battle", runs.SelectMany(static it => it.HeavyBlows.ToDictionary(static blow => blow.Key, static blow => (double)blow.Value)), runs.Count);
+        Shares("blows of a fifth of all health, a battle", runs.SelectMany(static it => it.HeavyBlows).Select(static it => KeyValuePair.Create(it.Key, (double)it.Value)), runs.Count);
         Shares("last blow in lost battles", runs.Where(static it => !it.Win).Select(static it => KeyValuePair.Create(it.LastBlow, 1.0)));
         foreach (var error in runs.SelectMany(static it => it.Errors).GroupBy(static it => it.Split('\n')[0]).Take(10))
             Console.WriteLine($"\n{error.Count()} times: {error.First()}");
+    }
+
+    private static void PrintOne(BattleRecord run)
+    {
+        var end = run.Win ? "won" : run.Endless ? "given up" : $"lost to {run.LastBlow}";
+        var meetings = run.Meetings.Select(static it => $"{it.Name} {Clock(it.Met)}" + (it.Fell > 0 ? $" +{it.Fell - it.Met:0}" : ""));
+        Console.WriteLine($"  seed {run.Seed}: {end} at {Clock(run.Time)}, level {run.Level}, {run.Kills} kills, {string.Join(", ", meetings)}");
+    }
+
+    private static void PrintMeans(List<BattleRecord> runs)
+    {
+        var won = runs.FindAll(static it => it.Win);
+        var givenUp = runs.Count(static it => it.Endless);
+        Console.WriteLine($"won {won.Count} of {runs.Count} ({(float)won.Count / runs.Count:0%})" + (givenUp > 0 ? $", given up {givenUp}" : ""));
+
+        var (title, those) = won.Count > 0 ? ("a win", won) : ("a battle", runs);
+        var (time, level, kills) = (those.Average(static it => it.Time), those.Average(static it => it.Level), those.Average(static it => it.Kills));
+        var (peak, gold, insight) = (those.Average(static it => it.Peak), those.Average(static it => it.Gold), those.Average(static it => it.Insight));
+        Console.WriteLine($"{title}: {Clock(time)}, level {level:0.0}, {kills:0} kills, {peak:0} alive at peak, {gold:0} gold" + (insight > 0 ? $", {insight:0} Insight" : ""));
+    }
+
+    private static void PrintWaits(List<BattleRecord> runs)
+    {
+        var (card, wait, dull) = (runs.Average(static it => it.FirstCard), runs.Average(static it => it.LongestWait), runs.Average(static it => it.Dull));
+        var worst = runs.MaxBy(static it => it.Dull)!;
+        Console.WriteLine($"first card after {card:0.0} s; longest wait for one {wait:0} s; longest time without a kill {dull:0} s, worst {worst.Dull:0} s at {Clock(worst.DullFrom)}");
+    }
+
+    private static void PrintMoments(List<BattleRecord> runs)
+    {
+        Console.WriteLine("\n  time  still playing  level  alive  kills  health");
+        for (var i = 1; i < runs.Max(static it => it.Moments.Count); i++)
+        {
+            if (i > 6 && i % 3 != 0)
+                continue;
+            var there = runs.Where(it => it.Moments.Count > i).Select(it => it.Moments[i]).ToList();
+            var (level, alive) = (there.Average(static it => it.Level), there.Average(static it => it.Alive));
+            var (kills, health) = (there.Average(static it => it.Kills), there.Average(static it => it.Health));
+            Console.WriteLine($"{Clock(i * BattleRecord.Every),6}{there.Count,15}{level,7:0.0}{alive,7:0}{kills,7:0}{health,8:0%}");
+        }
+    }
+
+    private static void PrintMeetings(List<BattleRecord> runs)
+    {
+        Console.WriteLine("\n  who                   met    by  fell after  took  lost there");
+        var lostTo = runs.Where(static it => !it.Win && it.Meetings is [.., { Fell: 0 }]).Select(static it => it.Meetings[^1].Name).ToList();
+        foreach (var meetings in runs.SelectMany(static it => it.Meetings).GroupBy(static it => it.Name))
+        {
+            var (met, took) = (meetings.Average(static it => it.Met), meetings.Average(static it => it.Took));
+            var fellAfter = meetings.Where(static it => it.Fell > 0).Select(static it => it.Fell - it.Met).DefaultIfEmpty().Average();
+            Console.WriteLine($"  {meetings.Key,-18}{Clock(met),7}{meetings.Count(),6}{fellAfter,8:0} s{took,8:0%}{lostTo.Count(it => it == meetings.Key),10}");
+        }
+    }
+
+    private static void PrintSkills(List<BattleRecord> runs)
+    {
+        Console.WriteLine("\n  attack skill       at the end of   won  damage of those who had it");
+        foreach (var name in runs.SelectMany(static it => it.Dealt.Keys).CountBy(static it => it).OrderByDescending(static it => it.Value).Select(static it => it.Key))
+        {
+            var those = runs.FindAll(it => it.Dealt.ContainsKey(name));
+            var (won, share) = (those.Average(static it => it.Win ? 1 : 0), those.Average(it => it.Dealt[name] / it.Dealt.Values.Sum()));
+            Console.WriteLine($"  {name,-18}{those.Count,14}{won,6:0%}{share,8:0%}");
+        }
     }
 
     /// <summary>A line for each stage.</summary>
