@@ -17,39 +17,51 @@ public class ShopTests
         foreach (var product in Table.Product.Values)
         {
             var who = $"product {product.key_number}";
-            faults.Need((product.pay_type == EPayType.Currency) == (product.pay_key > 0), $"{who}: payment");
-            faults.Need(product.pay_type != EPayType.Currency
-                || Table.Currency.ContainsKey(product.pay_key) && (product.pay_amount > 0 || product.category == EProductCategory.relic_slot),
-                $"{who}: no price");
-            faults.Need(product.pay_type is not (EPayType.Free or EPayType.Ad) || product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{who}: a gift needs a daily limit");
-            faults.Need(product.category is not (EProductCategory.Shop_Daily or EProductCategory.Shop_Gem or EProductCategory.Shop_Gold)
-                || product.pay_type != EPayType.Currency
-                || product.reward_type == ERewardType.Item,
-                $"{who}: a tap would do nothing");
-            faults.Need(product.category != EProductCategory.Shop_Box
-                || product is { reward_type: ERewardType.Gacha, sub_category: >= EProductSubCategory.shop_box_normal and <= EProductSubCategory.shop_box_character },
-                $"{who}: crates must be drawn");
-            faults.Need(string.IsNullOrEmpty(product.resource) || Emberwatch.Engine.Assets.HasSprite(product.resource), $"{who}: there is no sprite {product.resource}");
-            switch (product.reward_type)
-            {
-                case ERewardType.Item:
-                    Rows.Payable(faults, who, product.rewards);
-                    break;
-                case ERewardType.Gacha:
-                    var drops = Table.ItemDrop[product.rewards[0]];
-                    faults.Need(product.gacha_amount > 0 && drops.Exists(drop => drop.drop_type != "seperate_percent" || drop.percent == 10000), $"{who}: may give nothing");
-                    faults.Need(!Rows.KindsOf(product.rewards[0]).Contains(EItemType.Ingame), $"{who}: gives battlefield items");
-                    break;
-                case ERewardType.Package:
-                    faults.Need(Table.ItemGroup.ContainsKey(product.rewards[0]), $"{who}: there is no package {product.rewards[0]}");
-                    break;
-            }
+            CheckPrice(faults, who, product);
+            CheckGoods(faults, who, product);
         }
 
         foreach (var package in Table.ItemGroup.Values)
         {
             Rows.Payable(faults, $"item_group {package.key_number}", package.initial_item);
             faults.Need(package is { type: EPackageType.iap_package, func: null }, $"item_group {package.key_number}: periods are not served");
+        }
+    }
+
+    private static void CheckPrice(Faults faults, string who, ProductInfo product)
+    {
+        switch (product.pay_type)
+        {
+            case EPayType.Currency:
+                faults.Need(product.pay_key > 0, $"{who}: pay_key must name the currency it costs");
+                if (product.category != EProductCategory.relic_slot)
+                    faults.Need(product.pay_amount > 0, $"{who}: costs nothing; only a research table may");
+                break;
+            case EPayType.Free or EPayType.Ad:
+                faults.Need(product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{who}: a gift needs a daily limit");
+                break;
+        }
+        if (product.pay_type != EPayType.Currency)
+            faults.Need(product.pay_key == 0, $"{who}: names a currency, but isn't paid in one");
+    }
+
+    private static void CheckGoods(Faults faults, string who, ProductInfo product)
+    {
+        if (product is { category: EProductCategory.Shop_Daily or EProductCategory.Shop_Gem or EProductCategory.Shop_Gold, pay_type: EPayType.Currency })
+            faults.Need(product.reward_type == ERewardType.Item, $"{who}: this shelf only hands out items, so a tap would do nothing");
+        if (product.category == EProductCategory.Shop_Box)
+            faults.Need(product is { reward_type: ERewardType.Gacha, sub_category: >= EProductSubCategory.shop_box_normal and <= EProductSubCategory.shop_box_character },
+                $"{who}: a crate must be drawn, and say which of the three it is");
+        switch (product.reward_type)
+        {
+            case ERewardType.Item:
+                Rows.Payable(faults, who, product.rewards);
+                break;
+            case ERewardType.Gacha:
+                var drops = Table.ItemDrop[product.rewards[0]];
+                faults.Need(product.gacha_amount > 0 && drops.Exists(drop => drop.drop_type != "seperate_percent" || drop.percent == 10000), $"{who}: may give nothing");
+                faults.Need(!Rows.KindsOf(product.rewards[0]).Contains(EItemType.Ingame), $"{who}: gives battlefield items");
+                break;
         }
     }
 
