@@ -99,6 +99,8 @@ public sealed partial class Animator
 
         public bool Finished => Name.Length == 0 || !_loop && Time >= _length;
 
+        public bool Loops => Name.Length > 0 && _loop;
+
         public void Begin(string name, ClipData? clip, Movement? steps, AnimatorState? state, float time)
         {
             (Name, Clip, Steps, Time) = (name, clip, steps, time);

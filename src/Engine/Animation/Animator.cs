@@ -98,6 +98,9 @@ public sealed partial class Animator : Component
     /// <summary>A state that does not loop has come to its end, or there is none.</summary>
     public bool Finished(int layer = 0) => layer >= _layers.Length || _layers[layer].Finished;
 
+    /// <summary>The state on a layer goes round by itself.</summary>
+    public bool Loops(int layer = 0) => layer < _layers.Length && _layers[layer].Loops;
+
     /// <summary>Seconds of a clip, 0 when there is none of that name.</summary>
     public float ClipLength(string state) =>
         Clip(state)?.Length ?? (ObjectState(state) is { } objects ? LengthOf(objects) : 0);

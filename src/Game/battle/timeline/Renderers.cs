@@ -32,9 +32,11 @@ public class AnimatorRenderer : RendererBase
             m_animator.KeepState = true;
     }
 
-    /// <summary>The new pose shows in this very frame.</summary>
+    /// <summary>The new pose shows in this very frame. A stride that goes on is not begun anew, or the legs would halt at each round.</summary>
     public override void PlayAnimation(AnimationPlayInfo info)
     {
+        if (m_animator?.Loops(info.Layer) == true && m_animator.State(info.Layer) == info.AnimationName)
+            return;
         if (m_animator is null || !m_animator.Play(info.AnimationName, info.Layer, info.NormalizedTimeOffset * m_animator.ClipLength(info.AnimationName)))
             return;
         m_animator.Advance(0);
