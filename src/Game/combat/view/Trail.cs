@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>A ribbon behind something that flies: widest at its head, gone where the thing was a moment ago.</summary>
 public sealed class Trail : Visual
 {
-    private const int Most = 12;
+    private const int Most = 24;
 
     private readonly Vector2[] _places = new Vector2[Most];
     private readonly float[] _times = new float[Most];
@@ -41,6 +41,7 @@ public sealed class Trail : Visual
     {
         if (_count < 2)
             return;
+        _places[0] = Place.Translation; // who circles a hero on his way is seen between two of his steps
         var half = Width * MathF.Sqrt(MathF.Abs(Place.GetDeterminant())) / 2;
         var world = Matrix3x2.Identity;
         var (left, right, color) = (Vector2.Zero, Vector2.Zero, Color);
