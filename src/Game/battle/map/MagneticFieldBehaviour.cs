@@ -8,7 +8,7 @@ namespace HVT;
 /// </summary>
 public sealed class MagneticFieldBehaviour : Component
 {
-    private const float TurnPerFrame = 0.02f;
+    private const float Turn = 1.2f; // share of what is left, a second
     private const float Lean = 2.5f;
 
     private Vector2 _curDir = Vector2.UnitX;
@@ -57,7 +57,7 @@ public sealed class MagneticFieldBehaviour : Component
     private void UpdateRotation()
     {
         if (_targetDir != Vector2.Zero && MathF.Abs(Util.SignedAngle(_targetDir) - Util.SignedAngle(_curDir)) >= 1)
-            SetDirection(_curDir + (_targetDir - _curDir) * TurnPerFrame);
+            SetDirection(_curDir + (_targetDir - _curDir) * (1 - MathF.Exp(-Turn * Time.Delta)));
     }
 
     private void UpdateMovement()

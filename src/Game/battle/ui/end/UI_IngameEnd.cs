@@ -10,7 +10,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
 {
     private const float Step = 0.3f;
     private const float HeightWithoutRewards = 232;
-    private const float BarPerFrame = Time.Step; // at 60 frames a second; a slow machine takes larger steps
+    private const float BarPerSecond = 1.2f;
 
     private bool _animationEnd;
 
@@ -141,7 +141,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         var rate = Share(prevExp, Need(prevLevel));
         for (var shown = prevLevel; ;)
         {
-            rate += Math.Max(BarPerFrame, BarPerFrame * 60 * Time.RealDelta);
+            rate += BarPerSecond * Time.RealDelta;
             if (shown >= level && rate >= Math.Min(1, target))
                 break;
             if (rate >= 1)
