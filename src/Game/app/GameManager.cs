@@ -42,10 +42,12 @@ public sealed partial class GameManager : Singleton<GameManager>
     {
         if (IsOver)
             return;
+        if (IngameManager.GetInstanceOrNull() is { Initialized: true })
+            Game.Current.Save(); // as when the window is closed
         End();
         UiManager.ClearAll();
-        Time.Scale = 1;
         Scenes.Load(IntroSceneManager.SceneName);
+        Time.Scale = 1; // whatever stopped the fight has stopped it until it was taken apart
         SceneFadeController.FadeIn(0).Forget();
     }
 
