@@ -15,6 +15,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private readonly Dictionary<UiView, Func<bool>> _served = []; // with what tells whether something waits for it
     private bool _hasBegun; // before, whatever waits for the player waits on
     private bool _leftAlone; // the player turned to another window, and the battle has yet to stop for it
+    private DateTime _lastFrame; // by the wall clock: others may stand still while the machine sleeps
     private IngamePauseView _choosing = null!; // stops the fight from the first window that it asks for to the last
     private UiGroup _dark = null!; // the ground of a window, between two of them
     private Canvas_IngameWorld _world = null!;
@@ -189,6 +190,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     {
         if (Keyboard.LeavesScene())
             Pause();
+        _leftAlone |= HasSlept();
         PauseWhenLeft();
         if (_dark.Alive())
             KeepDark();
@@ -200,6 +202,14 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         var step = Time.RealDelta / DarkSeconds;
         _dark.Alpha = Math.Clamp(_dark.Alpha + (IsBetweenWindows ? step : -step), 0, 1);
         _dark.Object.SetActive(_dark.Alpha > 0);
+    }
+
+    /// <summary>The machine woke up just now: nobody sees the fight yet.</summary>
+    private bool HasSlept()
+    {
+        var (now, before) = (ServerTime.UtcNow, _lastFrame);
+        _lastFrame = now;
+        return before != default && now - before > TimeSpan.FromSeconds(2);
     }
 
     private void OnFocusChanged(bool focused)
