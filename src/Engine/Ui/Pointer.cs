@@ -11,22 +11,20 @@ public static class Pointer
     /// <summary>Pixels that a finger may tremble before it drags.</summary>
     public const float DragThreshold = 12;
 
-    /// <summary>Seconds. Who taps quickly on one place means what he saw there: what has come under his finger since is not clicked.</summary>
-    private const float Surprise = 0.3f;
+    /// <summary>Seconds after a click in which its place takes only the same thing again: nobody has seen yet what else has come there.</summary>
+    private const float Glance = 0.3f;
 
     private enum Event { Down, Up, Click, HoverOn, HoverOff, BeginDrag, Drag, EndDrag, Wheel, WheelLeft }
 
     private static readonly Action<Component, Event> s_call = Call;
     private static readonly PointerEvent s_touch = new();
-    private static Target s_hit, s_pressed, s_clicked, s_met, s_dragged, s_hovered;
+    private static Target s_hit, s_pressed, s_clicked, s_again, s_dragged, s_hovered;
     private static Vector2 s_last;
-    private static double s_pressedAt = double.NegativeInfinity, s_changedAt; // real time
+    private static double s_clickedAt, s_blindUntil; // real time
 
     /// <summary>Of what may be clicked, when the finger came down.</summary>
     private static Vector2 s_size;
 
-    /// <summary>Got the coming down for itself.</summary>
-    private static SceneObject? s_told;
     private static readonly List<(Target Where, Component It)> s_above = [];
 
     static Pointer()
@@ -52,10 +50,15 @@ public static class Pointer
         return false;
     }
 
+    /// <summary>For so many seconds nothing is clicked: something has come that no finger can have meant.</summary>
+    public static void Ignore(float seconds = Glance) => s_blindUntil = Math.Max(s_blindUntil, Time.ExactReal + seconds);
+
+    public static bool Ignores => Time.ExactReal < s_blindUntil;
+
     internal static void Watch() { }
 
     /// <summary>The clocks begin anew, and with them the fingers.</summary>
-    internal static void Forget() => s_pressedAt = double.NegativeInfinity;
+    internal static void Forget() => s_clickedAt = s_blindUntil = double.NegativeInfinity;
 
     private static void Turn()
     {
@@ -63,6 +66,8 @@ public static class Pointer
         s_touch.Position = Input.Pointer;
         s_touch.Delta = Input.Pointer - s_last;
         s_last = Input.Pointer;
+        if (s_again.Object is null)
+            s_again = default; // when it is shown again, it is another page
         if (Input.PointerDown)
             Press();
         else if (moved && (Input.PointerHeld || Input.PointerUp))
@@ -80,12 +85,14 @@ public static class Pointer
 
     private static void Press()
     {
-        s_touch.Dragging = s_touch.TakenAway = false;
+        s_touch.Dragging = s_touch.Clicks = false;
         s_hit = new Target(Canvas.HitTest(s_touch.Position));
+        if (ScrollView.RunsUnder(s_hit.Object))
+            Ignore(); // the finger stops the list
         s_pressed = Find(s_hit.Object, Event.Down);
-        s_told = s_pressed.Object;
-        var met = Find(s_hit.Object, Event.Click);
-        s_clicked = HasJustCome(met) ? default : met;
+        s_clicked = Find(s_hit.Object, Event.Click);
+        if (s_clicked.Object is { } it && !IsMeant(it))
+            s_pressed = s_clicked = default;
         s_size = s_clicked.Object?.LocalScale ?? default;
         s_dragged = default;
         s_touch.PressPosition = s_touch.Position;
@@ -93,20 +100,9 @@ public static class Pointer
         TellAbove();
     }
 
-    /// <summary>Whether a tap before, on the same place, met something else a moment ago.</summary>
-    private static bool HasJustCome(Target met)
-    {
-        var (now, before) = (Time.ExactReal, s_pressedAt);
-        if (now - before >= Surprise || Vector2.Distance(s_touch.Position, s_touch.PressPosition) >= 2 * DragThreshold)
-            s_changedAt = double.NegativeInfinity;
-        else if (Meant(met) != Meant(s_met))
-            s_changedAt = before;
-        (s_met, s_pressedAt) = (met, now);
-        return now - s_changedAt < Surprise;
-    }
-
-    /// <summary>Who taps on through a list means whichever cell has come by.</summary>
-    private static SceneObject? Meant(Target it) => it.Object?.Get<ListCell>() is { } cell ? cell.Object.Parent : it.Object;
+    /// <summary>Whether he can have seen it. Who taps on through a list means whichever cell has come by.</summary>
+    private static bool IsMeant(SceneObject it) => !Ignores && (Time.ExactReal - s_clickedAt >= Glance || it == s_again.Object
+        || it.Get<ListCell>() is not null || Vector2.Distance(s_touch.Position, s_touch.PressPosition) >= 2 * DragThreshold);
 
     private static void Move()
     {
@@ -123,9 +119,7 @@ public static class Pointer
         s_clicked = default;
         if (s_pressed.Object != s_dragged.Object)
         {
-            s_touch.TakenAway = true;
             Send(s_pressed, Event.Up);
-            s_touch.TakenAway = false;
             s_pressed = default;
         }
         Send(s_dragged, Event.BeginDrag);
@@ -136,11 +130,14 @@ public static class Pointer
     {
         var (pressed, clicked, dragged) = (s_pressed, s_clicked, s_dragged);
         s_pressed = s_clicked = s_dragged = default;
-        s_touch.TakenAway = false;
+        s_touch.Clicks = clicked.Object is { } it && IsUnderFinger(it);
         Send(pressed, Event.Up);
         TellAboveOfLifting();
-        if (clicked.Object is { } it && IsUnderFinger(it))
+        if (s_touch.Clicks)
+        {
+            (s_again, s_clickedAt) = (clicked, Time.ExactReal);
             Send(clicked, Event.Click);
+        }
         Send(dragged, Event.EndDrag);
     }
 
@@ -187,7 +184,7 @@ public static class Pointer
     {
         s_above.Clear();
         for (var at = s_hit.Object; at is not null; at = at.Parent)
-            for (var i = 0; at != s_told && i < at.Components.Count; i++)
+            for (var i = 0; at != s_pressed.Object && i < at.Components.Count; i++)
                 if (at.Components[i] is { Running: true } it && it is IPointerTarget { HearsBelow: true })
                 {
                     s_above.Add((new Target(at), it));

@@ -17,8 +17,8 @@ public sealed class PointerEvent
     /// <summary>The finger went further than a tap does.</summary>
     public bool Dragging { get; internal set; }
 
-    /// <summary>The finger is still down: something else, a list for instance, took over to be dragged.</summary>
-    public bool TakenAway { get; internal set; }
+    /// <summary>The finger is lifted where it came down: a click follows.</summary>
+    public bool Clicks { get; internal set; }
 
     /// <summary>Turns of the wheel, up is positive.</summary>
     public float Wheel { get; internal set; }

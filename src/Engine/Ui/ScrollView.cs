@@ -11,6 +11,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 {
     private const float WheelStep = 110;
     private const float SlowestSpeed = 8;
+    private const float FastestAim = 100; // nobody means what passes by faster
 
     private UiRect? _content;
     private Vector2 _dragStart, _lastOffset = new(float.NaN), _lastRange;
@@ -90,6 +91,10 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 
     /// <summary>Without ends it can be scrolled for ever.</summary>
     protected virtual bool HasEnds => true;
+
+    /// <summary>Whether something passes by on a list, too fast to be aimed at.</summary>
+    internal static bool RunsUnder(SceneObject? it) =>
+        it?.GetInParents<ScrollView>() is { } list && (list._speed.Length() > FastestAim || RunsUnder(list.Object.Parent));
 
     public void StopMovement() => _speed = _wheelWay = Vector2.Zero;
 

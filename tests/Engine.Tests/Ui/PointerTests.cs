@@ -9,7 +9,7 @@ public sealed class PointerTests : UiTest
     private sealed class Ear(List<string> story, string name) : Component, IPointerDown, IPointerUp, IPointerClick
     {
         public void OnPointerDown(PointerEvent touch) => story.Add(name + " down");
-        public void OnPointerUp(PointerEvent touch) => story.Add(name + (touch.TakenAway ? " lost" : " up"));
+        public void OnPointerUp(PointerEvent touch) => story.Add(name + (touch.Clicks ? " up" : " lost"));
         public void OnPointerClick(PointerEvent touch) => story.Add(name + " click");
     }
 
@@ -70,7 +70,7 @@ public sealed class PointerTests : UiTest
         Finger(50, 50);
         Finger(250, 50);
         Lift(250, 50);
-        Assert.Equal("one down, one up", Told());
+        Assert.Equal("one down, one lost", Told());
     }
 
     [Fact]
@@ -118,21 +118,33 @@ public sealed class PointerTests : UiTest
     }
 
     [Fact]
-    public void A_second_quick_tap_does_not_click_what_the_first_one_has_brought_under_the_finger()
+    public void For_a_moment_after_a_click_its_place_takes_only_the_same_thing_again()
     {
-        Listening(Screen, 0, 0, 300, 300, "page");
-        Tap(50, 50);
+        var page = Listening(Screen, 0, 0, 300, 300, "page");
+        Finger(50, 50);
+        HeadlessHost.Run(0.4f); // who presses long has seen no more of what comes
+        Lift(50, 50);
         Tap(50, 50);
         Assert.Equal("page down, page up, page click, page down, page up, page click", Told());
-        Listening(Screen, 0, 0, 100, 100, "window");
-        Tap(52, 50);
-        Assert.Equal("window down, window up", Told());
+
+        page.SetActive(false);
+        HeadlessHost.Frames();
+        page.SetActive(true); // another level, the same window
+        Tap(50, 50);
+        Assert.Equal("", Told());
         Tap(90, 50); // elsewhere he has looked first
-        Assert.Equal("window down, window up, window click", Told());
-        Listening(Screen, 0, 0, 100, 100, "question");
-        HeadlessHost.Run(0.4f);
+        Assert.Equal("page down, page up, page click", Told());
+
+        Listening(Screen, 0, 0, 100, 100, "window");
+        for (var i = 0; i < 4; i++)
+        {
+            Tap(90, 50);
+            Assert.Equal("", Told());
+            HeadlessHost.Frames(2);
+        }
+        HeadlessHost.Run(0.1f);
         Tap(90, 50);
-        Assert.Equal("question down, question up, question click", Told());
+        Assert.Equal("window down, window up, window click", Told());
     }
 
     [Fact]

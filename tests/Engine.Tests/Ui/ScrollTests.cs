@@ -52,13 +52,18 @@ public sealed class ScrollTests : UiTest
         Assert.True(First < released - 10);
         Assert.True(_scroll.Velocity.Y > 0);
 
+        var bought = 0;
+        foreach (var ware in _scroll.Content!.Object.Children)
+            ware.Add<Button>().AddClick(() => bought++);
         Finger(300, 300);
         var held = First;
         HeadlessHost.Frames(10);
         Assert.Equal(held, First);
         Lift(300, 300);
         HeadlessHost.Frames(10);
-        Assert.Equal(held, First);
+        Assert.Equal((held, 0), (First, bought));
+        Tap(300, 300);
+        Assert.Equal(1, bought);
     }
 
     [Fact]

@@ -91,7 +91,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
 
     public virtual void OnPointerUp(PointerEvent touch)
     {
-        if (defaultSettings.useDefaultSound && !touch.TakenAway)
+        if (defaultSettings.useDefaultSound && touch.Clicks)
             SoundManager.Instance.PlaySfx(defaultSettings.clickSound ?? GlobalSettings.clickSound);
         StopAllRoutines();
         if (defaultSettings.useDefaultScaleCurve)

@@ -31,6 +31,7 @@ public sealed class UiViewAnim_PopupOpen : UiViewAnimation
 
     public override Task Play()
     {
+        Pointer.Ignore(Seconds);
         UiSound.WindowOpens.Play();
         Tween.Scale(panel, 1).From(0.8f).In(Seconds).RealTime();
         Tween.Value(0.1f, 0.93f, alpha => bg.Alpha = alpha).In(Seconds).On(bg.Object).RealTime();
@@ -49,6 +50,7 @@ public sealed class UiViewAnim_WindowOpen : UiViewAnimation
 
     public override Task Play()
     {
+        Pointer.Ignore(Seconds);
         var group = Object.Get<UiGroup>()!;
         group.BlocksTouch = true;
         if (panel is not null)
