@@ -11,6 +11,10 @@ public sealed class ReviveTests : Screened
     {
         Hero.Dead();
         Assert.True(HeadlessHost.RunUntil(static () => View.State == EUiState.Appeared, 2));
+        foreach (var button in (ButtonBase[])[View.btnRevive, View.btnAd, View.btnClose])
+            Tap(button); // the thumb still steers
+        Assert.Equal((true, false), (Hero.IsDead, Run.IsGameEnd));
+        HeadlessHost.Run(0.3f);
     }
 
     [Fact]

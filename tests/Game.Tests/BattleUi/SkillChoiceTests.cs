@@ -90,6 +90,7 @@ public sealed class SkillChoiceTests : Screened
             if (!asked && IsOpen<Canvas_Revive>())
             {
                 asked = true;
+                HeadlessHost.Run(0.5f);
                 Tap(UiManager.Get<Canvas_Revive>().btnRevive);
             }
             Press(Key.Z);
@@ -151,12 +152,12 @@ public sealed class SkillChoiceTests : Screened
         Tap(View.btnRefresh);
         Tap(View.btnRefresh); // nobody has seen the new ones
         Assert.Equal((1, gems), (Run.Skill.RerollCount, Player.Currency.Get(100002)));
-        HeadlessHost.Run(0.4f);
+        HeadlessHost.Run(0.5f);
         Tap(View.btnRefresh);
         Assert.Equal((2, gems - Table.Const.skill_reroll_cost_2), (Run.Skill.RerollCount, Player.Currency.Get(100002)));
         Assert.Equal(Run.Skill.GetCurrentSelections(), View.skillSlots.Items.Select(static it => it.Info));
 
-        HeadlessHost.Run(0.4f);
+        HeadlessHost.Run(0.5f);
         Tap(View.btnAd);
         Assert.True(HeadlessHost.RunUntil(() => Run.Skill.AdCount == 1, 20)); // a film may be shown
         Assert.False(View.btnAd.Object.Active);

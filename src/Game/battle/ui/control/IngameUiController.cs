@@ -20,6 +20,9 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private UiGroup _dark = null!; // the ground of a window, between two of them
     private Canvas_IngameWorld _world = null!;
 
+    /// <summary>Real seconds in which a window that opens by itself takes no finger: the thumb that steers comes down again at any moment.</summary>
+    public const float Startled = 0.5f;
+
     /// <summary>Something else than the choices stops the battle.</summary>
     private bool IsInterrupted => IngameManager.Instance.IsPausedByOthers(_choosing);
 
@@ -140,6 +143,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         {
             while (await HasItsTurn(isWaiting))
             {
+                Pointer.Ignore(Startled);
                 _choosing.Object.SetActive(true);
                 open(view);
                 await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
@@ -180,8 +184,10 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         await Async.RealDelay(LastBreath, CTS.Token);
         await Async.Until(() => !IsInterrupted, CTS.Token); // whoever chooses a card first chooses it; the next ones wait until he stands
         var run = Game.Current;
-        if (!run.IsGameEnd && run.Character.ReviveCount < Table.Const.player_revive_max)
-            UiManager.Add<Canvas_Revive>().StartTimer(Table.Const.player_revive_time);
+        if (run.IsGameEnd || run.Character.ReviveCount >= Table.Const.player_revive_max)
+            return;
+        UiManager.Add<Canvas_Revive>().StartTimer(Table.Const.player_revive_time);
+        Pointer.Ignore(Startled);
     }
 
     // ---- pause

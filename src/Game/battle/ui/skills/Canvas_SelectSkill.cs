@@ -24,12 +24,9 @@ public sealed class Canvas_SelectSkill : UiView
     public CurrencyUi refreshCurrency = null!;
     public UI_PlayerCurrency currencyDisplay = null!;
 
-    /// <summary>Lies over everything until all cards lie there: a finger that comes down before, for the fight or the cards before, takes none.</summary>
-    public SceneObject cover = null!;
-
     private static IngameSkill Skills => Game.Current.Skill;
 
-    private bool CanChoose => IsActive && !_chosen && !cover.ActiveSelf;
+    private bool CanChoose => IsActive && !_chosen && !Pointer.Ignores;
 
     protected override void OnCreate()
     {
@@ -92,15 +89,13 @@ public sealed class Canvas_SelectSkill : UiView
         refreshCurrency.Object.SetActive(price > 0);
         var offer = Skills.GetCurrentSelections();
         skillSlots.SetSize(offer.Count);
-        cover.SetActive(offer.Count > 0);
         for (var i = 0; i < offer.Count; i++)
         {
             skillSlots[i].Setup(offer[i]);
             skillSlots[i].click = OnClick_Slot;
-            var way = skillSlots[i].Deal(i * DealPause);
-            if (i == offer.Count - 1)
-                way.Then(() => cover.SetActive(false));
+            skillSlots[i].Deal(i * DealPause);
         }
+        Pointer.Ignore(IngameUiController.Startled); // after a new draw too: nobody has seen these
         BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
             Setup(attackSkillSlots[i], i < Skills.AttackSkills.Count ? Skills.AttackSkills[i] : null);

@@ -81,13 +81,13 @@ public sealed class SelectSkillSlot : Component
     // ---- its life on the table
 
     /// <returns>Its way to its place.</returns>
-    public Tween Deal(float after)
+    public void Deal(float after)
     {
         var it = card.Object;
         Tween.Kill(it);
         it.LocalScale = Vector2.One;
         Tween.Rotate(it, 0).From(Turn).After(after).In(0.3f).RealTime();
-        return Tween.Move(it, default).From(new Vector2(0, DealtFrom)).After(after).In(0.3f).With(Ease.OutBack).RealTime();
+        Tween.Move(it, default).From(new Vector2(0, DealtFrom)).After(after).In(0.3f).With(Ease.OutBack).RealTime();
     }
 
     /// <summary>The chosen one comes forward while the others fall away.</summary>
