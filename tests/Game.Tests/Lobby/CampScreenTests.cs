@@ -69,7 +69,10 @@ public sealed class CampScreenTests : InLobby
         var screen = Open<Canvas_Camp_Research>();
         var insight = Held(CurrencyKey.ResearchPoint);
         for (var i = 0; i < 4; i++)
-            Tap(screen.donation_gold.btn_donate, wait: 0.7f);
+        {
+            Tap(screen.donation_gold.btn_donate, wait: 0.1f);
+            Tap(screen.donation_gold.btn_donate, wait: 0.7f); // a double click pays once
+        }
         Assert.Equal((price, insight + 3 * gift.GetRewards().initItems[0].amount, "0x left"), (Held(Gold), Held(CurrencyKey.ResearchPoint), screen.donation_gold.text_remain.Value));
         Assert.Equal([EPlayerError._AlreadyBought], Errors);
         Clock.Now += TimeSpan.FromHours(12);
