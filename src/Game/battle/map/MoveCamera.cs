@@ -75,7 +75,7 @@ public sealed class MoveCamera : Component
         _moveTime += Time.Delta;
         var left = 1 - Math.Min(1, _moveTime / _moveLength);
         if (_moveToHero.Alive())
-            _moveTo = _moveToHero.Position;
+            _moveTo = _moveToHero.Object.SeenPosition;
         Object.Position = _moveTo + (_moveFrom - _moveTo) * left * left;
         if (left > 0)
             return;
@@ -97,7 +97,7 @@ public sealed class MoveCamera : Component
         if (_aside != _asideTo)
             _aside = Vector2.DistanceSquared(_aside, _asideTo) < 1e-4f ? _asideTo : Vector2.Lerp(_aside, _asideTo, Math.Min(1, Time.Delta * 5));
         if (Target.Alive())
-            Object.Position = Target.Position + _aside;
+            Object.Position = Target.Object.SeenPosition + _aside;
         else if (_moveLength > 0)
             Glide();
         if (_shakeLeft > 0 && Time.Scale > 0)

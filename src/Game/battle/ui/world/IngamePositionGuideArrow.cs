@@ -49,7 +49,7 @@ public sealed class IngamePositionGuideArrow : Component
             return;
         }
         _signposts ??= new Signposts(run.CurrentMap);
-        var hero = run.CurPlayer.Position;
+        var hero = run.CurPlayer.Object.SeenPosition;
         var way = Util.Toward(_signposts.Next(hero, target) - hero);
         _way = _way == default ? way : Util.Toward(Vector2.Lerp(_way, way, 1 - MathF.Exp(-Turn * Time.Delta)));
         Object.Position = Edge(Vector2.Clamp(hero, min, max), _way, min, max);
