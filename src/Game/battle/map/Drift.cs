@@ -7,38 +7,47 @@ public sealed class Drift : Visual
 {
     private readonly Sprite? _sprite;
     private readonly MapResourceData.Drift _look;
-    private readonly (Vector2 Start, float Scale, float Speed)[] _flakes;
-    private float _time;
+    private readonly (Vector2 Place, float Scale, float Speed, float Turn)[] _flakes; // turned by so many degrees
 
     public Drift(MapResourceData.Drift look)
     {
         SortLayer = Sorting.Top;
         (_look, _sprite, Color) = (look, Assets.FindSprite(look.sprite), Color.Parse(look.tint));
         var random = new Random(look.count);
-        _flakes = new (Vector2, float, float)[look.count];
+        _flakes = new (Vector2, float, float, float)[look.count];
         for (var i = 0; i < _flakes.Length; i++)
-            _flakes[i] = (new Vector2(random.NextSingle(), random.NextSingle()) * 100, look.scale[0] + random.NextSingle() * (look.scale[1] - look.scale[0]), 0.7f + random.NextSingle() * 0.6f);
+            _flakes[i] = (new Vector2(random.NextSingle(), random.NextSingle()) * 100, look.scale[0] + random.NextSingle() * (look.scale[1] - look.scale[0]), 0.7f + random.NextSingle() * 0.6f, random.NextSingle() * 360);
     }
 
-    protected override void OnUpdate() => _time += Time.Delta;
+    protected override void OnUpdate()
+    {
+        var velocity = new Vector2(_look.velocity[0], _look.velocity[1]);
+        foreach (ref var flake in _flakes.AsSpan())
+        {
+            var way = flake.Speed * Time.Delta;
+            flake.Place = Folded(flake.Place + velocity * way);
+            flake.Turn += _look.spin * way;
+        }
+    }
 
     protected override void Draw(DrawList list)
     {
-        if (Camera.Main is not { } camera)
-            return;
-        // Flakes live in the world, folded into a field a little larger than the view.
-        var (min, size) = (camera.Min - Vector2.One, camera.Max - camera.Min + new Vector2(2));
-        var velocity = new Vector2(_look.velocity[0], _look.velocity[1]);
-        foreach (var (start, scale, speed) in _flakes)
+        foreach (var (at, scale, _, turn) in _flakes)
         {
-            var at = start + velocity * (speed * _time);
-            at = min + new Vector2(Fold(at.X - min.X, size.X), Fold(at.Y - min.Y, size.Y));
-            var place = Matrix3x2.CreateScale(scale * SpriteRenderer.Scale) * Matrix3x2.CreateRotation((start.X + speed * _time * _look.spin) * (MathF.PI / 180)) * Matrix3x2.CreateTranslation(at);
+            var place = Matrix3x2.CreateScale(scale * SpriteRenderer.Scale) * Matrix3x2.CreateRotation(turn * (MathF.PI / 180)) * Matrix3x2.CreateTranslation(Folded(at));
             list.Sprite(_sprite, place, Color);
         }
     }
 
-    private static float Fold(float at, float size) => at - MathF.Floor(at / size) * size;
+    /// <summary>Flakes live in the world, in a field a little larger than the view. Only who leaves it is moved: the others stay when it grows.</summary>
+    private static Vector2 Folded(Vector2 at)
+    {
+        if (Camera.Main is not { } camera)
+            return at;
+        var (min, size) = (camera.Min - Vector2.One, camera.Max - camera.Min + new Vector2(2));
+        var fields = (at - min) / size;
+        return at - new Vector2(MathF.Floor(fields.X), MathF.Floor(fields.Y)) * size;
+    }
 }
 
 /// <summary>Covers all that the camera sees, however far it is.</summary>
