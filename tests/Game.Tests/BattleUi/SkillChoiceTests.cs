@@ -66,6 +66,17 @@ public sealed class SkillChoiceTests : Screened
         }
     }
 
+    [Fact]
+    public void Crystals_on_their_way_count_once_before_the_first_card_is_taken()
+    {
+        var crystal = Table.Item[110001];
+        for (var i = 0; i < 5; i++)
+            ((IngamePickUpObject)Run.CreateIngameObject(crystal, Hero.Position + new Vector2(1 + i, 0))).OnHit();
+        Assert.True(Opens());
+        Assert.Equal(5 * crystal.item_amount, Run.Level.CalcExpToLevelUp(1, Run.Level.Level) + Run.Level.Exp);
+        Assert.Empty(IngamePickUpObject._allPickups);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)] // he falls in the moment in which the first card opens

@@ -39,6 +39,9 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     /// <summary>Can still be collected.</summary>
     public bool enablePickUp { get; private set; }
 
+    /// <summary>On its way to the hero.</summary>
+    protected bool IsFlying => _phase != Phase.Lying;
+
     public Collider? coll { get; private set; }
 
     /// <summary>Dropped by the final boss: comes along when the run ends.</summary>

@@ -7,6 +7,14 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
 
     public override bool CanMagnet() => _info.magnet;
 
+    /// <summary>Experience that is on its way to the hero arrives.</summary>
+    public static void TakeFlyingExperience()
+    {
+        for (var i = _allPickups.Count - 1; i >= 0; i--)
+            if (_allPickups[i] is PickUpObj_Currency { IsFlying: true, _info.item_type: EIngameItemType.xp } crystal)
+                crystal.ForcePickUp();
+    }
+
     public override void PickUp()
     {
         SoundController.Instance.PlaySoundByKey(_info.sound_key);

@@ -10,7 +10,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
 {
     private const float FirstBreath = 1; // scaled seconds until a battle opens its first window
     private const float LastBreath = 1; // real seconds between the hero's fall and the offer to get up
-    private const float DarkSeconds = 0.2f; // a window comes and goes about as fast
+    private const float Darkening = 0.1f, Clearing = 0.2f; // seconds; the fastest window goes and the slowest comes in them
 
     private readonly Dictionary<UiView, Func<bool>> _served = []; // with what tells whether something waits for it
     private bool _hasBegun; // before, whatever waits for the player waits on
@@ -146,6 +146,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
                 Pointer.Ignore(Startled);
                 _choosing.Object.SetActive(true);
                 open(view);
+                PickUpObj_Currency.TakeFlyingExperience(); // or its cards come when the fight has gone on for a few pictures
                 await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
             }
         }
@@ -205,8 +206,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     /// <summary>The fight doesn't flash up between two windows.</summary>
     private void KeepDark()
     {
-        var step = Time.RealDelta / DarkSeconds;
-        _dark.Alpha = Math.Clamp(_dark.Alpha + (IsBetweenWindows ? step : -step), 0, 1);
+        _dark.Alpha = Math.Clamp(_dark.Alpha + (IsBetweenWindows ? Time.RealDelta / Darkening : -Time.RealDelta / Clearing), 0, 1);
         _dark.Object.SetActive(_dark.Alpha > 0);
     }
 
