@@ -107,6 +107,11 @@ public sealed class MonsterSkillTests : IDisposable
         Assert.Equal(1, Thorns());
         treant.RemoveDirectly();
 
+        // The hero stands where one waits already.
+        _arena.Dummy(6).CreateSkill(10000, 0, row.key_number, 1);
+        HeadlessHost.Frames();
+        Assert.Equal(1, Thorns());
+        Hero.Object.Position += Vector2.UnitX;
         _arena.Dummy(6).CreateSkill(10000, 0, row.key_number, 1);
         HeadlessHost.Frames();
         Assert.Equal(2, Thorns());
