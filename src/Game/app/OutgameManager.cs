@@ -141,8 +141,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
     /// <summary>Back to the screen that the fight began on.</summary>
     private static void ComeHome(StageEndDTO end)
     {
-        var stage = end.lastPlayedStage;
-        switch (stage.stage_type)
+        switch (end.lastPlayedStage.stage_type)
         {
             case EStageType.survival:
                 GoToTrials();
@@ -158,10 +157,6 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
                 break;
             case EStageType.daily or EStageType.daily_main:
                 UiManager.Add<Canvas_DailyEventDungeon>();
-                break;
-            case EStageType.normal when end is { win: true, completeNewStage: true }:
-                var next = Table.Stage.TryGetValue(stage.key_number + 1, out var following) && following.stage_type == EStageType.normal ? following : stage;
-                UiManager.Get<Canvas_World>().SetStage(next.key_number);
                 break;
         }
 

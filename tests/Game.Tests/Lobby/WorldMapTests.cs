@@ -59,7 +59,7 @@ public sealed class WorldMapTests : InLobby
     {
         World.SetStage(41012);
         World.OnClick_Stage(5);
-        Assert.Equal((41012, 41013), (World.stage.SelectedStage.key_number, Preferences.GetInt("world_lastStage", 0)));
+        Assert.Equal((41012, 41012), (World.stage.SelectedStage.key_number, Preferences.GetInt("world_lastStage", 0)));
         World.OnClick_Stage(0);
         Assert.Equal((41011, 41011), (World.stage.SelectedStage.key_number, Preferences.GetInt("world_lastStage", 0)));
     }

@@ -78,6 +78,7 @@ public sealed class SlowServiceTests : PlayedPhone
         GoHome();
         LookAtAll();
         Assert.Equal([nameof(Canvas_ItemResult), nameof(Canvas_ItemResult), .. Enumerable.Repeat(nameof(Canvas_LevelUp), Player.OutgamePlayer.Level - 5)], _seen);
+        Assert.Equal(41005, UiManager.Get<Canvas_World>().stage.SelectedStage.key_number); // 41004 is lit
     }
 
     /// <summary>The camp opens at 4, the trials open at 7.</summary>
