@@ -10,10 +10,10 @@ public sealed class FadeWhilePaused : Component
 
     private UiGroup _group = null!;
 
-    /// <summary>Has something to say to the window that stopped the world.</summary>
+    /// <summary>Has something to say to the cards that stopped the world; any other window has the screen for itself.</summary>
     public bool Stays { get; set; }
 
-    public bool Shown => Stays || IngameManager.GetInstanceOrNull() is not { IsPaused: true };
+    public bool Shown => (Stays && UiManager.TopView is null or TimedUiView) || IngameManager.GetInstanceOrNull() is not { IsPaused: true };
 
     /// <summary>So many real seconds on the screen: what a window hides is read afterwards.</summary>
     public static IEnumerator TimeToRead(Component text, float seconds)

@@ -107,7 +107,7 @@ public sealed class Canvas_SelectSkill : UiView
     {
         slot.Object.SetActive(skill is not null);
         slot.img.Sprite = skill is null ? null : SpriteAtlasManager.Get(skill.Info.res_image);
-        slot.text.Value = skill is null ? "" : "Lv." + skill.Level.ToString(CultureInfo.InvariantCulture);
+        slot.text.Value = skill is null or { Info.IsUpgradeSkill: true } ? "" : "Lv." + skill.Level.ToString(CultureInfo.InvariantCulture);
     }
 
     /// <summary>Once for each showing: the cards can still be tapped while they leave.</summary>
