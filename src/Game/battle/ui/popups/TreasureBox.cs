@@ -7,7 +7,7 @@ namespace HVT;
 [ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBox")]
 public sealed class Canvas_TreasureBox : UiView
 {
-    private const int Middle = 1;
+    internal const int Middle = 1;
     private const float HopEvery = 1.6f;
     private const float MakesRoom = 200; // pixels
 
@@ -151,7 +151,7 @@ public sealed class Canvas_TreasureBoxResult : UiView
             var it = slots[i].Object;
             it.SetActive(true);
             it.Position = starts[i];
-            Tween.Move(it, _slotLocalPositions[i] + row).In(0.3f).RealTime();
+            Tween.Move(it, _slotLocalPositions[starts.Count == 1 ? Canvas_TreasureBox.Middle : i] + row).In(0.3f).RealTime();
             Tween.Scale(it, 1).From(0.2f).In(0.3f).With(Ease.OutBack).RealTime();
             yield return Wait.RealSeconds(0.2f);
         }
