@@ -8,11 +8,11 @@ public sealed class EveryButtonTests : InLobby
 {
     private const float Patience = 0.5f; // seconds in which a button has to answer
 
-    /// <summary>Buttons that do nothing by intention: counters, what is chosen already, what its own look says is not ready.</summary>
+    /// <summary>Buttons that do nothing by intention: what is chosen already, what its own look says is not ready.</summary>
     private static readonly string[] s_still =
     [
         "btn_daily/enableButton", "btn_weekly/enableButton", "Canvas_GameGuide/panel/Row/buttons1", "Canvas_AccessoryMerge/Object/Row/target",
-        "currency2/btn", "currency3/btn", "btnUsing", "btnLock", "rewardSlot_left", "rewardSlot_center", "rewardSlot_right",
+        "btnUsing", "btnLock", "rewardSlot_left", "rewardSlot_center", "rewardSlot_right",
         "Canvas_Challenge_CharacterSelect/Row/Object/main", "Canvas_Challenge_CharacterSelect/Row/Object/sub1", "Canvas_Challenge_CharacterSelect/Row/Object/sub2",
         "btn_tap_levelDown/enableButton", "btn_selectMain/disableButton",
     ];
@@ -125,6 +125,7 @@ public sealed class EveryButtonTests : InLobby
     private static bool IsStill(Button button) =>
         button.Object.GetInParents<Bottom_Tab>() is { IsOn: true }
         || button.Object.GetInParents<ProfileSlot>() is { obj_selected.Active: true }
+        || button.Object.GetInParents<WorldStageSlot>() is { obj_Select.Active: true }
         || button.Object.GetInParents<EquipmentSlot_Equip>() is { Accessory: null }
         || button.Object.GetInParents<Challenge_Slot>() is { obj_commingSoon.Active: true }
         || button.Object.GetInParents<CharacterMain_CharacterSlot>() is { obj_dim.Active: true }
