@@ -8,7 +8,7 @@ public sealed class Canvas_Title : Component
     public Button btnReplayIntro = null!;
     public Text versionInfo = null!;
 
-    /// <summary>Asks for agreement to the terms, on the very first start.</summary>
+    /// <summary>Asks for agreement to the terms, on the very first start, and opens them.</summary>
     public SceneObject obj_confirm = null!;
     public Animator anim = null!;
     public float loadingTime;
@@ -24,6 +24,7 @@ public sealed class Canvas_Title : Component
     {
         btnTapToStart.AddClick(OnClick_TapToStart);
         btnTapToStart.Object.SetActive(false);
+        obj_confirm.Get<Button>()!.AddClick(static () => QelHelper.Tarn_OpenTermsAndPolicy(null, null));
         obj_confirm.SetActive(false);
     }
 
