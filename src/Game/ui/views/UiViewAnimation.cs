@@ -74,6 +74,6 @@ public sealed class UiViewAnim_WindowClose : UiViewAnimation
             UiSound.WindowCloses.Play();
         var group = Object.Get<UiGroup>()!;
         group.BlocksTouch = false;
-        return Tween.Value(1, 0, alpha => group.Alpha = alpha).In(seconds).With(Ease.InQuad).On(Object).RealTime().AsTask();
+        return Tween.Value(group.Alpha, 0, alpha => group.Alpha = alpha).In(seconds).With(Ease.InQuad).On(Object).RealTime().AsTask();
     }
 }
