@@ -379,6 +379,53 @@ public sealed class DamageTests : IDisposable
         Task<int> Break() => db.Transaction<int>(static () => throw new SqliteException("Seen on the disk.", raw.SQLITE_CORRUPT));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task A_save_that_is_disturbed_again_while_it_is_mended_loses_nothing(bool isFolderGone)
+    {
+        using (var before = new Database(File, static _ => { }))
+            await Write(before, 1);
+        var disturbed = false;
+        using (var db = new Database(File, Disturb))
+            await Assert.ThrowsAnyAsync<Exception>(() => db.Transaction<int>(static () => throw new SqliteException("Seen on the disk.", raw.SQLITE_CORRUPT)));
+        using var again = new Database(File, static _ => { });
+        Assert.Equal((true, 1, null), (disturbed, Known(again), again.Restored));
+
+        // The damaged file has just been moved away, and the fresh one is about to take its place.
+        void Disturb(string line)
+        {
+            if (disturbed || !line.Contains("is kept as"))
+                return;
+            disturbed = true;
+            if (isFolderGone)
+                Directory.Delete(_folder, recursive: true);
+            else
+                System.IO.File.WriteAllText(File + ".fresh", "");
+        }
+    }
+
+    [Fact]
+    public async Task Damage_that_SQLite_reads_after_a_call_ended_half_way_stays_out_of_the_copy()
+    {
+        if (OperatingSystem.IsMacOS())
+            return; // where nobody can open what SQLite holds
+        using (var before = new Database(File, static _ => { }))
+            for (var i = 0; i < 40; i++)
+                await Write(before, i);
+        using (var db = new Database(File, static _ => { }))
+        {
+            using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+            {
+                file.Position = file.Length - 16384; // among the players
+                file.Write(new byte[16384]);
+            }
+            await Assert.ThrowsAsync<TimeoutException>(() => db.Transaction<int>(() => throw new TimeoutException($"{db.Execute("DELETE FROM users")}")));
+        }
+        using var again = new Database(File, static _ => { });
+        Assert.Equal((40, "ok", null), (Known(again), again.Value<string>("PRAGMA integrity_check"), again.Restored));
+    }
+
     [Fact]
     public void A_second_server_on_the_same_file_is_turned_away()
     {

@@ -49,15 +49,13 @@ public sealed partial class Database
     /// <summary>Brings the log home into the file, and the file's content into the copy.</summary>
     private bool CopyNow()
     {
-        if (!IsOpen)
-            return false;
         try
         {
+            if (!IsOpen)
+                Repair("a repair ended half way");
             var isHome = BringLogHome();
-            // A cleaner may have taken the folder while the game runs. All that was in the file is still here.
-            if (Path.GetDirectoryName(_path) is { } folder && !Directory.Exists(folder))
-                PrivateFiles.MakeFolder(folder);
-            if (isHome || KnowsAll())
+            var knowsAll = KnowsAll();
+            if (knowsAll)
             {
                 _copy = Now();
                 if (!_copyIsOurs)
@@ -66,8 +64,9 @@ public sealed partial class Database
                 File.Delete(BehindPath);
                 _copyIsOurs = true;
             }
-            if (!isHome)
-                OpenWhole(seen: new InvalidDataException("its log could not be brought home"));
+            // Made anew from the copy: from what SQLite knew, or else from the last state that was whole.
+            if (!isHome || !knowsAll)
+                Repair("it was damaged while the game ran");
             return true;
         }
         catch (Exception e) when (e is SqliteException or IOException or UnauthorizedAccessException)
@@ -97,7 +96,10 @@ public sealed partial class Database
         }
     }
 
-    /// <summary>Whether nothing is missing in what SQLite has by heart and in its log.</summary>
+    /// <summary>
+    /// Whether nothing is missing in what SQLite has by heart. It reads the file again after a call that ended half way, and
+    /// with it whatever somebody has written there: that must not get into the copy as well.
+    /// </summary>
     private bool KnowsAll()
     {
         try
@@ -137,9 +139,7 @@ public sealed partial class Database
     /// <summary>The copy that this start has found is only written over by what knows as much.</summary>
     private void MakeWayFor(SafeCopy copy)
     {
-        SafeCopy? old = null;
-        var (found, _) = Look(() => (SafeCopy.Read(CopyPath, out old), null));
-        if (found is Found.Damaged or Found.Closed || old?.Changes > copy.Changes)
+        if (LookAtCopy(out var old).Found is Found.Damaged or Found.Closed || old?.Changes > copy.Changes)
             SetAside(".copy");
     }
 

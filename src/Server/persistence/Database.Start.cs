@@ -33,50 +33,68 @@ public sealed partial class Database
 
     internal int ForgetLoss() => Execute("DELETE FROM loss");
 
-    /// <param name="seen">Damage that showed while the game ran. What was confirmed by then is counted, so nobody has to ask the log.</param>
-    private void OpenWhole(Exception? seen = null)
+    /// <summary>What one of the files is like, and why it can't be used.</summary>
+    private readonly record struct Sight(Found Found, Exception? Why = null);
+
+    private void Start()
     {
         try
         {
-            var copy = _copy;
-            var (ofCopy, whyNoCopy) = copy is null ? Look(() => (SafeCopy.Read(CopyPath, out copy), null)) : (Found.Whole, null);
-            var (ofLog, whyNoLog) = seen is null ? Look(LookAtLog) : (Found.Nothing, null);
+            var ofCopy = LookAtCopy(out var copy);
+            var ofLog = Look(LookAtLog);
             // Opened, SQLite drops what it can't read of its log: not before this try can go on, whatever the file is like.
-            var isTooEarly = ofLog == Found.Closed || (ofLog == Found.Damaged && ofCopy == Found.Closed);
-            var (ofFile, why) = seen is not null ? (copy?.Changes == _changes ? Found.Outdone : Found.Damaged, seen)
-                : isTooEarly ? (Found.Closed, whyNoLog ?? whyNoCopy)
-                : Look(() => LookAtFile(copy));
-            var (next, loss) = FirstLook.Decide(ofFile, ofLog, ofCopy);
+            var mayOpen = ofLog.Found != Found.Closed && (ofLog.Found, ofCopy.Found) != (Found.Damaged, Found.Closed);
+            var ofFile = mayOpen ? Look(() => LookAtFile(copy)) : new(Found.Closed, ofLog.Why ?? ofCopy.Why);
+            var (next, loss) = FirstLook.Decide(ofFile.Found, ofLog.Found, ofCopy.Found);
             if (next == Next.Stop)
-                ExceptionDispatchInfo.Throw(ofFile == Found.Closed ? why! : whyNoLog ?? whyNoCopy!);
-            if (next == Next.TakeCopy && seen is null && File.Exists(BehindPath))
+                ExceptionDispatchInfo.Throw((ofFile.Found == Found.Closed ? ofFile : ofCopy).Why!);
+            if (next == Next.TakeCopy && File.Exists(BehindPath))
                 loss = Loss.LastMoments;
-            DateTimeOffset? from = next switch { Next.GoOn => Saved(), Next.TakeCopy => copy!.Saved, _ => null };
-            // Written before anything is moved: without room for it, all stays as it is for another try.
-            if (next == Next.TakeCopy)
-                PrivateFiles.Write(FreshPath, copy!.Image);
-            if (loss != Loss.None)
-                PrivateFiles.Write(LossPath, $"{from?.ToUnixTimeMilliseconds()}");
-            if (next != Next.GoOn)
-                Replace(hasCopy: next == Next.TakeCopy);
-            if (next == Next.TakeCopy || loss != Loss.None)
-                _log($"{_path}: {why?.Message ?? (ofFile == Found.Whole ? "its log is damaged" : "it is gone")}; {(from is null ? "the server begins anew" : $"the state of {from:u} holds")}.");
-            if (File.Exists(LossPath))
-                NoteLoss();
-            _changes = Changes();
-            if (copy?.Changes == _changes)
-                _copy = Now(); // and SQLite knows every page by heart
-            else
-                CopyNow();
+            CarryOut(next, loss, copy, ofFile.Why?.Message ?? (ofFile.Found == Found.Whole ? "its log is damaged" : "it is gone"));
         }
-        catch when (seen is null)
+        catch
         {
             Close(); // or the next try would find its own files locked
             throw;
         }
     }
 
-    private static (Found, Exception? Why) Look(Func<(Found, Exception?)> at)
+    /// <summary>
+    /// Goes back to the copy while the game runs. What was confirmed is counted, so nobody has to ask the log. When it fails
+    /// half way, the database stays closed: the next call, the next copy or the end of the game tries again.
+    /// </summary>
+    private void Repair(string damage)
+    {
+        var ofCopy = _copy is null ? LookAtCopy(out _copy) : new(Found.Whole);
+        var (next, loss) = FirstLook.Decide(_copy?.Changes == _changes ? Found.Outdone : Found.Damaged, log: Found.Nothing, ofCopy.Found);
+        if (next == Next.Stop)
+            ExceptionDispatchInfo.Throw(ofCopy.Why!);
+        CarryOut(next, loss, _copy, damage);
+    }
+
+    /// <summary>Does what <see cref="FirstLook"/> has decided.</summary>
+    private void CarryOut(Next next, Loss loss, SafeCopy? copy, string why)
+    {
+        var from = next == Next.GoOn ? Saved() : copy?.Saved;
+        // Written before anything is moved: without room for it, all stays as it is for another try.
+        if (next == Next.TakeCopy)
+            PrivateFiles.Write(FreshPath, copy!.Image);
+        if (loss != Loss.None)
+            PrivateFiles.Write(LossPath, $"{from?.ToUnixTimeMilliseconds()}");
+        if (next != Next.GoOn)
+            Replace(copy);
+        if (next == Next.TakeCopy || loss != Loss.None)
+            _log($"{_path}: {why}; {(from is null ? "the server begins anew" : $"the state of {from:u} holds")}.");
+        if (File.Exists(LossPath))
+            NoteLoss();
+        _changes = Changes();
+        if (copy?.Changes == _changes)
+            _copy = copy; // and SQLite, which has just read every page to compare them, knows them by heart
+        else
+            CopyNow();
+    }
+
+    private static Sight Look(Func<Sight> at)
     {
         try
         {
@@ -84,38 +102,46 @@ public sealed partial class Database
         }
         catch (Exception e) when (DiskTrouble.Of(e) is not (DiskFault.None or DiskFault.Damaged))
         {
-            return (Found.Closed, e);
+            return new(Found.Closed, e);
         }
     }
 
+    private Sight LookAtCopy(out SafeCopy? copy)
+    {
+        SafeCopy? read = null;
+        var found = Look(() => new(SafeCopy.Read(CopyPath, out read)));
+        copy = read;
+        return found;
+    }
+
     /// <summary>SQLite drops what it can't read of its log, so a damaged one is kept aside first.</summary>
-    private (Found, Exception?) LookAtLog()
+    private Sight LookAtLog()
     {
         if (!HasContent(LogPath))
-            return (Found.Nothing, null);
+            return new(Found.Nothing);
         if (!WriteAheadLog.IsBroken(LogPath))
-            return (Found.Whole, null);
+            return new(Found.Whole);
         var aside = Aside("-wal");
         PrivateFiles.Write(aside, File.ReadAllBytes(LogPath));
         _log($"{LogPath} is damaged, and kept as {aside}.");
-        return (Found.Damaged, null);
+        return new(Found.Damaged);
     }
 
-    private (Found, Exception?) LookAtFile(SafeCopy? copy)
+    private Sight LookAtFile(SafeCopy? copy)
     {
         if (!HasContent(_path))
-            return (Found.Nothing, null);
+            return new(Found.Nothing);
         try
         {
             _connection = Open();
             var changes = Changes();
             return Fault(copy, changes) is { } fault
-                ? (changes <= copy?.Changes ? Found.Outdone : Found.Damaged, new InvalidDataException(fault))
-                : (Found.Whole, null);
+                ? new(changes <= copy?.Changes ? Found.Outdone : Found.Damaged, new InvalidDataException(fault))
+                : new(Found.Whole);
         }
         catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged || e.SqliteErrorCode == raw.SQLITE_ERROR) // a table has lost its name
         {
-            return (Found.Damaged, e);
+            return new(Found.Damaged, e);
         }
     }
 
@@ -131,13 +157,24 @@ public sealed partial class Database
     }
 
     /// <summary>Puts the copy, or an empty database, in the place of what is there.</summary>
-    private void Replace(bool hasCopy)
+    private void Replace(SafeCopy? copy)
     {
         Close();
         SetAside("", "-wal", "-shm");
-        if (hasCopy)
-            File.Move(FreshPath, _path, overwrite: true); // an empty one may stand there
-        _connection = Open();
+        if (copy is null)
+        {
+            _connection = Open();
+            return;
+        }
+        File.Move(FreshPath, _path, overwrite: true); // an empty one may stand there
+        // Somebody may empty it again at once. Then it would pass for a newcomer's, and get into the copy.
+        if (Look(() => LookAtFile(copy)).Found == Found.Whole)
+            return;
+        Close();
+        // If nobody has, the damage is the copy's own, and the next try does without it.
+        if (File.ReadAllBytes(_path).AsSpan().SequenceEqual(copy.Image))
+            SetAside(".copy");
+        throw new IOException($"{_path} could not be mended.");
     }
 
     private void NoteLoss()
@@ -155,7 +192,8 @@ public sealed partial class Database
             connection.Open();
             using var command = connection.CreateCommand();
             // Exclusive: a second server on the same file is turned away instead of overwriting this one's work.
-            command.CommandText = "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON";
+            // The cache (64 MB) holds any save: whatever happens to the file, SQLite knows it all by heart.
+            command.CommandText = "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536";
             command.ExecuteNonQuery();
             command.CommandText = "PRAGMA user_version";
             if ((long)command.ExecuteScalar()! < Schema.Version)

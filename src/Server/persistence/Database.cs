@@ -24,8 +24,10 @@ public sealed partial class Database : IDisposable
     /// <param name="unsaved">Called again and again while nothing of what players do reaches the disk.</param>
     public Database(string path, Action<string> log, Action? unsaved = null)
     {
-        (_path, _log, _unsaved) = (path, log, unsaved);
-        OpenWhole();
+        // SQLite follows a link, and keeps its log beside the file that it leads to.
+        _path = File.Exists(path) && File.ResolveLinkTarget(path, returnFinalTarget: true) is { } file ? file.FullName : path;
+        (_log, _unsaved) = (log, unsaved);
+        Start();
     }
 
     /// <summary>
@@ -39,12 +41,12 @@ public sealed partial class Database : IDisposable
         {
             ct.ThrowIfCancellationRequested();
             if (!IsOpen)
-                OpenWhole(seen: new IOException("a repair ended half way"));
+                Repair("a repair ended half way");
             return await Run(work);
         }
         catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
         {
-            OpenWhole(seen: e); // the next call finds the last good state
+            Repair(e.Message); // the next call finds the last good state
             throw;
         }
         finally

@@ -42,6 +42,7 @@ internal static class PrivateFiles
     public static void Write(string path, byte[] bytes)
     {
         var fresh = path + Unfinished;
+        MakeFolder(Path.GetDirectoryName(path)!); // a cleaner may have taken it while the game runs
         File.Delete(fresh);
         var how = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
