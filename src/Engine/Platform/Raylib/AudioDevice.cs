@@ -11,19 +11,46 @@ internal static unsafe class AudioDevice
     // 23 ms: short enough for a hit to fall together with its flash.
     private const int BufferFrames = 1024;
 
+    /// <summary>Seconds that nobody fetches the stream. The library itself changes to headphones sooner.</summary>
+    private const float Silence = 6;
+
     private static Task s_opened = Task.CompletedTask;
     private static AudioStream s_stream;
+    private static volatile bool s_fetched;
+    private static float s_unheard, s_patience = Silence;
 
     /// <summary>Some systems take a while, so the first picture does not wait for it.</summary>
     public static void Open()
     {
-        if (HasSoundSystem())
-            s_opened = Task.Run(Start);
+        if (!HasSoundSystem())
+            return;
+        s_opened = Task.Run(Start);
+        Loop.On(Phase.End, Watch);
     }
 
-    public static void Close()
+    /// <summary>A sound system that has broken down never lets go of us: the window doesn't wait for it.</summary>
+    public static void Close() => s_opened.ContinueWith(static _ => Stop(), TaskScheduler.Default).Wait(TimeSpan.FromSeconds(2));
+
+    /// <summary>
+    /// After Windows has slept, or without its last device, the library falls silent for good and doesn't say so. Then the device
+    /// is opened anew, and where there is none, looked for less and less often.
+    /// </summary>
+    private static void Watch()
     {
-        s_opened.Wait();
+        s_unheard = s_fetched || !s_opened.IsCompleted ? 0 : s_unheard + Time.RealDelta;
+        s_fetched = false;
+        if (s_unheard < s_patience)
+            return;
+        s_opened = Task.Run(static () =>
+        {
+            Stop();
+            Start();
+            s_patience = AudioPlayer.HasDevice ? Silence : s_patience * 2;
+        });
+    }
+
+    private static void Stop()
+    {
         if (!AudioPlayer.HasDevice)
             return;
         AudioPlayer.HasDevice = false;
@@ -46,6 +73,7 @@ internal static unsafe class AudioDevice
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Fill(void* buffer, uint frames)
     {
+        s_fetched = true;
         var stereo = new Span<float>(buffer, (int)frames * 2);
         try
         {
