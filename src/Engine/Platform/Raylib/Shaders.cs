@@ -6,7 +6,7 @@ internal static class Shaders
     public const string Vertex = """
         #version 330
         layout(location = 0) in vec2 position;
-        layout(location = 1) in vec2 texture;
+        layout(location = 1) in vec2 place;
         layout(location = 2) in vec4 color;
         layout(location = 3) in vec4 effects;
         out vec2 spot;
@@ -14,7 +14,7 @@ internal static class Shaders
         flat out vec3 look;
         flat out int slot;
         void main() {
-            spot = texture;
+            spot = place;
             tint = color;
             look = effects.xyz;
             slot = int(effects.w * 255.0 + 0.5);
