@@ -35,6 +35,9 @@ public static class AudioPlayer
     /// <summary>Loudness of everything, 0 to 1.</summary>
     public static float Volume { get; set; } = 1;
 
+    /// <summary>The window is minimised: the game stands still, and falls silent.</summary>
+    internal static bool IsAway { get; set; }
+
     /// <summary>Someone fetches the stream.</summary>
     public static bool HasDevice { get; internal set; }
 
@@ -51,8 +54,8 @@ public static class AudioPlayer
         var peak = 0f;
         foreach (var sample in stereo)
             peak = MathF.Max(peak, MathF.Abs(sample));
-        var most = peak > 32000 ? 32000 / peak : 1;
-        var loudness = MathF.Min(s_limit, most);
+        var most = IsAway ? 0 : peak > 32000 ? 32000 / peak : 1;
+        var loudness = IsAway ? s_limit : MathF.Min(s_limit, most);
         s_limit = MathF.Min(s_limit + 0.02f, most);
         var change = 2 * (s_limit - loudness) / stereo.Length;
         for (var i = 0; i < stereo.Length; i += 2, loudness += change)

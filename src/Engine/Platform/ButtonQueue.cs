@@ -70,6 +70,12 @@ internal static unsafe partial class ButtonQueue
 
     // ---- Windows
 
+    /// <summary>
+    /// Windows keeps a finger on the screen to itself until it moves or lifts: held for a moment, it would mean the right button.
+    /// So the finger comes late, a tap comes and goes in one look, and who holds still first can't steer.
+    /// </summary>
+    public static void HearFingersAtOnce(void* window) => _ = SetPropW((nint)window, "MicrosoftTabletPenServiceProperty", NoPressAndHold);
+
     private static Vector2? Find(uint message) =>
         PeekMessageW(out var found, 0, message, message, 0) != 0 && found.Message == message ? new Vector2((short)found.Position, (short)(found.Position >> 16)) : null;
 
@@ -84,6 +90,11 @@ internal static unsafe partial class ButtonQueue
         public uint Time;
         public int ScreenX, ScreenY, Reserved;
     }
+
+    private const nint NoPressAndHold = 1;
+
+    [LibraryImport("user32.dll", StringMarshalling = StringMarshalling.Utf16)]
+    private static partial int SetPropW(nint window, string name, nint value);
 
     [LibraryImport("user32.dll")]
     private static partial int PeekMessageW(out WindowsEvent found, nint window, uint first, uint last, uint remove);

@@ -105,6 +105,8 @@ public static partial class WindowHost
         Lib.InitWindow((int)Screen.Width, (int)Screen.Height, title);
         Lib.SetTraceLogCallback(null);
         Lib.SetTraceLogLevel(TraceLogLevel.Error);
+        if (OperatingSystem.IsWindows())
+            ButtonQueue.HearFingersAtOnce(Lib.GetWindowHandle());
     }
 
     /// <summary>
@@ -198,7 +200,8 @@ public static partial class WindowHost
         var monitor = Lib.GetCurrentMonitor();
         var (width, height) = WindowFrame.Best(Lib.GetMonitorHeight(monitor), Lib.GetWindowScaleDPI().Y, OperatingSystem.IsMacOS());
         Lib.SetWindowSize(width, height);
-        Lib.SetWindowPosition((Lib.GetMonitorWidth(monitor) - width) / 2, (Lib.GetMonitorHeight(monitor) - height) / 2);
+        var corner = Lib.GetMonitorPosition(monitor); // of several, only one begins at 0
+        Lib.SetWindowPosition((int)corner.X + (Lib.GetMonitorWidth(monitor) - width) / 2, (int)corner.Y + (Lib.GetMonitorHeight(monitor) - height) / 2);
         // The display answers in its own time, only that of macOS at once. A picture drawn before would be cut to the old size.
         for (var patience = Stopwatch.StartNew(); !OperatingSystem.IsMacOS() && Lib.GetRenderHeight() != height && patience.ElapsedMilliseconds < 200;)
         {

@@ -60,10 +60,11 @@ internal sealed class WindowInput
             App.ReportFocus(!_wasFocused || Lib.IsWindowFocused());
             ReadPointer(pressed, released);
             ReadKeys();
-            if (Lib.IsWindowMinimized() && !App.ShallQuit)
+            AudioPlayer.IsAway = Lib.IsWindowMinimized() && !App.ShallQuit;
+            if (AudioPlayer.IsAway)
             {
                 MainThread.Pump(); // whoever starts the game again wants this window back
-                Lib.WaitTime(0.1);
+                Thread.Sleep(100);
                 continue;
             }
             var left = seconds - clock.Elapsed.TotalSeconds;
