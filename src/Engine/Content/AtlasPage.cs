@@ -12,6 +12,9 @@ public sealed class AtlasPage
     public required int Width { get; init; }
     public required int Height { get; init; }
 
+    /// <summary>The graphics card has it; nobody needs to read it.</summary>
+    internal bool IsOnCard { get; set; }
+
     internal string File => $"Pages/{Name}.qoi";
 
     /// <summary>

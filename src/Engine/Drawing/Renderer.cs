@@ -32,7 +32,7 @@ public static class Renderer
     public static void LoadAhead(params ReadOnlySpan<string> pages)
     {
         foreach (var page in Assets.Pages)
-            if (pages.Contains(page.Name))
+            if (pages.Contains(page.Name) && !page.IsOnCard)
                 PagePixels.Begin(page);
     }
 

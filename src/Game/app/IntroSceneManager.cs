@@ -128,6 +128,7 @@ public sealed class IntroSceneManager : Component
         Template.PrepareAll("UI").Forget();
         Assets.PrepareEffects().Forget();
         Renderer.LoadAhead("ui", "battle", "creatures", "icons");
+        Renderer.LoadAhead("chapters", "pictures", "shop", "scene_camp", "scene_world", "scene_lobby_plain", "scene_lobby_cave", "scene_lobby_jungle", "scene_lobby_volcano");
     }
 
     private static void PlayMusic()

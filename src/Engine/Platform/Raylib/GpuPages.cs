@@ -4,11 +4,12 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Texture pages on the graphics card, brought there when something on them is first drawn and let go when nothing was
-/// for a minute: the pictures of all places together would take half a gigabyte.
+/// for twenty minutes: the pictures of all places together would take half a gigabyte, but whoever comes home from a
+/// long fight must not wait for each tab again.
 /// </summary>
 internal sealed unsafe class GpuPages
 {
-    private const int FramesKept = 3600;
+    private const int FramesKept = 72_000;
 
     /// <summary>The first pictures have to come quickly; pages that they don't show wait.</summary>
     private const int QuietFrames = 30;
@@ -35,6 +36,7 @@ internal sealed unsafe class GpuPages
             if (_atlas[i].Texture > 0 && _frame - _atlas[i].LastUse > FramesKept)
             {
                 Rlgl.UnloadTexture(_atlas[i].Texture);
+                _atlas[i].Page!.IsOnCard = false;
                 _atlas[i] = default;
             }
             else if (_frame > QuietFrames && PagePixels.IsReady(Assets.Pages[i]))
@@ -60,6 +62,7 @@ internal sealed unsafe class GpuPages
             if (slot.Texture > 0)
                 Rlgl.UnloadTexture(slot.Texture);
             slot = new Slot { Page = Assets.Pages[page], Texture = Upload(Assets.Pages[page]) };
+            slot.Page.IsOnCard = true;
         }
         slot.LastUse = _frame;
         return slot.Texture;
