@@ -17,6 +17,7 @@ internal sealed class Member
     private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     private static readonly ConcurrentDictionary<(Type, string), Member?> s_known = new();
+    private static readonly ConcurrentDictionary<Type, Dictionary<string, Member>> s_own = new();
 
     private readonly FieldInfo? _field;
     private readonly PropertyInfo? _property;
@@ -66,10 +67,24 @@ internal sealed class Member
     private static Member? Search(Type type, string name)
     {
         for (var at = type; at is not null; at = at.BaseType)
-            foreach (var info in at.GetMembers(Own))
-                if ((info.Name == name || info.GetCustomAttribute<TemplateNameAttribute>()?.Name == name) && Fillable(info))
-                    return new Member(info);
+            if (s_own.GetOrAdd(at, OwnOf).TryGetValue(name, out var found))
+                return found;
         return null;
+    }
+
+    /// <summary>What a class itself declares, by either name. To ask its members anew for each name takes all screens together seconds.</summary>
+    private static Dictionary<string, Member> OwnOf(Type type)
+    {
+        var members = new Dictionary<string, Member>();
+        foreach (var info in type.GetMembers(Own))
+            if (Fillable(info))
+            {
+                var member = new Member(info);
+                members.TryAdd(info.Name, member);
+                if (info.GetCustomAttribute<TemplateNameAttribute>() is { } other)
+                    members.TryAdd(other.Name, member);
+            }
+        return members;
     }
 
     private static bool Fillable(MemberInfo info) => info switch
