@@ -12,6 +12,13 @@ public sealed class SoundController
 
     public static SoundController Instance => _instance ??= new SoundController();
 
+    /// <summary>Reads music that will begin in the middle of a fight: its file is large.</summary>
+    public void Prepare(int key)
+    {
+        if (Table.Sound.TryGetValue(key, out var info) && !string.IsNullOrEmpty(info.res))
+            Find(info);
+    }
+
     public void PlaySoundByKey(int key)
     {
         if (key == 0)
@@ -19,9 +26,7 @@ public sealed class SoundController
         var info = Table.Sound[key];
         if (string.IsNullOrEmpty(info.res) || info.volume == 0)
             return;
-        if (!_clips.TryGetValue(info, out var clip))
-            _clips.Add(info, clip = ResourceManager.LoadAsset<SoundData>("Sounds/" + info.res));
-        if (clip is null)
+        if (Find(info) is not { } clip)
             return;
         if (info.category != ESoundCategory.none && !SoundCategoryController.Instance.TryAddCategory(info.category, clip.Seconds))
             return;
@@ -30,5 +35,12 @@ public sealed class SoundController
             SoundManager.Instance.PlayBGM(clip, volume);
         else
             SoundManager.Instance.PlaySfx(clip, volume, info.delay / 1000f);
+    }
+
+    private SoundData? Find(SoundInfo info)
+    {
+        if (!_clips.TryGetValue(info, out var clip))
+            _clips.Add(info, clip = ResourceManager.LoadAsset<SoundData>("Sounds/" + info.res));
+        return clip;
     }
 }
