@@ -21,9 +21,6 @@ public static partial class WindowHost
     /// <summary>The processor draws, in the place of a graphics card.</summary>
     private static bool s_drawnBySoftware;
 
-    /// <summary>Seconds from picture to picture, as they come at the moment.</summary>
-    private static float s_pace;
-
     /// <param name="start">Builds the first scene; the window is open then.</param>
     /// <param name="icon">A square picture as a PNG file.</param>
     public static void Run(string title, Action start, byte[]? icon = null)
@@ -148,21 +145,22 @@ public static partial class WindowHost
     private static void Play(GpuPainter painter, WindowInput input)
     {
         var list = new DrawList { PagesPerBatch = s_drawnBySoftware ? 1 : Batch.MaxPages };
-        var beat = Beat();
-        s_pace = beat;
+        var pace = new FramePace();
         var clock = Stopwatch.StartNew();
+        var display = (0, 0);
         Lib.PollInputEvents(); // a window manager may have changed the size once more
         Lib.ClearBackground(s_border);
         Lib.SwapScreenBuffer(); // a driver may go on drawing for the old size until then
         while (!App.ShallQuit)
         {
-            var passed = (float)clock.Elapsed.TotalSeconds;
-            clock.Restart(); // what the frame itself takes is part of the picture's time
-            Loop.Frame(Steady(passed));
+            Loop.Frame((float)pace.Step);
+            if (!s_drawnBySoftware && Time.Frame % 60 == 1 && display != (display = Display()))
+                pace.Look(display.Item2);
 
             var frame = Frame();
             Screen.Sharpness = frame.Sharpness;
             Renderer.Draw(list);
+            var ready = clock.Elapsed.TotalSeconds;
             Lib.ClearBackground(s_border);
             painter.Draw(list, frame);
             if (s_shot is not null)
@@ -170,26 +168,24 @@ public static partial class WindowHost
 
             // Showing the picture may wait for the display. Until just before, the finger is asked often, for a quick
             // tap begins and ends within a frame. Without a graphics card the drawing itself begins only here.
+            if (s_drawnBySoftware)
+                Lib.SwapScreenBuffer();
+            input.ReadUntil(clock, pace.Due);
+            var handed = clock.Elapsed.TotalSeconds;
             if (!s_drawnBySoftware)
-                input.ReadUntil(clock, beat - 0.003);
-            Lib.SwapScreenBuffer();
-            // The display keeps the time. Waiting for the last moment too, the game would be later each time, until it misses a turn.
-            input.ReadUntil(clock, beat - 0.0005);
+                Lib.SwapScreenBuffer();
+            pace.Taken(ready, handed, taken: clock.Elapsed.TotalSeconds);
+            if (!s_drawnBySoftware)
+                input.ReadUntil(clock, 0);
         }
     }
 
-    /// <summary>
-    /// Seconds for a picture: one turn of the display, or two and more where it is quick; else some would be seen longer than
-    /// others. 60 a second on 60 or 120 Hz, 75 on 75, 72 on 144.
-    /// </summary>
-    private static float Beat()
+    /// <summary>On which one the window lies, and how many turns a second that one claims.</summary>
+    private static (int, int) Display()
     {
-        var rate = s_drawnBySoftware ? 0 : Lib.GetMonitorRefreshRate(Lib.GetCurrentMonitor());
-        return rate <= 0 ? 1f / 60 : MathF.Max(1, rate / 59) / rate; // 59 is what some say for 59.94
+        var monitor = Lib.GetCurrentMonitor();
+        return (monitor, Lib.GetMonitorRefreshRate(monitor));
     }
-
-    /// <summary>A frame that came almost in time is shown in time: measured to the microsecond, even motion would tremble.</summary>
-    private static float Steady(float seconds) => MathF.Abs(seconds - s_pace) < 0.003f ? s_pace += (seconds - s_pace) * 0.05f : seconds;
 
     internal static WindowFrame Frame() =>
         new(Lib.GetRenderWidth(), Lib.GetRenderHeight(), (float)Lib.GetRenderWidth() / Math.Max(1, Lib.GetScreenWidth()));

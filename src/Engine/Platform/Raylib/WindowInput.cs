@@ -70,7 +70,7 @@ internal sealed class WindowInput
             var left = seconds - clock.Elapsed.TotalSeconds;
             if (left <= 0)
                 return;
-            Lib.WaitTime(Math.Min(left, 0.003));
+            Lib.WaitTime(Math.Min(left, 0.0032)); // it sleeps for 95 % of it, and Windows only for whole milliseconds
         }
     }
 

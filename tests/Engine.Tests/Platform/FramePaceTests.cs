@@ -1,0 +1,113 @@
+namespace Emberwatch.Engine.Tests.Platform;
+
+public sealed class FramePaceTests
+{
+    /// <summary>Shows each picture from its next turn on, one a turn.</summary>
+    /// <param name="waiting">So many may wait for that; who hands over one more is held back. Below 0 nobody ever is.</param>
+    /// <param name="drawing">Seconds that the card needs for a picture.</param>
+    private sealed class Display(double rate, int waiting = 0, double drawing = 0.0005)
+    {
+        private readonly Queue<double> _waiting = [];
+        private double _last;
+
+        public double Rate { get; set; } = rate;
+
+        public List<double> Shown { get; } = [];
+
+        public double Take(double handed)
+        {
+            if (waiting < 0)
+            {
+                Shown.Add(handed);
+                return handed;
+            }
+            _last = Math.Max(Math.Ceiling((handed + drawing) * Rate), Math.Round(_last * Rate) + 1) / Rate;
+            Shown.Add(_last);
+            _waiting.Enqueue(_last);
+            while (_waiting.Count > waiting)
+                handed = Math.Max(handed, _waiting.Dequeue());
+            return handed;
+        }
+    }
+
+    private readonly FramePace _pace = new();
+    private readonly Random _random = new(1);
+    private double _now;
+
+    [Theory]
+    [InlineData(59.94, 59, 59.94), InlineData(60, 60, 60), InlineData(75, 0, 75), InlineData(120, 60, 60), InlineData(144, 144, 72), InlineData(165, 165, 82.5)]
+    public void Each_picture_is_seen_for_the_same_time(double rate, int said, double pictures)
+    {
+        foreach (var waiting in new[] { 0, 1, 3 })
+            foreach (var work in new[] { 0.0001, 0.0005, 0.004 })
+            {
+                var display = new Display(rate, waiting);
+                _pace.Look(said);
+                Play(display, work, 60);
+                Check(display, pictures);
+            }
+    }
+
+    [Theory]
+    [InlineData(60, 75, 75), InlineData(60, 144, 72), InlineData(144, 60, 60), InlineData(75, 50, 50)]
+    public void On_another_monitor_they_follow_that_one(double before, double after, double pictures)
+    {
+        var display = new Display(before);
+        _pace.Look(60); // both say so
+        Play(display, 0.001, 20);
+        display.Rate = after;
+        Play(display, 0.001, 60);
+        Check(display, pictures);
+    }
+
+    [Fact]
+    public void A_display_that_holds_nothing_back_gets_no_more_than_it_says()
+    {
+        var display = new Display(75, waiting: -1);
+        _pace.Look(75);
+        Play(display, 0.002, 60);
+        Assert.Equal(75, Rate(Late(display)), 0.8);
+    }
+
+    /// <summary>A card that needs longer gets its pictures sooner; a long frame is seen longer, and the next ones in time again.</summary>
+    [Fact]
+    public void A_slow_card_and_long_frames_lose_no_more_than_they_must()
+    {
+        var slow = new Display(60, drawing: 0.007);
+        _pace.Look(60);
+        Play(slow, 0.002, 60);
+        Check(slow, 60);
+
+        var display = new Display(60);
+        Play(display, 0.002, 60, longEach: 300);
+        Check(display, 60);
+    }
+
+    private void Play(Display display, double work, double seconds, int longEach = int.MaxValue)
+    {
+        var (from, gone) = (_now, 0.0);
+        for (var i = 1; _now < from + seconds; i++)
+        {
+            gone += _pace.Step;
+            var ready = _now + work * (0.7 + 0.6 * _random.NextDouble());
+            var handed = Math.Max(ready, _pace.Due) + 0.0003 * _random.NextDouble();
+            var taken = display.Take(handed) + 0.0002 * _random.NextDouble();
+            _pace.Taken(ready, handed, taken);
+            _now = taken;
+        }
+        Assert.InRange(gone / (_now - from), 0.99, 1.01);
+    }
+
+    private void Check(Display display, double pictures)
+    {
+        var shown = Late(display);
+        Assert.Equal(pictures, Rate(shown), pictures * 0.01);
+        var turns = shown.Zip(shown.Skip(1), (one, next) => Math.Round((next - one) * display.Rate));
+        Assert.InRange(turns.Count(it => it != Math.Round(display.Rate / pictures)), 0, shown.Count / 100);
+    }
+
+    /// <summary>By then it knows the display.</summary>
+    private List<double> Late(Display display) => display.Shown.FindAll(it => it > _now - 50);
+
+    private static double Rate(List<double> shown) => (shown.Count - 1) / (shown[^1] - shown[0]);
+}
