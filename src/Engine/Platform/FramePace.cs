@@ -10,35 +10,40 @@ internal sealed class FramePace
 {
     private const double Slowest = 1 / 59.0; // never fewer pictures a second, if the display can
     private const double Quickest = 1 / 600.0; // no display is quicker: this one holds nothing back
-    private const int Looks = 32, Patience = 120; // pictures until its turn is known, or given up
-    private const int Asks = 12; // pictures that some displays keep waiting, and a few more
+    private const int Enough = 8; // pictures that tell its turn
+    private const double FirstTrust = 0.1; // seconds; so soon after, nobody has miscounted
 
-    private readonly List<double> _seen = new(Looks);
-    private int _looked = Patience, _asked;
-    private double _said = 1 / 60.0, _turn = 1 / 60.0, _beat = 1 / 60.0; // from picture to picture
+    private readonly List<double> _seen = new(Enough);
+    private int _wanted, _looks; // so many pictures don't wait
+    private bool _waited;
+    private double _turn, _beat; // of the display, and from picture to picture
     private double _early = 0.003; // before the display's turn, for the card has yet to draw
     private double _due, _taken, _owed, _late;
 
-    /// <summary>When the display last held a picture back, and how long we go on by our own clock from there.</summary>
-    private double _held, _trust = double.PositiveInfinity;
+    /// <summary>When the display was last seen to begin a turn, when we look again, and how long that is put off.</summary>
+    private double _seenAt, _again = double.PositiveInfinity, _trust;
+
+    public FramePace()
+    {
+        Keep(1 / 60.0);
+        Step = _beat;
+    }
 
     /// <summary>When the next picture is to be handed over.</summary>
-    public double Due => IsLooking || IsAsking ? 0 : _due;
+    public double Due => IsLooking ? 0 : _due;
 
     /// <summary>Seconds that the game goes on.</summary>
-    public double Step { get; private set; } = 1 / 60.0;
+    public double Step { get; private set; }
 
-    private bool IsLooking => _looked < Patience;
-
-    /// <summary>Who keeps pictures waiting holds nobody back, until there are too many: so now and then some come at once.</summary>
-    private bool IsAsking => _taken - _held > _trust;
+    private bool IsLooking => _looks > 0;
 
     /// <summary>The window is on another display. Without a call none is waited for: 60 pictures a second.</summary>
-    /// <param name="rate">What it says of itself; believed only where it holds nothing back.</param>
-    public void Look(int rate)
+    /// <param name="rate">What it says of itself; believed until pictures tell otherwise.</param>
+    public void Begin(int rate)
     {
-        _said = 1.0 / (rate is >= 30 and <= 600 ? rate : 60);
-        Look();
+        Keep(1.0 / (rate is >= 30 and <= 600 ? rate : 60));
+        _trust = FirstTrust;
+        Look(Enough);
     }
 
     /// <param name="ready">The game has done its part of the picture.</param>
@@ -46,20 +51,22 @@ internal sealed class FramePace
     /// <param name="taken">The display lets go of us.</param>
     public void Taken(double ready, double handed, double taken)
     {
-        var (passed, waited) = (taken - _taken, Due > 0);
-        var isHeld = taken - (waited ? handed : ready) > _early / 4;
-        if (IsLooking)
-            Learn(passed, idle: taken - ready);
-        else if (IsAsking)
-            Ask(isHeld, taken);
+        var (passed, looked) = (taken - _taken, IsLooking);
+        var isHeld = !looked && taken - handed > _early / 4;
+        if (looked)
+            Learn(passed, idle: taken - ready, taken);
         else if (handed - _due < 0.001)
             Compare(passed);
-        if (isHeld)
-            _held = taken;
 
         // Who isn't held back counts the display's turns by himself.
         var next = taken - _early + _beat;
-        _due = isHeld || !waited ? next : _due + Math.Max(_beat, Math.Round((next - _due) / _turn) * _turn);
+        _due = looked || isHeld ? next : _due + Math.Max(_beat, Math.Round((next - _due) / _turn) * _turn);
+        if (isHeld)
+            _seenAt = taken;
+        if (isHeld && _beat < Slowest)
+            _again = taken + _trust;
+        else if (!looked && taken > _again)
+            Look(_beat < Slowest ? 1 : Enough); // it may keep pictures waiting, and hold back only who hands over many; or all was slow before
         // Measured to the microsecond, even motion would tremble. What is left over is made good little by little.
         _owed += passed;
         Step = Math.Abs(_owed - _beat) < 0.003 ? _beat + (_owed - _beat) * 0.05 : _owed;
@@ -67,37 +74,47 @@ internal sealed class FramePace
         _taken = taken;
     }
 
-    private void Look()
+    private void Look(int turns)
     {
         _seen.Clear();
-        (_looked, _late) = (0, 0);
+        (_wanted, _looks, _waited, _late) = (turns, 12 + 6 * turns, false, 0);
     }
 
-    private void Learn(double passed, double idle)
+    private void Learn(double passed, double idle, double taken)
     {
-        // Half of it spent waiting: this was a single turn. Otherwise it may be two, which is as good while it isn't long.
-        if (passed > Quickest && idle > passed * (passed > Slowest ? 0.5 : 0.2))
+        // It waited for the display, as the one before. A long one may have missed a turn.
+        var waited = passed > Quickest && idle > passed * (passed > Slowest ? 0.5 : 0.2);
+        var isTurn = waited && _waited;
+        _waited = waited;
+        if (isTurn)
             _seen.Add(passed);
-        if (++_looked < Patience && _seen.Count < Looks)
+        if (--_looks > 0 && _seen.Count < _wanted)
             return;
-        _looked = Patience;
+        _looks = 0;
         _seen.Sort();
-        var usual = _seen.Count < Looks ? _said : _seen[Looks / 2];
-        Keep(_seen.Where(it => Math.Abs(it - usual) < usual * 0.05).DefaultIfEmpty(usual).Average());
-        _trust = 1;
+        if (_seen.Count == Enough)
+        {
+            Keep(_seen.Where(it => it < _seen[Enough / 4] * 1.25).Average());
+            _trust = FirstTrust;
+        }
+        else if (isTurn && Math.Abs(passed / _turn - 1) > 0.05)
+            Look(Enough); // not what we took it for
+        if (isTurn)
+        {
+            var turns = (taken - _seenAt) / _turn; // the more there were, the more exact
+            if (turns > 0.5 && Math.Abs(turns - Math.Round(turns)) < 0.25)
+                Keep((taken - _seenAt) / Math.Round(turns));
+            _seenAt = taken;
+        }
+        _trust = Math.Min(_trust * 2, 60);
+        _again = taken + _trust;
     }
 
-    private void Ask(bool isHeld, double taken)
+    private void Keep(double turn)
     {
-        if (!isHeld && ++_asked < Asks)
-            return;
-        var turn = (taken - _held) / Math.Round((taken - _held) / _turn); // the longer ago, the more exact
-        if (isHeld && Math.Abs(turn / _turn - 1) < 0.003)
-            Keep(turn);
-        (_held, _asked, _trust) = (taken, 0, Math.Min(_trust * 2, 60));
+        (_turn, _beat) = (turn, turn * Math.Max(1, Math.Floor(Slowest / turn)));
+        _early = Math.Min(_early, turn * 0.7); // still before its turn, and not before the one before
     }
-
-    private void Keep(double turn) => (_turn, _beat) = (turn, turn * Math.Max(1, Math.Floor(Slowest / turn)));
 
     /// <summary>Handed over in time, but not taken in time: the display is another one, or the card needs longer than thought.</summary>
     private void Compare(double passed)
@@ -105,7 +122,7 @@ internal sealed class FramePace
         _late += (passed / _beat - 1 - _late) * 0.05;
         if (Math.Abs(_late) < 0.05)
             return;
-        _early = Math.Min(_early + 0.002, _beat * 0.7);
-        Look();
+        _early += 0.002;
+        Look(Enough);
     }
 }

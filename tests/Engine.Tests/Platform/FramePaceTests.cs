@@ -42,8 +42,9 @@ public sealed class FramePaceTests
             foreach (var work in new[] { 0.0001, 0.0005, 0.004 })
             {
                 var display = new Display(rate, waiting);
-                _pace.Look(said);
-                Play(display, work, 60);
+                _pace.Begin(said);
+                Play(display, 0.02, 2); // the first pictures take long
+                Play(display, work, 100);
                 Check(display, pictures);
             }
     }
@@ -53,7 +54,7 @@ public sealed class FramePaceTests
     public void On_another_monitor_they_follow_that_one(double before, double after, double pictures)
     {
         var display = new Display(before);
-        _pace.Look(60); // both say so
+        _pace.Begin(60); // both say so
         Play(display, 0.001, 20);
         display.Rate = after;
         Play(display, 0.001, 60);
@@ -64,8 +65,8 @@ public sealed class FramePaceTests
     public void A_display_that_holds_nothing_back_gets_no_more_than_it_says()
     {
         var display = new Display(75, waiting: -1);
-        _pace.Look(75);
-        Play(display, 0.002, 60);
+        _pace.Begin(75);
+        Play(display, 0.002, 100);
         Assert.Equal(75, Rate(Late(display)), 0.8);
     }
 
@@ -74,7 +75,7 @@ public sealed class FramePaceTests
     public void A_slow_card_and_long_frames_lose_no_more_than_they_must()
     {
         var slow = new Display(60, drawing: 0.007);
-        _pace.Look(60);
+        _pace.Begin(60);
         Play(slow, 0.002, 60);
         Check(slow, 60);
 

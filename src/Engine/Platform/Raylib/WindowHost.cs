@@ -155,7 +155,7 @@ public static partial class WindowHost
         {
             Loop.Frame((float)pace.Step);
             if (!s_drawnBySoftware && Time.Frame % 60 == 1 && display != (display = Display()))
-                pace.Look(display.Item2);
+                pace.Begin(display.Item2);
 
             var frame = Frame();
             Screen.Sharpness = frame.Sharpness;
