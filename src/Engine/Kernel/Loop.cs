@@ -1,7 +1,7 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Where an engine service takes its turn in a frame.</summary>
-public enum Phase { Input, Physics, Animation, Layout, End }
+/// <summary>Where an engine service takes its turn in a frame. Physics comes as often as there are steps, Stepped once after them.</summary>
+public enum Phase { Input, Physics, Stepped, Animation, Layout, End }
 
 /// <summary>
 /// One frame, the same order every time: input, posted continuations and async waits, physics steps with
@@ -16,7 +16,7 @@ public static class Loop
     private static readonly List<Component> s_toStart = [];
     private static readonly List<Component> s_starting = [];
     private static readonly List<SceneObject> s_toDestroy = [];
-    private static readonly List<Action>[] s_services = [[], [], [], [], []];
+    private static readonly List<Action>[] s_services = [[], [], [], [], [], []];
     private static float s_stepTime;
 
     /// <summary>How far the time is between the last physics step and the next, 0 to 1; moving bodies are drawn there.</summary>
@@ -39,6 +39,7 @@ public static class Loop
         MainThread.Pump();
         Async.Poll();
         StepPhysics();
+        Run(Phase.Stepped);
         StartNew();
         Guard.Each(s_update, static it => it.RunUpdate());
         Routines.ResumeAll();

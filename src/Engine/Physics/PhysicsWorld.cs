@@ -16,8 +16,8 @@ public static partial class PhysicsWorld
     {
         Array.Fill(s_meets, AllLayers);
         Loop.On(Phase.Physics, Step);
-        // Once for who follows a body in OnLateUpdate, and again for bodies that were put elsewhere there.
-        Loop.On(Phase.Animation, ShowBetweenSteps);
+        // Once for who follows a body, and again for bodies that were put elsewhere since.
+        Loop.On(Phase.Stepped, ShowBetweenSteps);
         Loop.On(Phase.Layout, ShowBetweenSteps);
     }
 

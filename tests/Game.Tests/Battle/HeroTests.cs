@@ -27,6 +27,24 @@ public sealed class HeroTests : IDisposable
     }
 
     [Fact]
+    public void The_ground_passes_evenly_under_a_hero_who_walks_and_his_guards_keep_their_distance()
+    {
+        var (camera, stone) = (Camera.Main!, Hero.Position);
+        _field.Game.Skill.LearnSkill(Table.Skill[60003]);
+        Hero.SetMoveDirection(Vector2.UnitY);
+        HeadlessHost.Run(0.2f);
+        var guards = Scenes.Roots.SelectMany(static root => root.GetAllInChildren<DefenceStatueMove>()).ToList();
+        Assert.NotEmpty(guards);
+        for (var i = 0; i < 80; i++)
+        {
+            var (seconds, before) = (1f / new[] { 30, 60, 75, 144 }[i % 4], camera.ToScreen(stone).Y);
+            HeadlessHost.Frames(1, seconds);
+            Assert.Equal(Hero.Movement.MoveSpeed * seconds * Camera.PixelsPerUnit, before - camera.ToScreen(stone).Y, 0.1f);
+            Assert.All(guards, it => Assert.Equal(it.Radius, Vector2.Distance(it.Object.SeenPosition, Hero.Object.SeenPosition), 0.001f));
+        }
+    }
+
+    [Fact]
     public void Health_stays_within_its_bounds_and_the_dead_stay_dead()
     {
         var heard = new List<string>();

@@ -129,7 +129,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
             return;
         }
         var share = Math.Min(1, _timer / _flightTime);
-        Object.Position = Vector2.Lerp(_from, _hero!.Position, share * share);
+        Object.Position = Vector2.Lerp(_from, _hero!.Object.SeenPosition, share * share);
         if (picture is not null)
             picture.Lift = Chest * share;
         if (trail is not null)

@@ -37,8 +37,9 @@ public sealed class MonsterAction_Guide_Linear
         {
             if (time <= scaleTime)
                 guide.LocalScale = new Vector2(distance * Math.Clamp(time / scaleTime, 0.01f, 1), width);
-            var way = Game.Current.CurPlayer.Position - monster.Position;
-            guide.Position = monster.Position;
+            var place = monster.Object.SeenPosition;
+            var way = Game.Current.CurPlayer.Object.SeenPosition - place;
+            guide.Position = place;
             guide.Rotation = Util.SignedAngle(way) - 180; // it lies along its own -x
             monster.view!.LookAt(way);
             yield return null;

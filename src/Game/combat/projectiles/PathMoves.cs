@@ -86,7 +86,6 @@ public sealed class BoomerangMove : ProjectileMove, IMoveEnd
     private Projectile m_projectile = null!;
     private Vector2 m_targetPos;
     private float _time;
-    private float _near; // 1 at its thrower, 0 at the far point
 
     public float lifetime { get; set; } = 1; // seconds there and back
 
@@ -117,12 +116,8 @@ public sealed class BoomerangMove : ProjectileMove, IMoveEnd
         if (m_projectile.HitAffector is not { Activator: { } thrower })
             return;
         var left = Math.Min(1, MathF.Abs(1 - 2 * _time / lifetime));
-        _near = left * left;
-        Object.Position = Vector2.Lerp(thrower.Position, m_targetPos, 1 - _near);
+        Object.Position = Vector2.Lerp(thrower.Object.SeenPosition, m_targetPos, 1 - left * left);
         if (IsEnd)
             BattleSound.BoomerangCatch.Play();
     }
-
-    /// <summary>The nearer it is to its thrower, the more it goes along with him in the picture too, between two of his steps.</summary>
-    protected override void OnLateUpdate() => Object.SeenOffset = m_projectile.HitAffector?.Activator is { } thrower ? thrower.Object.SeenOffset * _near : Vector2.Zero;
 }

@@ -136,15 +136,8 @@ public sealed class DefenceStatueMove : ProjectileMove
     {
         curAngle = degrees;
         if (Center is not null)
-            Object.Position = Center.Position + Util.AngleToVector(degrees) * Radius;
+            Object.Position = Center.Object.SeenPosition + Util.AngleToVector(degrees) * Radius;
     }
 
     public override void Tick(float step) => SetPosition(curAngle + Speed * step);
-
-    /// <summary>Keeps its distance in the picture too, where bodies are between two of their steps.</summary>
-    protected override void OnLateUpdate()
-    {
-        if (Center.Alive())
-            Object.SeenOffset = Center.Object.SeenOffset;
-    }
 }

@@ -41,7 +41,6 @@ public sealed class Trail : Visual
     {
         if (_count < 2)
             return;
-        _places[0] = Place.Translation; // who circles a hero on his way is seen between two of his steps
         var half = Width * MathF.Sqrt(MathF.Abs(Place.GetDeterminant())) / 2;
         var world = Matrix3x2.Identity;
         var (left, right, color) = (Vector2.Zero, Vector2.Zero, Color);
