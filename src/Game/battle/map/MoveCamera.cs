@@ -48,7 +48,7 @@ public sealed class MoveCamera : Component
             Zoom(size);
             return Task.CompletedTask;
         }
-        (_zoomFrom, _zoomTo, _zoomTime, _zoomLength) = (GetCurZoom(), size, 0, seconds);
+        (_zoomFrom, _zoomTo, _zoomTime, _zoomLength) = (GetCurZoom(), size, -Time.Delta, seconds);
         return Async.Delay(seconds, CTS.Token);
     }
 
@@ -59,9 +59,9 @@ public sealed class MoveCamera : Component
         _asideTo = Vector2.Clamp(way, -most, most);
     }
 
-    /// <summary>Glides to a place while nobody is followed. Scaled time.</summary>
+    /// <summary>Glides to a place while nobody is followed. Scaled time, from the next frame on: the world may slow down with it.</summary>
     public void MoveTo(Vector2 place, float seconds) =>
-        (_moveFrom, _moveTo, _moveToHero, _moveTime, _moveLength) = (Object.Position, place, null, 0, seconds);
+        (_moveFrom, _moveTo, _moveToHero, _moveTime, _moveLength) = (Object.Position, place, null, -Time.Delta, seconds);
 
     /// <summary>Glides back to the hero and follows from then on.</summary>
     public void MoveTo(PC hero, float seconds)
