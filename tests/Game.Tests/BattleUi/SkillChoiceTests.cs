@@ -67,12 +67,13 @@ public sealed class SkillChoiceTests : Screened
     }
 
     [Fact]
-    public void Crystals_on_their_way_count_once_before_the_first_card_is_taken()
+    public void Crystals_and_chests_on_their_way_count_once_before_the_first_card_is_taken()
     {
-        var crystal = Table.Item[110001];
-        for (var i = 0; i < 5; i++)
-            ((IngamePickUpObject)Run.CreateIngameObject(crystal, Hero.Position + new Vector2(1 + i, 0))).OnHit();
+        var (crystal, chest) = (Table.Item[110001], Table.Item[110010]);
+        for (var i = 0; i < 6; i++)
+            ((IngamePickUpObject)Run.CreateIngameObject(i < 5 ? crystal : chest, Hero.Position + new Vector2(1 + i, 0))).OnHit();
         Assert.True(Opens());
+        Assert.True(Run.Skill.HasSkillBoxKey);
         Assert.Equal(5 * crystal.item_amount, Run.Level.CalcExpToLevelUp(1, Run.Level.Level) + Run.Level.Exp);
         Assert.Empty(IngamePickUpObject._allPickups);
     }

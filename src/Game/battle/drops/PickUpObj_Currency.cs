@@ -7,12 +7,12 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
 
     public override bool CanMagnet() => _info.magnet;
 
-    /// <summary>Experience that is on its way to the hero arrives.</summary>
-    public static void TakeFlyingExperience()
+    /// <summary>Experience and chests that are on their way to the hero arrive: each may open a window.</summary>
+    public static void TakeFlyingChoices()
     {
         for (var i = _allPickups.Count - 1; i >= 0; i--)
-            if (_allPickups[i] is PickUpObj_Currency { IsFlying: true, _info.item_type: EIngameItemType.xp } crystal)
-                crystal.ForcePickUp();
+            if (_allPickups[i] is PickUpObj_Currency { IsFlying: true, _info.item_type: EIngameItemType.xp or EIngameItemType.skillbox1 or EIngameItemType.skillbox2 or EIngameItemType.skillbox3 } it)
+                it.ForcePickUp();
     }
 
     public override void PickUp()

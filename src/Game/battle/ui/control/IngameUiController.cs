@@ -146,7 +146,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
                 Pointer.Ignore(Startled);
                 _choosing.Object.SetActive(true);
                 open(view);
-                PickUpObj_Currency.TakeFlyingExperience(); // or its cards come when the fight has gone on for a few pictures
+                PickUpObj_Currency.TakeFlyingChoices(); // or their windows come when the fight has gone on for a few pictures
                 await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
             }
         }
