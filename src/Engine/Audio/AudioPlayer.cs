@@ -54,9 +54,9 @@ public static class AudioPlayer
         var peak = 0f;
         foreach (var sample in stereo)
             peak = MathF.Max(peak, MathF.Abs(sample));
-        var most = IsAway ? 0 : peak > 32000 ? 32000 / peak : 1;
-        var loudness = IsAway ? s_limit : MathF.Min(s_limit, most);
-        s_limit = MathF.Min(s_limit + 0.02f, most);
+        var most = peak > 32000 ? 32000 / peak : 1;
+        var loudness = MathF.Min(s_limit, most);
+        s_limit = IsAway ? 0 : MathF.Min(s_limit + 0.02f, most);
         var change = 2 * (s_limit - loudness) / stereo.Length;
         for (var i = 0; i < stereo.Length; i += 2, loudness += change)
         {

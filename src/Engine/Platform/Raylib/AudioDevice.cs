@@ -12,18 +12,16 @@ internal static unsafe class AudioDevice
     private const int BufferFrames = 1024;
 
     /// <summary>Seconds that nobody fetches the stream. The library itself changes to headphones sooner.</summary>
-    private const float Silence = 6;
+    private const float Patience = 6, LongestPatience = 60;
 
     private static Task s_opened = Task.CompletedTask;
     private static AudioStream s_stream;
     private static volatile bool s_fetched;
-    private static float s_unheard, s_patience = Silence;
+    private static float s_unheard, s_patience = Patience;
 
     /// <summary>Some systems take a while, so the first picture does not wait for it.</summary>
     public static void Open()
     {
-        if (!HasSoundSystem())
-            return;
         s_opened = Task.Run(Start);
         Loop.On(Phase.End, Watch);
     }
@@ -37,15 +35,16 @@ internal static unsafe class AudioDevice
     /// </summary>
     private static void Watch()
     {
-        s_unheard = s_fetched || !s_opened.IsCompleted ? 0 : s_unheard + Time.RealDelta;
+        if (s_fetched)
+            (s_unheard, s_patience) = (0, Patience);
         s_fetched = false;
-        if (s_unheard < s_patience)
+        if (!s_opened.IsCompleted || (s_unheard += Time.RealDelta) < s_patience)
             return;
+        (s_unheard, s_patience) = (0, MathF.Min(s_patience * 2, LongestPatience));
         s_opened = Task.Run(static () =>
         {
             Stop();
             Start();
-            s_patience = AudioPlayer.HasDevice ? Silence : s_patience * 2;
         });
     }
 
@@ -60,7 +59,8 @@ internal static unsafe class AudioDevice
 
     private static void Start()
     {
-        Lib.InitAudioDevice();
+        if (HasSoundSystem())
+            Lib.InitAudioDevice();
         if (!Lib.IsAudioDeviceReady())
             return;
         Lib.SetAudioStreamBufferSizeDefault(BufferFrames);
