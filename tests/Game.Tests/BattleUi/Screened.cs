@@ -37,7 +37,7 @@ public abstract class Screened : IDisposable
 
     protected static void Tap(Component it) => Finger.Tap(it, 0);
 
-    public void Dispose()
+    public virtual void Dispose()
     {
         Input.Release();
         HeadlessHost.Frames(1);

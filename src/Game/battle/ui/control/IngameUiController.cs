@@ -12,6 +12,8 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private const float LastBreath = 1; // real seconds between the hero's fall and the offer to get up
     private const float Darkening = 0.1f, Clearing = 0.2f; // seconds; the fastest window goes and the slowest comes in them
 
+    private static readonly TimeSpan s_nap = TimeSpan.FromSeconds(5); // longer than any picture takes
+
     private readonly Dictionary<UiView, Func<bool>> _served = []; // with what tells whether something waits for it
     private bool _hasBegun; // before, whatever waits for the player waits on
     private bool _leftAlone; // the player turned to another window, and the battle has yet to stop for it
@@ -197,7 +199,8 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     {
         if (Keyboard.LeavesScene())
             Pause();
-        _leftAlone |= HasSlept();
+        if (HasSlept())
+            OnWake();
         PauseWhenLeft();
         if (_dark.Alive())
             KeepDark();
@@ -210,12 +213,18 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         _dark.Object.SetActive(_dark.Alpha > 0);
     }
 
-    /// <summary>The machine woke up just now: nobody sees the fight yet.</summary>
     private bool HasSlept()
     {
         var (now, before) = (ServerTime.UtcNow, _lastFrame);
         _lastFrame = now;
-        return before != default && now - before > TimeSpan.FromSeconds(2);
+        return before != default && now - before > s_nap;
+    }
+
+    /// <summary>Nobody sees the fight yet. What stops it already waits for an answer, and the fire burns anew.</summary>
+    private void OnWake()
+    {
+        _leftAlone |= !IngameManager.Instance.IsPaused;
+        UiManager.Opened<Canvas_Revive>()?.StartTimer(Table.Const.player_revive_time);
     }
 
     private void OnFocusChanged(bool focused)
