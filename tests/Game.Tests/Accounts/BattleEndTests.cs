@@ -100,6 +100,43 @@ public sealed class BattleEndTests : IDisposable
         Assert.InRange(Player.Currency.Get(CurrencyKey.Gold), 300 + 120, long.MaxValue);
     }
 
+    [Theory]
+    [InlineData(42201, false)]
+    [InlineData(42201, true)]
+    [InlineData(42501, false)]
+    public void The_prize_of_a_cave_or_vigil_is_paid_once_though_the_player_was_gone_before_the_result(int stage, bool isSentToTitle)
+    {
+        Scenes.Register(IntroSceneManager.SceneName, static () => { });
+        _field.Start(new GameInitData { StageKey = stage, CharacterKeys = Player.Character.Party });
+        Assert.False(RunCheck.CanResume(IngamePlayer.DbContext));
+        _field.Game.Stage.AddReward_Gold(120);
+        _field.Game.WaveController!.SetWaveTime(9999);
+        _field.Game.KillAllMonsters();
+        _field.Game.EndTime = 0;
+        HeadlessHost.Run(1);
+        Assert.Equal((true, false), (_field.Game.IsGameEnd, _field.Game.Win));
+        if (isSentToTitle)
+            GameManager.Instance.Restart();
+
+        var gold = LogIn();
+        Assert.True(RunCheck.CanResume(IngamePlayer.DbContext));
+        _field.Start(new GameInitData { FromSavedData = true });
+        HeadlessHost.Run(4);
+        Assert.Equal((true, false), (_field.Game.Win, HasRun));
+        var paid = Player.Currency.Get(CurrencyKey.Gold);
+        Assert.InRange(paid, gold + 120, long.MaxValue);
+        Assert.Equal((paid, false), (LogIn(), HasRun));
+        Assert.Equal(stage == 42501 ? 1 : 0, Player.Challenge_Survival.CompletedStep);
+
+        static long LogIn()
+        {
+            GameManager.DestroyInstance();
+            HeadlessHost.Begin();
+            HeadlessHost.Finish(GameManager.Instance.Initialize());
+            return Player.Currency.Get(CurrencyKey.Gold);
+        }
+    }
+
     /// <summary>Who is told that the server does not answer may choose the title.</summary>
     [Fact]
     public void A_run_that_could_not_end_waits_behind_the_title()

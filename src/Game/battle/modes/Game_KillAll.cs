@@ -25,7 +25,7 @@ public sealed class Game_KillAll : Game
         if (IsGameEnd)
             return;
         if (CheckGameEnd())
-            EndGameAfterTime(true, 2).Forget();
+            WinSoon();
         else if (WaveController!.IsSpawnFinished)
             BringStragglers();
     }

@@ -30,6 +30,8 @@ public sealed partial class Game_Normal : Game
 
     public override EGoal Goal => EGoal.Way;
 
+    protected override bool IsWon => _won;
+
     public override string BossStation => $" {nextBossData.bossType}{(nextBossData.IsGuardian ? "_Guardian" : "")}";
 
     public override void Initialize(GameInitData data)
@@ -67,13 +69,9 @@ public sealed partial class Game_Normal : Game
     /// <summary>Who closed the game over the fall of the last boss has won all the same, and gets its gifts.</summary>
     public override void OnStarted()
     {
-        if (!_won)
-        {
-            base.OnStarted();
-            return;
-        }
-        DropGiftsOfFinalBoss(CurPlayer.Position);
-        EndGameAfterTime(true, 1).Forget();
+        if (_won)
+            DropGiftsOfFinalBoss(CurPlayer.Position);
+        base.OnStarted();
     }
 
     /// <summary>Waves, newcomers and stragglers all rest during a boss fight.</summary>

@@ -60,6 +60,17 @@ public abstract partial class Game
 
     // ---- the end
 
+    /// <summary>Won already, though the prize is still to come. Where no boss waits, the run's file says so by one that has fallen.</summary>
+    protected virtual bool IsWon => IngamePlayer.Run.stage.bossIndex > 0;
+
+    /// <summary>For modes without bosses. Who closes the game before the result gets his prize at the next start.</summary>
+    protected void WinSoon()
+    {
+        IngamePlayer.Run.stage.bossIndex = 1;
+        IngamePlayer.Data.Save();
+        EndGameAfterTime(true, 2).Forget();
+    }
+
     public void OnPlayerDead(Damageable player)
     {
         if (IsGameEnd)

@@ -73,6 +73,11 @@ public abstract partial class Game
     /// <summary>After the screens exist and the first save is written.</summary>
     public virtual void OnStarted()
     {
+        if (IsWon)
+        {
+            EndGameAfterTime(true, 1).Forget();
+            return;
+        }
         if (AiSettings.Current.AutoControl)
             PlayerCharacterAiController.Attach(CurPlayer, AiSettings.Current);
         // The program ended while the hero lay on the ground: the offer to get up again comes back.

@@ -8,9 +8,9 @@ namespace HVT;
 /// </summary>
 public static class RunCheck
 {
-    /// <summary>Only the road waits for the player. Trials, hunts and vigils are over when they are left, as is a stage that the game no longer has.</summary>
+    /// <summary>Only the road waits for the player, and a prize that he has won. Other trials, hunts and vigils are over when they are left, as is a stage that the game no longer has.</summary>
     public static bool CanResume([NotNullWhen(true)] IngameDbContext? run) =>
-        run is not null && Table.Stage.TryGetValue(run.stage.stageKey, out var stage) && stage.stage_type == EStageType.normal;
+        run is not null && Table.Stage.TryGetValue(run.stage.stageKey, out var stage) && (stage.stage_type == EStageType.normal || run.stage.bossIndex > 0);
 
     public static void DropUnknown(IngameDbContext run)
     {
