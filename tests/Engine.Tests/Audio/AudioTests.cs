@@ -91,6 +91,23 @@ public sealed class AudioTests
         Assert.All(Mix(100), it => Assert.Equal(0, it));
     }
 
+    [Fact]
+    public void A_minimised_game_falls_silent_and_comes_back_without_a_click()
+    {
+        (_source.Clip, _source.Loop) = (Tone(10 * Wave), true);
+        _source.Play();
+        Mix(100);
+        List<float> heard = [.. Mix(1000)];
+        AudioPlayer.IsAway = true;
+        heard.AddRange(Mix(1024));
+        Assert.Equal(0, heard[^1]);
+        AudioPlayer.IsAway = false;
+        heard.AddRange(Mix(AudioPlayer.Rate));
+        Assert.Equal((4000 + Lift) / 32768f, heard[^(2 * Wave)..].Max(), 3);
+        for (var i = 2; i < heard.Count; i++)
+            Assert.InRange(heard[i] - heard[i - 2], -0.02f, 0.02f);
+    }
+
     private const int Wave = 126;
 
     // By how much the middle of the wave lies above zero: it tells how many are heard together.
