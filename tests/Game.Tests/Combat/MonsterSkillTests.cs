@@ -107,14 +107,15 @@ public sealed class MonsterSkillTests : IDisposable
         Assert.Equal(1, Thorns());
         treant.RemoveDirectly();
 
-        // The hero stands where one waits already.
-        _arena.Dummy(6).CreateSkill(10000, 0, row.key_number, 1);
-        HeadlessHost.Frames();
-        Assert.Equal(1, Thorns());
-        Hero.Object.Position += Vector2.UnitX;
-        _arena.Dummy(6).CreateSkill(10000, 0, row.key_number, 1);
-        HeadlessHost.Frames();
-        Assert.Equal(2, Thorns());
+        // Near one that waits no other is planted; it has struck after 0.9 s.
+        foreach (var (way, wait, thorns) in new[] { (0.1f, 0, 1), (2, 0, 2), (0, 1, 1), (0, 0, 1) })
+        {
+            HeadlessHost.Run(wait);
+            Hero.Object.Position += new Vector2(way, 0);
+            _arena.Dummy(6).CreateSkill(10000, 0, row.key_number, 1);
+            HeadlessHost.Frames();
+            Assert.Equal(thorns, Thorns());
+        }
 
         static int Thorns() => PoolManager.Instance.Object.GetAllInChildren<Thorn>().Count;
     }

@@ -74,7 +74,22 @@ public class Triggerable_Affector : Triggerable
     protected override void OnTrigger() => Affector?.Affect(Object.Position);
 }
 
-public sealed class Thorn : Triggerable_Affector;
+public sealed class Thorn : Triggerable_Affector
+{
+    private static readonly List<Thorn> s_waiting = [];
+
+    public static bool LiesNear(Vector2 place, float reach)
+    {
+        foreach (var thorn in s_waiting)
+            if (Vector2.DistanceSquared(thorn.Object.Position, place) < reach * reach)
+                return true;
+        return false;
+    }
+
+    protected override void Init() => s_waiting.Add(this);
+
+    protected override void OnDisable() => s_waiting.Remove(this);
+}
 
 /// <summary>Part of a trap's look, drawn for a reach of one: shows how far the trap will strike.</summary>
 public sealed class BlastArea : Component;

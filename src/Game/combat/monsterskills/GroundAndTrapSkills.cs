@@ -119,11 +119,9 @@ public sealed class MonsterSkill_AttackMineSplash : MonsterSkillBase_OneAnimatio
     }
 }
 
-/// <summary>A root that breaks out below the hero: one, however many creatures fall while he stands there.</summary>
+/// <summary>A root that breaks out below the hero. One is enough, however many creatures fall while he stands there.</summary>
 public sealed class MonsterSkill_SummonThorn : MonsterSkillBase_OneAnimationOneEvent
 {
-    private static SceneObject? s_newest;
-
     private readonly SkillAction_Triggerable action_thorn = new();
 
     public override string AnimationName => "summon_thorn";
@@ -136,10 +134,10 @@ public sealed class MonsterSkill_SummonThorn : MonsterSkillBase_OneAnimationOneE
 
     public override void Attack()
     {
-        if (s_newest is { Active: true } && s_newest.Position == Player.Position)
+        if (Thorn.LiesNear(Player.Position, action_thorn.damageAffector.Radius))
             return;
         action_thorn.damageAffector.Initialize(Monster, this);
-        s_newest = action_thorn.Activate(Player.Position);
+        action_thorn.Activate(Player.Position);
     }
 }
 
