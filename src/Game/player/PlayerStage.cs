@@ -6,6 +6,9 @@ namespace HVT;
 /// </summary>
 public sealed class PlayerStage
 {
+    /// <summary>The preference that holds the beacon chosen on the map. Without it the map shows how far he has come.</summary>
+    public const string ChoicePreference = "world_lastStage";
+
     private readonly Dictionary<int, StageRewardCache> m_rewardCaches = [];
 
     public int MaxRewardIndex { get; private set; }
@@ -84,6 +87,8 @@ public sealed class PlayerStage
         var progress = (int)(win ? EBossType.FinalBoss : boss == EBossType.FinalBoss ? EBossType.MidBoss1 : boss);
         if (stageKey < Record.triedStage)
             return;
+        if (win && !IsStageCleared(stageKey))
+            Preferences.Delete(ChoicePreference); // the next one burns low already
         Record.completedBoss = stageKey > Record.triedStage ? progress : Math.Max(Record.completedBoss, progress);
         Record.triedStage = stageKey;
         if (win)

@@ -39,6 +39,35 @@ public sealed class WorldMapTests : InLobby
         Assert.Equal(Table.Chapter[Table.Stage[shown].chapter_num].bg_type, LobbyBg.BG);
     }
 
+    /// <summary>Closed over the result, the game opens there too.</summary>
+    [Theory]
+    [InlineData(41003, true, 41003)]
+    [InlineData(41012, true, 41012)] // lit, and the last that is
+    [InlineData(41013, false, 41013)]
+    [InlineData(41013, true, 41014)]
+    [InlineData(41020, true, 41021)] // the last of its land
+    [InlineData(41050, true, 41050)] // the last of all
+    public void The_map_stays_at_the_chosen_beacon_until_a_new_one_is_lit(int chosen, bool won, int shown)
+    {
+        Player.Stage.HandleNormalGameEnd(chosen - 1, win: true, EBossType.FinalBoss);
+        World.SetStage(chosen);
+        Player.Stage.HandleNormalGameEnd(chosen, won, EBossType.FinalBoss);
+        EnterLobby();
+        Assert.Equal(shown, World.stage.SelectedStage.key_number);
+    }
+
+    [Fact]
+    public void Who_signs_in_again_finds_the_furthest_beacon_and_the_first_night_not_yet_won()
+    {
+        World.SetStage(41003);
+        Player.Challenge_Survival.OnSuccessStep(42517);
+        GameManager.Instance.ForgetAccount();
+        EnterLobby();
+        Assert.Equal(41013, World.stage.SelectedStage.key_number);
+        var vigil = GoInto<Canvas_Challenge_Survival>();
+        Assert.Contains("18", vigil.text_currentStep.Value, StringComparison.Ordinal);
+    }
+
     [Fact]
     public void What_this_copy_does_not_know_waits_in_the_save_and_the_lobby_is_whole()
     {
@@ -59,9 +88,9 @@ public sealed class WorldMapTests : InLobby
     {
         World.SetStage(41012);
         World.OnClick_Stage(5);
-        Assert.Equal((41012, 41012), (World.stage.SelectedStage.key_number, Preferences.GetInt("world_lastStage", 0)));
+        Assert.Equal((41012, 41012), (World.stage.SelectedStage.key_number, Preferences.GetInt(PlayerStage.ChoicePreference)));
         World.OnClick_Stage(0);
-        Assert.Equal((41011, 41011), (World.stage.SelectedStage.key_number, Preferences.GetInt("world_lastStage", 0)));
+        Assert.Equal((41011, 41011), (World.stage.SelectedStage.key_number, Preferences.GetInt(PlayerStage.ChoicePreference)));
     }
 
     [Fact]

@@ -127,8 +127,6 @@ public abstract partial class Game
             return;
 
         StageEndData = end;
-        if (end.completeNewStage)
-            Preferences.Delete("world_lastStage"); // the map goes on to the next beacon, even if the game is closed now
         end.curLevel = Player.OutgamePlayer.Level;
         end.curExp = Player.OutgamePlayer.Exp;
         end.newlyUnlockedContents.AddRange(Player.Unlock._unlockedContents.Except(unlocked));
