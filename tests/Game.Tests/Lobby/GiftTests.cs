@@ -181,6 +181,21 @@ public sealed class GiftTests : InLobby
     }
 
     [Fact]
+    public void A_chest_with_a_relic_waits_until_the_shelf_has_room()
+    {
+        (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss, Save.Stage.Entity.receivedStageRewardOrder) = (41009, 9, 8);
+        var camp = Player.Camp_Research;
+        camp.AddRelicItems(100101, camp.relicInventorySize);
+        var loot = GoInto<Canvas_StageReward>();
+        Tap(loot.btnReceive, 1);
+        Assert.Equal((EPlayerError.Camp_Research_ShelfFull, 8), (Assert.Single(Errors), Save.Stage.Entity.receivedStageRewardOrder));
+        camp.DeleteRelic(camp.AllRelics[0]);
+        Tap(loot.btnReceive, 1);
+        CloseResult();
+        Assert.Equal((9, camp.relicInventorySize), (Save.Stage.Entity.receivedStageRewardOrder, camp.AllRelics.Count));
+    }
+
+    [Fact]
     public void The_patrol_pays_once_and_a_level_won_with_it_comes_after_its_goods()
     {
         Clock.Now += TimeSpan.FromHours(9);
