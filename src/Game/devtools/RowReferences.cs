@@ -10,22 +10,28 @@ public static class RowReferences
     public static IEnumerable<(TableInfo Row, string Fault)> Missing() =>
         [.. Words(), .. Rewards(), .. Fights(), .. Lobby(), .. Constants(), .. Texts(), .. Sprites(), .. Templates(), .. Timelines(), .. Creatures(), .. Code()];
 
-    /// <summary>Any other word in these columns is taken for the ordinary case, without a complaint.</summary>
+    /// <summary>Any other word in these columns is taken for the ordinary case, or for none, without a complaint.</summary>
     private static IEnumerable<(TableInfo, string)> Words() =>
     [
-        .. Other(["dead", "touch"], Paths(Table.MonsterSkill.Values, static row => [row.trigger])),
-        .. Other(["weight", "seperate_percent"], Paths(Table.ItemDrop.Values.SelectMany(static rows => rows), static row => [row.drop_type])),
-        .. Other(["level", "rank"], Paths(Table.CharacterUpgrade.Values, static row => [row.category])),
-        .. Other(["unlock_skill"], Paths(Table.CharacterUpgrade.Values, static row => [row.type])),
-        .. Other(["self", "all"], Paths(Table.CharacterUpgrade.Values, static row => [row.target])),
-        .. Other(["number", "rate"], Paths(Table.Trait.Values, static row => [row.trait_value_type])),
-        .. Other(["mid1", "final"], Paths(Table.StageReward.Values, static row => [row.boss_type])),
-        .. Other(["wave"], Paths(Table.Sequence.Values.SelectMany(static rows => rows), static row => [row.pre_effect])),
-        .. Other(["coming_soon"], Paths(Table.Challenge.Values, static row => [row.banner])),
-        .. Other(Enum.GetNames<ESpecialRule>(), Paths(Table.Stage.Values, static row => row.special_rule.Split(','))),
+        .. OtherThan(["", "dead", "touch"], Table.MonsterSkill.Values, static row => row.trigger),
+        .. OtherThan(["weight", "seperate_percent"], Table.ItemDrop.Values.SelectMany(static rows => rows), static row => row.drop_type),
+        .. OtherThan(["level", "rank"], Table.CharacterUpgrade.Values, static row => row.category),
+        .. OtherThan(["", "unlock_skill"], Table.CharacterUpgrade.Values, static row => row.type),
+        .. OtherThan(["self", "all"], Table.CharacterUpgrade.Values, static row => row.target),
+        .. OtherThan(["number", "rate"], Table.Trait.Values, static row => row.trait_value_type),
+        .. OtherThan(["mid1", "final"], Table.StageReward.Values, static row => row.boss_type),
+        .. OtherThan(["", "wave"], Table.Sequence.Values.SelectMany(static rows => rows), static row => row.pre_effect),
+        .. OtherThan(["", "coming_soon"], Table.Challenge.Values, static row => row.banner),
+        .. OtherThan(["", .. Enum.GetNames<eUiMoveType>()], Table.Challenge.Values, static row => row.function),
+        .. OtherThan(["", .. Enum.GetNames<ESpecialRule>()], Table.Stage.Values, static row => row.special_rule),
+        .. OtherThan(["", "all", "0", "1", "2", "3", "4", "5", "6"], Table.Stage.Values, static row => row.open_day),
     ];
 
-    private static IEnumerable<(TableInfo, string)> Other(string[] words, IEnumerable<(TableInfo, string)> named) => Unknown("choice", words.Contains, named);
+    private static IEnumerable<(TableInfo, string)> OtherThan<TRow>(string[] words, IEnumerable<TRow> rows, Func<TRow, string> column) where TRow : TableInfo =>
+        from row in rows
+        from word in column(row).Split(',', StringSplitOptions.TrimEntries)
+        where !words.Contains(word)
+        select ((TableInfo)row, $"\"{word}\" is none of: {string.Join(", ", words.Where(static it => it.Length > 0))}");
 
     private static IEnumerable<(TableInfo, string)> Rewards() =>
     [

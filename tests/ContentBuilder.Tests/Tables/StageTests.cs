@@ -50,9 +50,8 @@ public class StageTests
                 _ => stage.game_type is EGameType.normal_noguardian or EGameType.kill_all && stage.daily_ticket > 0 && stage.reward_icon.Length > 0,
             }, $"{who}: way of playing, time or tickets");
 
-            var rules = stage.special_rule.Split(',', StringSplitOptions.RemoveEmptyEntries);
-            faults.Need(rules.Length == stage.GetSpecialRules().Count, $"{who}: unknown special rule in '{stage.special_rule}'");
-            faults.Need(stage.stage_type != EStageType.normal || !rules.Any(rule => rule is "full_skill" or "Lv11"), $"{who}: a resumed run would repeat its special rules");
+            faults.Need(stage.stage_type != EStageType.normal || !stage.GetSpecialRules().Exists(rule => rule is ESpecialRule.full_skill or ESpecialRule.Lv11),
+                $"{who}: a resumed run would repeat its special rules");
 
             faults.Need(Strong(stage.guard_mid_key1, stage.guard_mid_level1, EMonsterType.Elite)
                 && Strong(stage.guard_mid_key2, stage.guard_mid_level2, EMonsterType.Elite)
@@ -97,7 +96,6 @@ public class StageTests
 
             foreach (var area in sequence!.GroupBy(entry => entry.map_area))
                 faults.Need(area.Min(entry => entry.wave_start) is >= 1 and <= 3, $"{who}: section {area.Key} begins empty, or with a wave at 0 that would pass for an old one");
-            faults.Need(sequence!.TrueForAll(entry => entry.pre_effect is "" or null or "wave"), $"{who}: unknown pre_effect");
 
             if (stage.game_type != EGameType.kill_all)
                 continue;

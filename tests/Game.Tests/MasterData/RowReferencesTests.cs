@@ -27,6 +27,8 @@ public sealed class RowReferencesTests : IDisposable
     [InlineData("boss_season", "resource")]
     [InlineData("boss_season", "group_default")]
     [InlineData("item_group", "initial_item")]
+    [InlineData("character_upgrade", "target")]
+    [InlineData("stage", "special_rule")]
     public void A_slip_in_a_name_is_told_with_file_and_line(string table, string column)
     {
         var rows = File.ReadAllLines(FileOf(table));
