@@ -17,6 +17,6 @@ internal sealed class Faults : IDisposable
     public void Dispose()
     {
         if (faults.Count > 0)
-            Assert.Fail($"{faults.Count} faults:\n" + string.Join('\n', faults.Take(Shown)));
+            Assert.Fail($"Faults: {faults.Count}\n" + string.Join('\n', faults.Take(Shown)));
     }
 }

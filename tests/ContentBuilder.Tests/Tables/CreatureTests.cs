@@ -61,7 +61,7 @@ public class CreatureTests
                 faults.Need(kind != multi_missile || shot.eff_path.Length > 0, $"{who}: its missile needs a blast");
             }
 
-            faults.Need(skill.trigger is "" or null
+            faults.Need(skill.trigger is ""
                 || skill.trigger == "touch" && kind == explosion_area
                 || skill.trigger == "dead" && kind is attack_splash_drop or attack_mine_splash or summon_thorn or poison_area or explosion_area,
                 $"{who}: not for '{skill.trigger}'");
@@ -74,8 +74,7 @@ public class CreatureTests
                 multi_missile or explosion_area => skill.res_dmg_eff.Length > 0,
                 attack_splash_drop => skill.param1 >= 2,
                 move_poison_area => skill.cool_time == 0, // Each use would begin another endless trail.
-                summon_monsters or summon_traps => Table.Monster.ContainsKey(skill.param1),
-                summon_monster_once => Table.Monster.ContainsKey(skill.param1) && skill.param4 > 0,
+                summon_monster_once => skill.param4 > 0,
                 _ => true,
             }, $"{who}: {kind} lacks a value or an effect");
         }
@@ -83,5 +82,8 @@ public class CreatureTests
         var used = Table.MonsterSkillGroup.Values.SelectMany(group => group.Slots()).Select(slot => slot.Key).Concat(Table.Monster.Values.Select(creature => creature.range_skill)).ToHashSet();
         foreach (var key in Table.MonsterSkill.Keys)
             faults.Need(used.Contains(key), $"monster_skill {key} belongs to nobody");
+        var named = Table.Monster.Values.Select(creature => creature.skill_group).ToHashSet();
+        foreach (var key in Table.MonsterSkillGroup.Keys)
+            faults.Need(named.Contains(key), $"monster_skill_group {key}: no creature names it in its skill_group");
     }
 }

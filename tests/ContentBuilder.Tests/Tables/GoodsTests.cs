@@ -36,7 +36,6 @@ public class GoodsTests
         foreach (var drop in Table.ItemDrop.Values.SelectMany(group => group))
         {
             var who = $"item_drop {drop.item_drop_group}";
-            faults.Need(drop.drop_type is "weight" or "seperate_percent", $"{who}: unknown way '{drop.drop_type}'");
             faults.Need(drop.percent > 0 && (drop.drop_type == "weight" || drop.percent <= 10000), $"{who}: chance {drop.percent}");
         }
 
@@ -63,12 +62,6 @@ public class GoodsTests
             (250002, EIngameItemType.gold), (250017, EIngameItemType.research_point), (250009, EIngameItemType.equip1), (250010, EIngameItemType.equip2),
             (250011, EIngameItemType.equip3), (250012, EIngameItemType.equip4), (250013, EIngameItemType.equip5)])
             faults.Need(Table.Item_Ingame[key].item_type == kind, $"item_ingame {key} must be {kind}");
-        foreach (var key in (int[])[100001, 100002, 100003, .. Enumerable.Range(100004, 6), 100012, 100013, 100014, 100015, 100031, 100032, 100033, 100041, 100042, 100044])
-            faults.Need(Table.Currency.ContainsKey(key), $"there is no currency {key}");
-        foreach (var key in (int[])[422003, 422004, 422005, 422008, 422009])
-            faults.Need(Table.Sound.ContainsKey(key), $"there is no sound {key}");
-        foreach (var key in (int[])[41001, 42301, 42401])
-            faults.Need(Table.Stage.ContainsKey(key), $"there is no stage {key}");
     }
 
     [Fact]

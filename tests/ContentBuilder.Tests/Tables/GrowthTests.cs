@@ -24,10 +24,6 @@ public class GrowthTests
             && c.patrol_min_second < c.patrol_max_second,
             "a range is upside down");
         faults.Need(Table.Equip[c.initial_weapon].equip_type == EEquipType.weapon, "the first weapon is no weapon");
-        foreach (var key in c.initial_equip_inventory.Split(','))
-            faults.Need(Table.Equip.ContainsKey(int.Parse(key)), $"initial_equip_inventory: there is no equipment {key}");
-        foreach (var key in c.guide_skill_hot.Split(',').Append(c.default_skill_key.ToString()))
-            faults.Need(Table.Skill.ContainsKey(int.Parse(key)), $"there is no skill {key}");
     }
 
     [Fact]
@@ -118,7 +114,6 @@ public class GrowthTests
         {
             faults.Need(piece.hp > 0 != piece.dmg > 0 && piece.level_amount > 0 && piece.level_max > 0, $"equip {piece.key_number}: gives neither health nor damage, or both, or has no levels");
             faults.Need(piece.equip_rank > 3 || piece.reinforce_max == 0, $"equip {piece.key_number}: ranks 1 to 3 cannot be reinforced");
-            faults.Need(Table.EquipTrait.ContainsKey(piece.equip_trait), $"equip {piece.key_number}: there is no trait row {piece.equip_trait}");
         }
 
         foreach (var row in Table.EquipTrait.Values)

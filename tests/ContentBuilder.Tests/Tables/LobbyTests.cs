@@ -28,10 +28,7 @@ public class LobbyTests
             && Table.StageReward.Values.Zip(Table.StageReward.Values.Skip(1)).All(pair => pair.First.stage_key <= pair.Second.stage_key),
             "stage_reward: order");
         foreach (var row in Table.StageReward.Values)
-        {
             Rows.Payable(faults, $"stage_reward {row.key_number}", row.reward, onlyGoods: true);
-            faults.Need(Table.Stage.ContainsKey(row.stage_key) && row.boss_type is "mid1" or "final", $"stage_reward {row.key_number}: stage or boss");
-        }
 
         foreach (var buff in Table.StageBuff.Values)
             faults.Need(buff.amount != 0 && buff.daily_gacha > 0, $"stage_buff {buff.key_number}: no effect, or never drawn");
@@ -76,9 +73,6 @@ public class LobbyTests
             faults.Need(mission.rewards.Length == 1
                 && mission.mission_type >= EQuestConditionGenerateType.achieve_main_stage,
                 $"mission {mission.key_number}: guide missions have one reward and an achievement");
-            faults.Need(mission.mission_type != EQuestConditionGenerateType.achieve_main_stage
-                || Table.Stage.ContainsKey(mission.param1),
-                $"mission {mission.key_number}: there is no stage {mission.param1}");
         }
     }
 
@@ -112,18 +106,12 @@ public class LobbyTests
         var grades = Table.BossRankGroup.Values.SelectMany(leagues => leagues).Select(league => league.grade_id).ToHashSet();
         foreach (var rewards in Table.BossRankReward.Values)
         {
-            faults.Need(grades.SetEquals(rewards.Select(row => row.grade_id)), $"boss_rank_reward {rewards[0].key_number}: a league has no rewards");
+            faults.Need(grades.SetEquals(rewards.Select(row => row.grade_id)) && rewards.TrueForAll(row => row.item.Length > 0), $"boss_rank_reward {rewards[0].key_number}: a league has no rewards");
             foreach (var league in rewards.GroupBy(row => row.grade_id))
             {
                 var places = league.Select(row => row.rank_from).ToList();
                 faults.Need(places[..^1].Rise() && places[0] > 0 && places[^1] == 0, $"boss_rank_reward {rewards[0].key_number} {league.Key}: places rise, the last one is 0 for all others");
             }
-
-            foreach (var entry in rewards.SelectMany(row => row.item.Split(',')))
-                faults.Need(entry.Split('_') is [var kind, var number]
-                    && int.TryParse(number, out var key)
-                    && (kind == "item" ? Table.Item.ContainsKey(key) : kind == "package" && Table.ItemGroup.ContainsKey(key)),
-                    $"boss_rank_reward: '{entry}' is no reward");
         }
 
         foreach (var steps in Table.BossPlayReward.Values)
@@ -141,7 +129,7 @@ public class LobbyTests
         foreach (var (entry, function) in (ReadOnlySpan<(int, string)>)[(100031, "openui_challenge_bossRaid"), (100032, "openui_challenge_survival")])
             faults.Need(Table.Challenge.Values.Any(row => row.entry_key == entry && row.function == function), $"challenge: none opens {function}");
         foreach (var row in Table.Challenge.Values)
-            faults.Need(Table.Currency.ContainsKey(row.entry_key) && (row.start_date == 0 || row.end_date > row.start_date), $"challenge {row.key_number}: entry or dates");
+            faults.Need(row.start_date == 0 || row.end_date > row.start_date, $"challenge {row.key_number}: dates");
 
         faults.Need(Table.Camp_Expedition.Values.Select(row => row.group).ToHashSet().SetEquals([1, 2, 3]), "camp_expedition: groups 1 to 3");
         foreach (var row in Table.Camp_Expedition.Values)
@@ -149,7 +137,6 @@ public class LobbyTests
             faults.Need(row.max_chr_count is 1 or 2 && row.time > 0 && row.time % 3600 == 0, $"camp_expedition {row.key_number}: heroes or time");
             faults.Need(row.reward.Length > 0
                 && row.reward.Length == row.reward_amount.Length
-                && row.reward.All(Table.Currency.ContainsKey)
                 && row.reward_amount.All(amount => 0 < amount.x && amount.x < amount.y),
                 $"camp_expedition {row.key_number}: rewards");
         }

@@ -33,8 +33,7 @@ internal static class Rows
     public static void Payable(Faults faults, string who, IReadOnlyCollection<int> items, bool onlyGoods = false)
     {
         faults.Need(items.Count > 0, $"{who}: no reward");
-        foreach (var key in items)
-            if (faults.Need(Table.Item.TryGetValue(key, out var item), $"{who}: there is no item {key}"))
-                faults.Need(item!.item_type == EItemType.Currency || item.item_type == EItemType.Equip && !onlyGoods, $"{who}: item {key} cannot be paid out here");
+        foreach (var item in items.Select(key => Table.Item[key]))
+            faults.Need(item.item_type == EItemType.Currency || item.item_type == EItemType.Equip && !onlyGoods, $"{who}: item {item.key_number} cannot be paid out here");
     }
 }

@@ -30,19 +30,15 @@ public class ShopTests
 
     private static void CheckPrice(Faults faults, string who, ProductInfo product)
     {
-        switch (product.pay_type)
+        if (product.pay_type == EPayType.Currency)
         {
-            case EPayType.Currency:
-                faults.Need(product.pay_key > 0, $"{who}: pay_key must name the currency it costs");
-                if (product.category != EProductCategory.relic_slot)
-                    faults.Need(product.pay_amount > 0, $"{who}: costs nothing; only a research table may");
-                break;
-            case EPayType.Free or EPayType.Ad:
-                faults.Need(product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{who}: a gift needs a daily limit");
-                break;
+            faults.Need(product.pay_key > 0, $"{who}: pay_key must name the currency it costs");
+            faults.Need(product.pay_amount > 0 || product.category == EProductCategory.relic_slot, $"{who}: costs nothing; only a research table may");
         }
-        if (product.pay_type != EPayType.Currency)
+        else
             faults.Need(product.pay_key == 0, $"{who}: names a currency, but isn't paid in one");
+        if (product.pay_type is EPayType.Free or EPayType.Ad)
+            faults.Need(product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{who}: a gift needs a daily limit");
     }
 
     private static void CheckGoods(Faults faults, string who, ProductInfo product)

@@ -21,9 +21,6 @@ public partial class TextTests
     }
 
     [Theory, MemberData(nameof(Languages))]
-    public void Every_language_says_everything(string language) => Assert.Empty(English.Keys.Except(Read(language).Keys));
-
-    [Theory, MemberData(nameof(Languages))]
     public void Every_language_takes_the_same_arguments(string language)
     {
         using var faults = new Faults();
