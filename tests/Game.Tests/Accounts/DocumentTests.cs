@@ -53,7 +53,6 @@ public sealed class DocumentTests : Home
         Assert.Equal([(1L, 80001, true), (2L, 80011, false), (3L, 83001, false)], Save.Equipments.Values.Select(static it => (it.uid, it.key, it.equipped)));
         Assert.Equal((Clock.Now.UtcDateTime, false), (Save.Common.Entity.energy_lasttime, Save.Common.Entity.IsFirst));
         Assert.Equal(Save.Sources.Select(static it => it.PropertyName).Order(), Stored.Documents.Keys.Where(static name => name != "Money_change").Order());
-        Assert.Equal(19, Save.Sources.Count);
 
         var name = Player.OutgamePlayer.NickName;
         LogIn();

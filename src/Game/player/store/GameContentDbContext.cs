@@ -7,7 +7,7 @@ public abstract class QelDbContext : DbContextBase
     public abstract long ServerMoney { get; }
 }
 
-/// <summary>The player's save: 19 documents.</summary>
+/// <summary>The player's save, a document each.</summary>
 public sealed class GameContentDbContext : QelDbContext
 {
     public GameContentDbContext()
