@@ -15,7 +15,7 @@ internal static class CheckCommand
             faults.AddRange([.. References(), .. Texts(), .. TemplateCheck.All()]);
         foreach (var fault in faults)
             Console.WriteLine(fault);
-        Console.WriteLine($"{faults.Count} faults");
+        Console.WriteLine(faults.Count == 1 ? "1 fault" : $"{faults.Count} faults");
         Environment.ExitCode = Math.Min(1, faults.Count);
         return true;
     }

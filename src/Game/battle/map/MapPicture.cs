@@ -8,7 +8,6 @@ public sealed class MapPicture : Visual
     private readonly record struct Piece(Sprite Sprite, Matrix3x2 At, Vector2 Middle, float Reach, Color Color);
 
     private readonly List<Piece> _pieces = [];
-    private float _widest;
 
     /// <summary>From back to front: call it in that order, or <see cref="SortFromBehind"/> afterwards.</summary>
     /// <param name="at">From units of the drawing, measured from its pivot, to the world.</param>
@@ -18,7 +17,6 @@ public sealed class MapPicture : Visual
             return;
         var middle = Vector2.Transform(sprite.Size / 2 - sprite.Pivot, at);
         var reach = Vector2.Distance(middle, Vector2.Transform(-sprite.Pivot, at));
-        _widest = Math.Max(_widest, reach);
         _pieces.Add(new Piece(sprite, at, middle, reach, color));
     }
 
