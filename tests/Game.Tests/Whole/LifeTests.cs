@@ -163,7 +163,10 @@ public sealed class LifeTests : IDisposable
         {
             Assert.True(taps < 40, $"The title does not let anybody in.\n{Story()}");
             var choice = WayOn();
-            Do(NameOf(choice), () => Finger.Tap(choice, 1));
+            if (UiManager.TopView is Canvas_PageView) // the terms, whose links lead on and on
+                Do("Escape", static () => Finger.Press(Key.Escape, 1));
+            else
+                Do(NameOf(choice), () => Finger.Tap(choice, 1));
         }
         HeadlessHost.Run(1.5f);
     }
