@@ -1,5 +1,6 @@
 using System.Numerics;
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
@@ -53,6 +54,45 @@ public sealed class ControlTests : Screened
 
         Input.FeedPointer(Thumb + new Vector2(40, 0), true);
         HeadlessHost.Frames(1);
+        Assert.Equal(Vector2.UnitX, Way);
+    }
+
+    public static TheoryData<string, Action> Windows { get; } = new()
+    {
+        { "a chest", static () => HVT.Game.Current.Skill.AddSkillBox(1) },
+        { "a pause", static () => { App.ReportFocus(false); App.ReportFocus(true); } },
+        { "the result", static () => HVT.Game.Current.EndGame(win: true, endByUser: false) },
+    };
+
+    [Theory]
+    [MemberData(nameof(Windows), DisableDiscoveryEnumeration = true)]
+    public void The_thumb_that_steers_answers_no_window_that_opens_under_it(string window, Action open)
+    {
+        HeadlessHost.Run(1.1f); // the first breath of a battle
+        open();
+        Assert.True(HeadlessHost.RunUntil(static () => UiManager.TopView is not null && Finger.Reachable().Count > 0, 10), $"Nobody can answer {window}.");
+        var buttons = Finger.Reachable();
+        for (var (i, early) = (0, Time.RealNow + 0.4f); Time.RealNow < early; i++)
+            Tap(buttons[i % buttons.Count]);
+        Assert.Equal(buttons, Finger.Reachable());
+        HeadlessHost.Run(0.5f);
+        Tap(buttons[^1]);
+        HeadlessHost.Run(0.5f);
+        Assert.NotEqual(buttons, Finger.Reachable());
+    }
+
+    [Fact]
+    public void Who_has_chosen_a_card_steers_before_the_others_have_left()
+    {
+        HeadlessHost.Run(1.1f);
+        Run.Skill.AddPoint(1);
+        HeadlessHost.Run(0.6f);
+        Tap(UiManager.Get<Canvas_SelectSkill>().skillSlots[1].btn);
+        Input.FeedPointer(Thumb, true);
+        HeadlessHost.Frames(1);
+        Input.FeedPointer(Thumb + new Vector2(40, 0), true);
+        Assert.Equal(0, Time.Scale);
+        HeadlessHost.Run(0.5f);
         Assert.Equal(Vector2.UnitX, Way);
     }
 

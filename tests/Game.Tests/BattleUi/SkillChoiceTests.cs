@@ -181,6 +181,8 @@ public sealed class SkillChoiceTests : Screened
         Field.Start(new GameInitData { StageKey = 42401, CharacterKeys = [30001, 30002] });
         Assert.True(HeadlessHost.RunUntil(IsOpen<Canvas_BossRaidSelectSkill>, 2));
         var bag = UiManager.Get<Canvas_BossRaidSelectSkill>();
+        Press(Key.X); // nobody has seen it
+        HeadlessHost.Run(0.5f);
         foreach (var expected in (int[])[1, 2])
         {
             Press(Key.Z);
@@ -201,6 +203,7 @@ public sealed class SkillChoiceTests : Screened
         foreach (var expected in (int[])[1, 3])
         {
             Assert.True(HeadlessHost.RunUntil(() => box.State == EUiState.Appeared, 1));
+            HeadlessHost.Run(0.4f);
             var before = Run.Skill._skillLearnCount;
             Press(Key.Z);
             Press(Key.Z);

@@ -8,7 +8,7 @@ public sealed class PressedBy : Component
 
     protected override void OnUpdate()
     {
-        if (Keyboard.Pressed(key, this))
+        if (Keyboard.Pressed(key, this) && !Pointer.Ignores)
             Object.Get<Button>()!.Press();
     }
 }

@@ -245,6 +245,9 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private static void Pause()
     {
         if (Game.Current is { GameState: not EGameState.End } && !UiManager.Get<Canvas_Pause>().IsActive)
+        {
             UiManager.Add<Canvas_Pause>();
+            Pointer.Ignore(Startled);
+        }
     }
 }

@@ -16,7 +16,7 @@ public sealed class PlayerInputHandler : IPlayerInput
 
     public void Update()
     {
-        if (Input.AnyKeyDown)
+        if (Input.AnyKeyDown && !Pointer.Ignores)
             SendShortcut();
         var way = PlayerInput.move_joystick;
         if (way.LengthSquared() < 1e-10f)

@@ -96,7 +96,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         yield return SliderAnim(prevLevel, prevExp, level, exp);
         Pop(btnExit.Object);
         Pop(btnStatistic.Object);
-        yield return Wait.RealSeconds(0.5f);
+        Pointer.Ignore(IngameUiController.Startled);
         _animationEnd = true;
     }
 

@@ -157,6 +157,7 @@ public sealed class Canvas_TreasureBoxResult : UiView
         }
         btnClose.Object.SetActive(true);
         Tween.Scale(btnClose.Object, 1).From(0.3f).In(0.2f).With(Ease.OutBack).RealTime();
+        Pointer.Ignore(0.2f); // who taps on has yet to see the last card
         _enableBack = true;
     }
 

@@ -26,7 +26,7 @@ public sealed class Canvas_SelectSkill : UiView
 
     private static IngameSkill Skills => Game.Current.Skill;
 
-    private bool CanChoose => IsActive && !_chosen && !Pointer.Ignores;
+    private bool CanChoose => IsActive && !_chosen;
 
     protected override void OnCreate()
     {
