@@ -12,7 +12,7 @@ public static class Pointer
     public const float DragThreshold = 12;
 
     /// <summary>Seconds after a click in which its place takes only the same thing again: nobody has seen yet what else has come there.</summary>
-    private const float Glance = 0.3f;
+    private const float Glance = 0.26f;
 
     private enum Event { Down, Up, Click, HoverOn, HoverOff, BeginDrag, Drag, EndDrag, Wheel, WheelLeft }
 
@@ -51,7 +51,7 @@ public static class Pointer
     }
 
     /// <summary>For so many seconds nothing is clicked: something has come that no finger can have meant.</summary>
-    public static void Ignore(float seconds = Glance) => s_blindUntil = Math.Max(s_blindUntil, Time.ExactReal + seconds);
+    public static void Ignore(float seconds) => s_blindUntil = Math.Max(s_blindUntil, Time.ExactReal + seconds);
 
     public static bool Ignores => Time.ExactReal < s_blindUntil;
 
@@ -88,7 +88,7 @@ public static class Pointer
         s_touch.Dragging = s_touch.Clicks = false;
         s_hit = new Target(Canvas.HitTest(s_touch.Position));
         if (ScrollView.RunsUnder(s_hit.Object))
-            Ignore(); // the finger stops the list
+            Ignore(0.3f); // the finger stops the list, and nobody has seen yet where
         s_pressed = Find(s_hit.Object, Event.Down);
         s_clicked = Find(s_hit.Object, Event.Click);
         if (s_clicked.Object is { } it && !IsMeant(it))

@@ -25,13 +25,14 @@ public sealed class UiViewAnim_AnimationSequencerController : UiViewAnimation
 public sealed class UiViewAnim_PopupOpen : UiViewAnimation
 {
     private const float Seconds = 0.15f;
+    private const float Read = 0.3f; // it asks something, often for a price
 
     public SceneObject panel = null!;
     public Image bg = null!;
 
     public override Task Play()
     {
-        Pointer.Ignore(Seconds);
+        Pointer.Ignore(Read);
         UiSound.WindowOpens.Play();
         Tween.Scale(panel, 1).From(0.8f).In(Seconds).RealTime();
         Tween.Value(0.1f, 0.93f, alpha => bg.Alpha = alpha).In(Seconds).On(bg.Object).RealTime();
