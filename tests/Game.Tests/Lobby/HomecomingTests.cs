@@ -24,6 +24,28 @@ public sealed class HomecomingTests : InLobby
         Assert.Empty(Player.News.Locks);
     }
 
+    /// <summary>Seconds from one tap to the next, and how long the finger rests each time.</summary>
+    [Theory]
+    [InlineData(0.2f, 0.1f, 4)]
+    [InlineData(0.28f, 0.05f, 4)]
+    [InlineData(0.4f, 0.05f, 3)]
+    [InlineData(0.4f, 0.12f, 3)]
+    public void A_double_tap_skips_no_page_and_steady_taps_all_count(float every, float rest, int left)
+    {
+        for (var i = 0; i < 5; i++)
+            Canvas_ItemResult.PresentNext(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = [new ItemData(Gold, 10)] });
+        HeadlessHost.Run(1);
+        for (var taps = 0; taps < 2; taps++)
+        {
+            Input.FeedPointer(Screen.Size / 2, true);
+            HeadlessHost.Run(rest);
+            Input.FeedPointer(Screen.Size / 2, false);
+            HeadlessHost.Run(every - rest);
+        }
+        HeadlessHost.Run(1);
+        Assert.Equal(left, Player.News.Goods.Count + (IsOpen<Canvas_ItemResult>() ? 1 : 0));
+    }
+
     [Fact]
     public void Each_lost_fight_opens_the_next_page_of_the_guide_and_after_the_last_none()
     {

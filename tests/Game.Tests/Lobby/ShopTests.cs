@@ -15,8 +15,10 @@ public sealed class ShopTests : InLobby
         var heap = Shop.productList_gold.productSlots.Items.Find(static slot => slot.Cache.GetCost() is not null)!;
         var price = heap.Cache.GetCost()!.Value.amount;
         Player.Currency.Set(Gem, price * 2);
-        Tap(((Shop_Gold_Slot)heap).btn_currency);
+        Tap(((Shop_Gold_Slot)heap).btn_currency, wait: 0.15f);
         var (ask, gold) = (UiManager.Get<Popup_Purchase_Item>(), Held(Gold));
+        Tap(ask.btn_purchase); // nobody has read what it asks
+        Assert.Equal(price * 2, Held(Gem));
         Server.Delay = 10;
         Tap(ask.btn_purchase, wait: 0);
         Tap(ask.btn_purchase, wait: 1);
