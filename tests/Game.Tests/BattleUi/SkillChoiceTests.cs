@@ -96,7 +96,7 @@ public sealed class SkillChoiceTests : Screened
         HeadlessHost.Run(2);
         Assert.False(View.IsActive || IsOpen<Canvas_Revive>());
         Press(Key.Escape);
-        for (var left = 400; Run.Skill.Point > 0 || Run.Skill.HasSkillBoxKey || IsOpen<Canvas_SelectSkill>() || IsOpen<Canvas_TreasureBoxResult>(); left--)
+        for (var left = 400; Run.Skill.Point > 0 || Run.Skill.HasSkillBoxKey || IsOpen<Canvas_SelectSkill>() || IsOpen<Canvas_TreasureBox>(); left--)
         {
             Assert.True(left > 0, "Somebody stands still for ever.");
             if (!asked && IsOpen<Canvas_Revive>())
@@ -106,7 +106,7 @@ public sealed class SkillChoiceTests : Screened
                 Tap(UiManager.Get<Canvas_Revive>().btnRevive);
             }
             Press(Key.Z);
-            HeadlessHost.Run(0.1f);
+            HeadlessHost.Run(0.05f);
             Assert.Equal(now, Run.GameTime);
         }
         HeadlessHost.Run(1);

@@ -161,13 +161,15 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     }
 
     /// <summary>
-    /// Waits until no other window stops the battle, the hero stands and nobody announces a boss. False when there is
-    /// nothing left to open.
+    /// Waits until the window before has gone and no other one stops the battle, the hero stands and nobody announces a boss.
+    /// False when there is nothing left to open.
     /// </summary>
     private async Task<bool> HasItsTurn(Func<bool> isWaiting)
     {
-        await Async.Until(() => !IsNeeded() || (!IsInterrupted && !Game.Current.CurPlayer.IsDead && UiManager.Opened<Canvas_BossWarning>() is null), CTS.Token);
+        await Async.Until(() => !IsNeeded() || (!IsInterrupted && !IsLeaving() && !Game.Current.CurPlayer.IsDead && UiManager.Opened<Canvas_BossWarning>() is null), CTS.Token);
         return IsNeeded();
+
+        bool IsLeaving() => _served.Keys.Any(static view => view.State == EUiState.Disappearing);
 
         bool IsNeeded() => isWaiting() && !Game.Current.IsGameEnd;
     }
