@@ -105,6 +105,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     public void ForcePickUp()
     {
         enablePickUp = false;
+        _phase = Phase.Lying;
         PickUp();
         ResourceManager.Destroy(Object);
     }

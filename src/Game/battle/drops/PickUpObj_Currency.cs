@@ -5,13 +5,15 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
 {
     private const string BombEffect = "Effect/Etc/blink";
 
+    private bool MayOpenWindow => _info.item_type is EIngameItemType.xp or EIngameItemType.skillbox1 or EIngameItemType.skillbox2 or EIngameItemType.skillbox3;
+
     public override bool CanMagnet() => _info.magnet;
 
-    /// <summary>Experience and chests that are on their way to the hero arrive: each may open a window.</summary>
+    /// <summary>Experience and chests that are on their way to the hero arrive.</summary>
     public static void TakeFlyingChoices()
     {
         for (var i = _allPickups.Count - 1; i >= 0; i--)
-            if (_allPickups[i] is PickUpObj_Currency { IsFlying: true, _info.item_type: EIngameItemType.xp or EIngameItemType.skillbox1 or EIngameItemType.skillbox2 or EIngameItemType.skillbox3 } it)
+            if (i < _allPickups.Count && _allPickups[i] is PickUpObj_Currency { IsFlying: true, MayOpenWindow: true } it)
                 it.ForcePickUp();
     }
 
