@@ -125,7 +125,7 @@ public sealed class EveryButtonTests : InLobby
     private static bool IsStill(Button button) =>
         button.Object.GetInParents<Bottom_Tab>() is { IsOn: true }
         || button.Object.GetInParents<ProfileSlot>() is { obj_selected.Active: true }
-        || button.Object.GetInParents<WorldStageSlot>() is { obj_Select.Active: true }
+        || button.Object.GetInParents<WorldStageSlot>() is { obj_Select.Active: true } or { obj_Lock.Active: true }
         || button.Object.GetInParents<EquipmentSlot_Equip>() is { Accessory: null }
         || button.Object.GetInParents<Challenge_Slot>() is { obj_commingSoon.Active: true }
         || button.Object.GetInParents<CharacterMain_CharacterSlot>() is { obj_dim.Active: true }

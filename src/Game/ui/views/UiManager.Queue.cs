@@ -28,6 +28,8 @@ public sealed class ViewEnqueueRequest
 /// </summary>
 public sealed partial class UiManager
 {
+    private const float Between = 0.15f; // seconds in which it gets dark between two showings of one view, and light again
+
     private readonly Queue<ViewEnqueueRequest> _requestQueue = new();
     private bool _isDequeueing;
 
@@ -64,9 +66,14 @@ public sealed partial class UiManager
     private IEnumerator DequeueViewsCo()
     {
         _isDequeueing = true;
+        var isLeaving = false;
         while (_requestQueue.TryPeek(out var request))
         {
-            if (!request.Disabled && (GameManager.Instance.IsOccupied || IsOpen(request.QueueableView) || request.QueueableView is UiView { State: EUiState.Disappearing }))
+            var wasLeaving = isLeaving;
+            isLeaving = !request.Disabled && request.QueueableView is UiView { State: EUiState.Disappearing };
+            if (isLeaving && !wasLeaving)
+                KeepDark();
+            if (!request.Disabled && (isLeaving || GameManager.Instance.IsOccupied || IsOpen(request.QueueableView)))
             {
                 yield return null;
                 continue;
@@ -78,6 +85,13 @@ public sealed partial class UiManager
                 yield return null;
         }
         _isDequeueing = false;
+    }
+
+    /// <summary>The lobby doesn't flash up while a view closes only to open again.</summary>
+    private static void KeepDark()
+    {
+        var dark = Template.Create("UI/Ingame/Dark", SceneRoot.safeArea).Get<UiGroup>()!;
+        Tween.Value(0, 1, alpha => dark.Alpha = alpha).In(Between).Repeat(2, yoyo: true).On(dark.Object).RealTime().Then(dark.Object.Destroy);
     }
 
     /// <summary>One view that can't be filled must not hold up those behind it.</summary>
