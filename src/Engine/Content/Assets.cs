@@ -117,11 +117,15 @@ public static class Assets
 
     public static bool HasRig(string path) => Has(ContentIndex.Rigs + path);
 
-    internal static byte[]? LoadPage(AtlasPage page) => Open(page.File, file =>
+    internal static unsafe bool LoadPage(AtlasPage page, byte* pixels) => Open(page.File, file =>
     {
-        var pixels = Qoi.Decode(File.ReadAllBytes(file), out var width, out var height);
-        return (width, height) == (page.Width, page.Height) ? pixels : throw new InvalidDataException($"It is {width} x {height} pixels large.");
-    });
+        var data = File.ReadAllBytes(file);
+        var (width, height) = Qoi.SizeOf(data);
+        if ((width, height) != (page.Width, page.Height))
+            throw new InvalidDataException($"It is {width} x {height} pixels large.");
+        Qoi.Decode(data, new Span<byte>(pixels, width * height * 4));
+        return page;
+    }) is not null;
 
     /// <summary>Says so once, however often it happens.</summary>
     internal static void Report(string message)

@@ -12,8 +12,8 @@ public sealed class AtlasPage
     public required int Width { get; init; }
     public required int Height { get; init; }
 
-    /// <summary>The graphics card has it; nobody needs to read it.</summary>
-    internal bool IsOnCard { get; set; }
+    /// <summary>Whoever draws has its pixels; nobody needs to read it.</summary>
+    internal bool IsInUse { get; set; }
 
     internal string File => $"Pages/{Name}.qoi";
 
@@ -21,5 +21,10 @@ public sealed class AtlasPage
     /// Width x Height x 4 bytes, RGBA with the colours multiplied by alpha, top row first. Decoded anew each time, on
     /// any thread. Null when the file is missing or broken.
     /// </summary>
-    public byte[]? Load() => Assets.LoadPage(this);
+    public unsafe byte[]? Load()
+    {
+        var pixels = new byte[Width * Height * 4];
+        fixed (byte* start = pixels)
+            return Assets.LoadPage(this, start) ? pixels : null;
+    }
 }

@@ -78,15 +78,15 @@ public static class Qoi
         return data[..(at + 8)];
     }
 
-    public static byte[] Decode(ReadOnlySpan<byte> data, out int width, out int height)
-    {
-        if (data.Length < Header + 8 || BinaryPrimitives.ReadUInt32BigEndian(data) != Magic)
-            throw new InvalidDataException("It is no QOI picture.");
-        width = BinaryPrimitives.ReadInt32BigEndian(data[4..]);
-        height = BinaryPrimitives.ReadInt32BigEndian(data[8..]);
-        var bytes = new byte[width * height * 4];
-        var pixels = MemoryMarshal.Cast<byte, Pixel>(bytes.AsSpan());
+    public static (int Width, int Height) SizeOf(ReadOnlySpan<byte> data) =>
+        data.Length >= Header + 8 && BinaryPrimitives.ReadUInt32BigEndian(data) == Magic
+            ? (BinaryPrimitives.ReadInt32BigEndian(data[4..]), BinaryPrimitives.ReadInt32BigEndian(data[8..]))
+            : throw new InvalidDataException("It is no QOI picture.");
 
+    /// <param name="into">Room for four bytes a pixel.</param>
+    public static void Decode(ReadOnlySpan<byte> data, Span<byte> into)
+    {
+        var pixels = MemoryMarshal.Cast<byte, Pixel>(into);
         Span<Pixel> seen = stackalloc Pixel[64];
         seen.Clear();
         var last = new Pixel { A = 255 };
@@ -131,8 +131,6 @@ public static class Qoi
             seen[last.Hash] = last;
             pixels[i] = last;
         }
-
-        return bytes;
     }
 
     [StructLayout(LayoutKind.Explicit)]

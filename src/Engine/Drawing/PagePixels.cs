@@ -3,30 +3,38 @@ using System.Runtime.InteropServices;
 
 namespace Emberwatch.Engine;
 
-/// <summary>A texture page with its half, quarter and smaller sizes behind it, down to one pixel: what graphics cards want for small sprites.</summary>
-internal sealed class PagePixels
+/// <summary>
+/// A texture page with its half, quarter and smaller sizes behind it, down to one pixel: what graphics cards want for small
+/// sprites. Its memory goes back to the system at once; the garbage collector would keep hundreds of megabytes.
+/// </summary>
+internal sealed unsafe class PagePixels : IDisposable
 {
+    /// <summary>So many are read and wait for whoever takes them. All at once would need half a gigabyte, and each processor.</summary>
+    private const int AtOnce = 3;
+
     private static readonly ConcurrentDictionary<AtlasPage, Task<PagePixels>> s_coming = [];
+    private static readonly ConcurrentQueue<AtlasPage> s_wanted = [];
+
+    private readonly uint* _all;
+    private readonly int _size;
 
     private PagePixels(AtlasPage page)
     {
         (Width, Height) = (page.Width, page.Height);
-        var size = 0;
-        Levels = 0;
         for (var (w, h) = (Width, Height); ; (w, h) = (Math.Max(1, w / 2), Math.Max(1, h / 2)))
         {
-            size += w * h;
+            _size += w * h;
             Levels++;
             if (w == 1 && h == 1)
                 break;
         }
-        All = new uint[size];
-        if (page.Load() is { } pixels)
-            MemoryMarshal.Cast<byte, uint>(pixels).CopyTo(All);
+        _all = (uint*)NativeMemory.Alloc((nuint)_size, sizeof(uint));
+        if (!Assets.LoadPage(page, (byte*)_all))
+            All.Clear();
         var from = 0;
         for (var (w, h) = (Width, Height); w > 1 || h > 1; (w, h) = (Math.Max(1, w / 2), Math.Max(1, h / 2)))
         {
-            Halve(All.AsSpan(from, w * h), w, h, All.AsSpan(from + w * h));
+            Halve(All.Slice(from, w * h), w, h, All[(from + w * h)..]);
             from += w * h;
         }
     }
@@ -36,13 +44,32 @@ internal sealed class PagePixels
     public int Levels { get; }
 
     /// <summary>All sizes, the full one first.</summary>
-    public uint[] All { get; }
+    public Span<uint> All => new(_all, _size);
+
+    public void Dispose() => NativeMemory.Free(_all);
 
     /// <summary>Reads a page on another thread, for whoever takes it soon.</summary>
-    public static void Begin(AtlasPage page) => s_coming.GetOrAdd(page, static page => Task.Run(() => new PagePixels(page)));
+    public static void Begin(AtlasPage page)
+    {
+        s_wanted.Enqueue(page);
+        BeginNext();
+    }
 
     /// <summary>Hands the pixels over and forgets them; waits when they were not read ahead.</summary>
-    public static PagePixels Take(AtlasPage page) => s_coming.TryRemove(page, out var coming) ? coming.Result : new PagePixels(page);
+    public static PagePixels Take(AtlasPage page)
+    {
+        page.IsInUse = true;
+        var pixels = s_coming.TryRemove(page, out var coming) ? coming.Result : new PagePixels(page);
+        BeginNext();
+        return pixels;
+    }
+
+    private static void BeginNext()
+    {
+        while (s_coming.Count < AtOnce && s_wanted.TryDequeue(out var page))
+            if (!page.IsInUse)
+                s_coming.GetOrAdd(page, static page => Task.Run(() => new PagePixels(page)));
+    }
 
     public static bool IsReady(AtlasPage page) => s_coming.TryGetValue(page, out var coming) && coming.IsCompleted;
 

@@ -32,8 +32,8 @@ internal sealed class PageSampler
             return new PageSampler(MemoryMarshal.Cast<byte, uint>(GlyphAtlas.Page(page).Pixels).ToArray(), GlyphPage.Size, GlyphPage.Size, 1);
         return s_pages.GetOrAdd(Assets.Pages[page], static page =>
         {
-            var pixels = PagePixels.Take(page);
-            return new PageSampler(pixels.All, pixels.Width, pixels.Height, pixels.Levels);
+            using var pixels = PagePixels.Take(page);
+            return new PageSampler(pixels.All.ToArray(), pixels.Width, pixels.Height, pixels.Levels);
         });
     }
 

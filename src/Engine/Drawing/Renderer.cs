@@ -28,12 +28,13 @@ public static class Renderer
     public static void Remove(IScreenLayer layer) => s_layers.Remove(layer);
 
     /// <summary>Begins to read texture pages on other threads, so that the first frame that shows them does not wait.</summary>
-    /// <param name="pages">Names of <see cref="Assets.Pages"/>: "ui", "battle".</param>
+    /// <param name="pages">Names of <see cref="Assets.Pages"/>, what is needed first before the rest: "ui", "battle".</param>
     public static void LoadAhead(params ReadOnlySpan<string> pages)
     {
-        foreach (var page in Assets.Pages)
-            if (pages.Contains(page.Name) && !page.IsOnCard)
-                PagePixels.Begin(page);
+        foreach (var name in pages)
+            foreach (var page in Assets.Pages)
+                if (page.Name == name && !page.IsInUse)
+                    PagePixels.Begin(page);
     }
 
     public static void Draw(DrawList list)

@@ -16,7 +16,6 @@ internal sealed class Member
 {
     private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
-    private static readonly ConcurrentDictionary<(Type, string), Member?> s_known = new();
     private static readonly ConcurrentDictionary<Type, Dictionary<string, Member>> s_own = new();
 
     private readonly FieldInfo? _field;
@@ -49,7 +48,13 @@ internal sealed class Member
     public object? Get(object target) => _field is not null ? _field.GetValue(target) : _property?.CanRead == true ? _property.GetValue(target) : null;
 
     /// <summary>A member of exactly this name.</summary>
-    public static Member? Find(Type type, string name) => s_known.GetOrAdd((type, name), static key => Search(key.Item1, key.Item2));
+    public static Member? Find(Type type, string name)
+    {
+        for (var at = type; at is not null; at = at.BaseType)
+            if (s_own.GetOrAdd(at, OwnOf).TryGetValue(name, out var found))
+                return found;
+        return null;
+    }
 
     /// <summary>The same with the first letter in the other case: templates write "sprite" for Sprite.</summary>
     public static Member? FindLoosely(Type type, string name) =>
@@ -64,15 +69,7 @@ internal sealed class Member
         return from at in line from info in at.GetMembers(Own) where Fillable(info) select new Member(info);
     }
 
-    private static Member? Search(Type type, string name)
-    {
-        for (var at = type; at is not null; at = at.BaseType)
-            if (s_own.GetOrAdd(at, OwnOf).TryGetValue(name, out var found))
-                return found;
-        return null;
-    }
-
-    /// <summary>What a class itself declares, by either name. To ask its members anew for each name takes all screens together seconds.</summary>
+    /// <summary>What a class itself declares, by either name. Reflection is slow, and the screens ask for thousands of names.</summary>
     private static Dictionary<string, Member> OwnOf(Type type)
     {
         var members = new Dictionary<string, Member>();

@@ -127,8 +127,7 @@ public sealed class IntroSceneManager : Component
         // While the player looks at the title, what comes next is made ready.
         Template.PrepareAll("UI").Forget();
         Assets.PrepareEffects().Forget();
-        Renderer.LoadAhead("ui", "battle", "creatures", "icons");
-        Renderer.LoadAhead("chapters", "pictures", "shop", "scene_camp", "scene_world", "scene_lobby_plain", "scene_lobby_cave", "scene_lobby_jungle", "scene_lobby_volcano");
+        Renderer.LoadAhead(["ui", "icons", .. Assets.Pages.Select(static page => page.Name).Except(s_filmPages)]);
     }
 
     private static void PlayMusic()

@@ -29,6 +29,13 @@ internal enum BattleSound
 
 internal static class BattleSounds
 {
+    /// <summary>Reads what begins in the middle of a fight, and at its end: music is large.</summary>
+    public static void PrepareMusic()
+    {
+        foreach (var music in (BattleSound[])[BattleSound.BossMusic, BattleSound.Victory, BattleSound.Defeat])
+            SoundController.Instance.Prepare((int)music);
+    }
+
     /// <summary>One that the table lacks stops no fight.</summary>
     public static void Play(this BattleSound sound)
     {

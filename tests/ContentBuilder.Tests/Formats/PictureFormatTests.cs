@@ -27,8 +27,10 @@ public class PictureFormatTests
                 pixels[i * 4 + channel] = (byte)colour[channel];
         }
 
-        Assert.Equal(pixels, Qoi.Decode(Qoi.Encode(pixels, width, height), out var w, out var h));
-        Assert.Equal((width, height), (w, h));
+        var (stored, back) = (Qoi.Encode(pixels, width, height), new byte[pixels.Length]);
+        Assert.Equal((width, height), Qoi.SizeOf(stored));
+        Qoi.Decode(stored, back);
+        Assert.Equal(pixels, back);
     }
 
     [Fact]

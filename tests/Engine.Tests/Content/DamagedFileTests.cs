@@ -94,7 +94,7 @@ public sealed class DamagedFileTests : IDisposable
     /// <summary>Asks for everything as the game does, and counts what there is.</summary>
     private static int Use()
     {
-        var page = Assets.Pages[0].Load();
+        using var page = PagePixels.Take(Assets.Pages[0]);
         var rig = Assets.Rig("imp");
         if (rig is not null)
             new RigPlayer(rig).Play("idle");
@@ -111,7 +111,7 @@ public sealed class DamagedFileTests : IDisposable
         radio.Object.DestroyNow();
         AudioPlayer.Mix(new float[4096]);
         HeadlessHost.Frames();
-        return (page is null ? 0 : 1) + (rig is null ? 0 : 1) + heard + (Assets.Strings("en") is { Count: > 0 } ? 1 : 0);
+        return (page.All.ContainsAnyExcept(0u) ? 1 : 0) + (rig is null ? 0 : 1) + heard + (Assets.Strings("en") is { Count: > 0 } ? 1 : 0);
     }
 
     private void Damage(string name, byte[] whole, string damage)

@@ -51,6 +51,30 @@ public sealed class RendererTests : IDisposable
     }
 
     [Fact]
+    public void A_few_pages_are_read_ahead_until_somebody_takes_them_and_none_that_is_in_use()
+    {
+        string[] names = ["white_9", "white_4", "white_7", "white_2", "white_3"];
+        Renderer.LoadAhead(names);
+        Wait(names[2]);
+        Assert.False(PagePixels.IsReady(Page(names[3])));
+        foreach (var name in names)
+            Take(name);
+        Renderer.LoadAhead([.. names, "white_5"]);
+        Take("white_5"); // nothing stands in its way
+
+        static AtlasPage Page(string name) => Assets.Pages.Single(page => page.Name == name);
+
+        static void Wait(string name) => Assert.True(SpinWait.SpinUntil(() => PagePixels.IsReady(Page(name)), 10_000), name);
+
+        static void Take(string name)
+        {
+            Wait(name);
+            using var pixels = PagePixels.Take(Page(name));
+            Assert.False(pixels.All.ContainsAnyExcept(Color.White.Packed));
+        }
+    }
+
+    [Fact]
     public void The_camera_turns_places_of_the_world_into_places_of_the_screen_and_back()
     {
         var camera = new SceneObject("camera") { LocalPosition = new Vector2(2, -1) }.Add<Camera>();

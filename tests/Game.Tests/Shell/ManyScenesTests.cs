@@ -19,11 +19,9 @@ public sealed class ManyScenesTests : Home
         try
         {
             Scenes.Load(IntroSceneManager.SceneName);
-            // The first rounds still read pictures and templates ahead.
+            // The first rounds still read templates ahead.
             for (var i = 0; i < Rounds / 3; i++)
                 Round();
-            foreach (var page in Assets.Pages.Where(static page => page.Name is "ui" or "battle" or "creatures" or "icons"))
-                SpinWait.SpinUntil(() => PagePixels.IsReady(page), TimeSpan.FromSeconds(20));
             var (objects, memory) = (Count(), GC.GetTotalMemory(forceFullCollection: true));
             for (var i = Rounds / 3; i < Rounds; i++)
                 Round();

@@ -3,13 +3,16 @@ using Raylib_cs;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Texture pages on the graphics card, brought there when something on them is first drawn and let go when nothing was
-/// for twenty minutes: the pictures of all places together would take half a gigabyte, but whoever comes home from a
-/// long fight must not wait for each tab again.
+/// Texture pages on the graphics card, brought there once they were read ahead or when something on them is first drawn.
+/// They stay while there is room: whoever comes home from a long fight must not wait for each tab again.
 /// </summary>
 internal sealed unsafe class GpuPages
 {
-    private const int FramesKept = 72_000;
+    /// <summary>Bytes: enough for all but the story that the title tells.</summary>
+    private const long Room = 340 << 20;
+
+    /// <summary>What was drawn in the last minute stays in any case.</summary>
+    private const int FramesKept = 3600;
 
     /// <summary>The first pictures have to come quickly; pages that they don't show wait.</summary>
     private const int QuietFrames = 30;
@@ -25,29 +28,28 @@ internal sealed unsafe class GpuPages
     private Slot[] _atlas = [];
     private int _frame;
 
-    /// <summary>Between two frames: one page that was read ahead goes up, one that was long out of use goes.</summary>
+    /// <summary>Between two frames: one page that was read ahead goes up; where room is short, the one goes that was out of use for longest.</summary>
     public void Tidy()
     {
         _frame++;
         if (_atlas.Length < Assets.Pages.Count)
             Array.Resize(ref _atlas, Assets.Pages.Count);
+        var (size, oldest) = (0L, -1);
         for (var i = 0; i < _atlas.Length; i++)
-        {
-            if (_atlas[i].Texture > 0 && _frame - _atlas[i].LastUse > FramesKept)
+            if (_atlas[i].Page is { } page)
             {
-                Rlgl.UnloadTexture(_atlas[i].Texture);
-                _atlas[i].Page!.IsOnCard = false;
-                _atlas[i] = default;
+                size += page.Width * page.Height * 16L / 3; // with its smaller sizes
+                if (oldest < 0 || _atlas[i].LastUse < _atlas[oldest].LastUse)
+                    oldest = i;
             }
-            else if (_frame > QuietFrames && PagePixels.IsReady(Assets.Pages[i]))
+        if (size > Room && _frame - _atlas[oldest].LastUse > FramesKept)
+            LetGo(ref _atlas[oldest]);
+        for (var i = 0; _frame > QuietFrames && i < _atlas.Length; i++)
+            if (PagePixels.IsReady(Assets.Pages[i]))
             {
-                if (_atlas[i].Texture > 0)
-                    PagePixels.Take(Assets.Pages[i]); // read ahead for nothing, and too large to keep
-                else
-                    Texture(i);
+                Texture(i);
                 return;
             }
-        }
     }
 
     public uint Texture(int page)
@@ -59,18 +61,24 @@ internal sealed unsafe class GpuPages
         ref var slot = ref _atlas[page];
         if (slot.Page != Assets.Pages[page])
         {
-            if (slot.Texture > 0)
-                Rlgl.UnloadTexture(slot.Texture);
+            if (slot.Page is not null)
+                LetGo(ref slot);
             slot = new Slot { Page = Assets.Pages[page], Texture = Upload(Assets.Pages[page]) };
-            slot.Page.IsOnCard = true;
         }
         slot.LastUse = _frame;
         return slot.Texture;
     }
 
+    private static void LetGo(ref Slot slot)
+    {
+        Rlgl.UnloadTexture(slot.Texture);
+        slot.Page!.IsInUse = false;
+        slot = default;
+    }
+
     private static uint Upload(AtlasPage page)
     {
-        var pixels = PagePixels.Take(page);
+        using var pixels = PagePixels.Take(page);
         uint texture;
         fixed (uint* data = pixels.All)
             texture = Rlgl.LoadTexture(data, pixels.Width, pixels.Height, PixelFormat.UncompressedR8G8B8A8, pixels.Levels);

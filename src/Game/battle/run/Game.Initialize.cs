@@ -26,7 +26,7 @@ public abstract partial class Game
         var map = Table.Map[CurStage.map_key];
         CurrentMap = Map.LoadMap(map);
         SoundController.Instance.PlaySoundByKey(map.bgm_key);
-        SoundController.Instance.Prepare((int)BattleSound.BossMusic);
+        BattleSounds.PrepareMusic();
 
         var main = Character.GetMainCharacter() ?? throw new InvalidOperationException($"Stage {data.StageKey} was started without a hero.");
         BringIn(main, data.FromSavedData ? new(save.posX, save.posY) : CurrentMap.GetPosition(EMapPosition.PlayerStartPosition));

@@ -12,7 +12,7 @@ public sealed class SoundController
 
     public static SoundController Instance => _instance ??= new SoundController();
 
-    /// <summary>Reads music that will begin in the middle of a fight: its file is large.</summary>
+    /// <summary>Reads a sound that will be heard later, from a file that is large.</summary>
     public void Prepare(int key)
     {
         if (Table.Sound.TryGetValue(key, out var info) && !string.IsNullOrEmpty(info.res))
