@@ -15,6 +15,9 @@ public sealed class EngineLocalizationController
         ("pt", ""), ("it", ""), ("ru", ""), ("vi", ""), ("id", ""), ("ms", ""), ("th", "ก"), ("hi", "क"),
     ];
 
+    /// <summary>Templates are read on another thread and ask for texts there: that must not bring an old language back.</summary>
+    private readonly Lock _turn = new();
+
     private string? _locale;
     private CultureInfo? _culture;
     private IReadOnlyDictionary<string, string>? _texts;
@@ -27,9 +30,8 @@ public sealed class EngineLocalizationController
         if (!IsAvailable(code))
             return false;
         Preferences.SetText(Preference, code);
-        _locale = code;
-        _culture = null;
-        _texts = null;
+        lock (_turn)
+            (_locale, _culture, _texts) = (code, null, null);
         return true;
     }
 
@@ -73,13 +75,18 @@ public sealed class EngineLocalizationController
 
     private static bool IsAvailable(string code) => Array.Exists(s_locales, it => it.Code == code && Fonts.CanWrite(it.Letter));
 
-    private IReadOnlyDictionary<string, string>? Texts => _texts ??= ReadChosen();
+    private IReadOnlyDictionary<string, string>? Texts => _texts ?? ReadChosen();
 
     private IReadOnlyDictionary<string, string>? ReadChosen()
     {
-        Fonts.Language = GetCurrentLocale();
-        Fonts.SystemLetter = Array.Find(s_locales, static it => it.Code == Fonts.Language).Letter;
-        return Read(Fonts.Language);
+        lock (_turn)
+        {
+            if (_texts is not null)
+                return _texts;
+            Fonts.Language = GetCurrentLocale();
+            Fonts.SystemLetter = Array.Find(s_locales, static it => it.Code == Fonts.Language).Letter;
+            return _texts = Read(Fonts.Language);
+        }
     }
 
     /// <summary>What a language lacks is said in English.</summary>

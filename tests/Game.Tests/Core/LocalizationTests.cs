@@ -55,6 +55,30 @@ public sealed class LocalizationTests : IDisposable
         }
     }
 
+    /// <summary>The title reads all templates on another thread, and they ask for texts.</summary>
+    [Fact]
+    public void A_new_language_stays_though_another_thread_still_reads_the_old_one()
+    {
+        LocalizationManager.SetLanguage("ko");
+        var korean = LocalizationManager.GetLocalizedString("unlock_1");
+        for (var round = 0; round < 50; round++)
+        {
+            LocalizationManager.SetLanguage("de");
+            using var start = new Barrier(2);
+            var other = new Thread(() =>
+            {
+                start.SignalAndWait();
+                LocalizationManager.GetLocalizedString("unlock_1");
+            });
+            other.Start();
+            start.SignalAndWait();
+            Thread.SpinWait(round * 200);
+            LocalizationManager.SetLanguage("ko");
+            other.Join();
+            Assert.Equal(korean, LocalizationManager.GetLocalizedString("unlock_1"));
+        }
+    }
+
     [Theory]
     [InlineData("ja", "ja-JP")]
     [InlineData("zh", "zh-CN")]
