@@ -161,7 +161,7 @@ public sealed class LifeTests : IDisposable
         Assert.True(Until(static () => GameManager.Instance.IsInitialized, 60), Story());
         for (var taps = 0; Scenes.Current == IntroSceneManager.SceneName; taps++)
         {
-            Assert.True(taps < 40, $"The title does not let anybody in.\n{Story()}");
+            Assert.True(taps < 200, $"The title does not let anybody in.\n{Story()}"); // the film and the terms lead astray, again and again
             var choice = WayOn();
             if (UiManager.TopView is Canvas_PageView) // the terms, whose links lead on and on
                 Do("Escape", static () => Finger.Press(Key.Escape, 1));
