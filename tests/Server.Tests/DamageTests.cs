@@ -1,3 +1,4 @@
+using System.Text;
 using Emberwatch.Server.Persistence;
 using Microsoft.Data.Sqlite;
 using SQLitePCL;
@@ -144,7 +145,8 @@ public sealed class DamageTests : IDisposable
         if (OperatingSystem.IsWindows())
             return; // where nobody can delete open files
         var warned = new TaskCompletionSource();
-        using (var db = new Database(File, static _ => { }, () => warned.TrySetResult()))
+        var ends = false;
+        using (var db = new Database(File, Disturb, () => warned.TrySetResult()))
         {
             await Write(db, 1);
             Directory.Delete(_folder, recursive: true);
@@ -153,9 +155,19 @@ public sealed class DamageTests : IDisposable
             await warned.Task.WaitAsync(TimeSpan.FromSeconds(60));
             System.IO.File.Delete(_folder);
             await Write(db, 3);
+            ends = true;
         }
         using var again = new Database(File, static _ => { });
-        Assert.Equal((3, null), (Known(again), again.Restored));
+        Assert.Equal((3, null, false), (Known(again), again.Restored, ends));
+
+        // Once more, when the last repair has just put all back.
+        void Disturb(string line)
+        {
+            if (!ends || !line.Contains("holds."))
+                return;
+            ends = false;
+            Directory.Delete(_folder, recursive: true);
+        }
     }
 
     [Fact]
@@ -236,6 +248,48 @@ public sealed class DamageTests : IDisposable
                 using (var file = System.IO.File.Open(File + ending, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
                     file.SetLength(0);
         }
+    }
+
+    [Fact]
+    public async Task Whatever_is_written_into_the_file_while_the_game_runs_is_gone_when_it_ends()
+    {
+        if (OperatingSystem.IsMacOS())
+            return; // where nobody can open what SQLite holds
+        using (var before = new Database(File, static _ => { }))
+            await Write(before, 1);
+        using (var db = new Database(File, static _ => { }))
+        using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+            file.Write(new byte[5000]);
+        using var again = new Database(File, static _ => { });
+        Assert.Equal((1, null), (Known(again), again.Restored));
+    }
+
+    /// <summary>As an earlier version could leave it: the damage is in both files, and the copy's seal is right.</summary>
+    [Theory]
+    [InlineData("document 150,", true)]
+    [InlineData("CREATE TABLE users", false)]
+    public async Task A_copy_that_was_sealed_with_damage_opens_as_far_as_it_can_be_read(string lost, bool isReadable)
+    {
+        using (var db = new Database(File, static _ => { }))
+        {
+            await Write(db, 1);
+            for (var i = 100; i < 200; i++)
+                await db.Transaction(() => Task.FromResult(db.Execute("INSERT INTO slots VALUES (1, $1, '', $2, 0)", $"{i}", $"document {i}," + new string('x', 300))));
+        }
+        SafeCopy.Read(File + ".copy", out var copy);
+        var image = copy!.Image;
+        image.AsSpan(image.AsSpan().IndexOf(Encoding.UTF8.GetBytes(lost)) / 4096 * 4096, 4096).Clear();
+        copy.Write(File + ".copy");
+        System.IO.File.WriteAllBytes(File, image);
+
+        using (var db = new Database(File, static _ => { }))
+        {
+            Assert.Equal((isReadable ? 1 : 0, new Restored(isReadable ? copy.Saved : null, IsKept: true)), (Known(db), db.Restored));
+            Assert.InRange(db.Value<long>("SELECT count(*) FROM slots"), isReadable ? 85 : 0, isReadable ? 99 : 0);
+            await Write(db, 2);
+        }
+        using var again = new Database(File, static _ => { });
+        Assert.Equal((isReadable ? 2 : 1, "ok"), (Known(again), again.Value<string>("PRAGMA integrity_check")));
     }
 
     [Fact]
@@ -364,7 +418,8 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public async Task A_repair_without_room_for_the_copy_holds_up_no_other_call()
     {
-        using var db = new Database(File, static _ => { });
+        // Somebody tidies up the note of what is to be told as well.
+        using var db = new Database(File, line => { if (line.Contains("holds.")) System.IO.File.Delete(File + ".loss"); });
         await Write(db, 1);
         var inTheWay = Directory.CreateDirectory($"{File}.fresh.new");
         await Assert.ThrowsAnyAsync<Exception>(Break);
@@ -424,6 +479,20 @@ public sealed class DamageTests : IDisposable
         }
         using var again = new Database(File, static _ => { });
         Assert.Equal((40, "ok", null), (Known(again), again.Value<string>("PRAGMA integrity_check"), again.Restored));
+    }
+
+    [Fact]
+    public async Task A_save_that_lies_elsewhere_is_mended_there()
+    {
+        if (OperatingSystem.IsWindows())
+            return; // where links take special rights
+        var elsewhere = Path.Combine(_folder, "elsewhere.db");
+        System.IO.File.CreateSymbolicLink(File, elsewhere);
+        using (var db = new Database(File, static _ => { }))
+            await Write(db, 1);
+        System.IO.File.WriteAllText(elsewhere, "");
+        using var again = new Database(File, static _ => { });
+        Assert.Equal((1, elsewhere), (Known(again), new FileInfo(File).LinkTarget));
     }
 
     [Fact]

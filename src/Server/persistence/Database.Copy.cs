@@ -13,7 +13,9 @@ public sealed partial class Database
     private static readonly TimeSpan s_copyAfter = TimeSpan.FromSeconds(2);
 
     private bool _copyWaits;
-    private bool _copyIsOurs;
+
+    /// <summary>How many changes the copy on the disk knows. 0: nobody has looked yet, and it is not to be written over blindly.</summary>
+    private long _copied;
 
     /// <summary>What the copy holds, here too: somebody may empty both files while the game runs.</summary>
     private SafeCopy? _copy;
@@ -23,7 +25,8 @@ public sealed partial class Database
     private DateTimeOffset Saved() => DateTimeOffset.FromUnixTimeMilliseconds(Value<long>("SELECT saved FROM state"));
 
     /// <summary>While someone plays, every two seconds at most, and never in anybody's way for more than a moment.</summary>
-    private async void CopySoon()
+    /// <param name="again">The last time nothing reached the disk. What passes by itself is nothing to warn of.</param>
+    private async void CopySoon(bool again = false)
     {
         if (_copyWaits)
             return;
@@ -40,8 +43,9 @@ public sealed partial class Database
         _copyWaits = false;
         if (!_closed && !CopyNow() && !HasContent(_path))
         {
-            _unsaved?.Invoke();
-            CopySoon();
+            if (again)
+                _unsaved?.Invoke();
+            CopySoon(again: true);
         }
         _turn.Release();
     }
@@ -54,25 +58,26 @@ public sealed partial class Database
             if (!IsOpen)
                 Repair("a repair ended half way");
             var isHome = BringLogHome();
-            var knowsAll = KnowsAll();
-            if (knowsAll)
+            var now = Now();
+            if (now is not null)
             {
-                _copy = Now();
-                if (!_copyIsOurs)
+                _copy = now;
+                if (_copied == 0)
                     MakeWayFor(_copy);
                 _copy.Write(CopyPath);
+                _copied = _copy.Changes;
                 File.Delete(BehindPath);
-                _copyIsOurs = true;
             }
             // Made anew from the copy: from what SQLite knew, or else from the last state that was whole.
-            if (!isHome || !knowsAll)
+            if (!isHome || now is null || !IsInFile())
                 Repair("it was damaged while the game ran");
             return true;
         }
         catch (Exception e) when (e is SqliteException or IOException or UnauthorizedAccessException)
         {
             _log($"{CopyPath} could not be renewed: {e.Message}");
-            MarkAsBehind();
+            if (_copied < _changes)
+                MarkAsBehind();
             return false;
         }
     }
@@ -97,14 +102,29 @@ public sealed partial class Database
     }
 
     /// <summary>
-    /// Whether nothing is missing in what SQLite has by heart. It reads the file again after a call that ended half way, and
-    /// with it whatever somebody has written there: that must not get into the copy as well.
+    /// What SQLite has by heart; null when something is missing there. It reads the file again after a call that ended half way,
+    /// and with it whatever somebody has written there: that must not get into the copy as well.
     /// </summary>
-    private bool KnowsAll()
+    private SafeCopy? Now()
     {
         try
         {
-            return Value<string>("PRAGMA quick_check(1)") == "ok" && !HasGaps(Image());
+            var now = new SafeCopy(Image(), Changes(), Saved());
+            return now.Changes >= _changes && Value<string>("PRAGMA integrity_check(1)") == "ok" && !HasGaps(now.Image) ? now : null;
+        }
+        catch (SqliteException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>Whether the file holds what the copy does. SQLite has to forget it first, or it doesn't look.</summary>
+    private bool IsInFile()
+    {
+        try
+        {
+            Execute("PRAGMA shrink_memory");
+            return Image().AsSpan().SequenceEqual(_copy!.Image);
         }
         catch (SqliteException)
         {
@@ -139,15 +159,15 @@ public sealed partial class Database
     /// <summary>The copy that this start has found is only written over by what knows as much.</summary>
     private void MakeWayFor(SafeCopy copy)
     {
-        if (LookAtCopy(out var old).Found is Found.Damaged or Found.Closed || old?.Changes > copy.Changes)
+        if (LookAtCopy(out var old).Found is Found.Damaged or Found.Torn or Found.Closed || old?.Changes > copy.Changes)
             SetAside(".copy");
     }
 
-    private SafeCopy Now() => new(Image(), Changes(), Saved());
+    private byte[] Image() => Image(_connection);
 
-    private byte[] Image()
+    internal static byte[] Image(SqliteConnection connection)
     {
-        var pages = raw.sqlite3_serialize(_connection.Handle, "main", out var size, 0);
+        var pages = raw.sqlite3_serialize(connection.Handle, "main", out var size, 0);
         if (pages == IntPtr.Zero)
             throw new SqliteException("The database could not be read.", raw.SQLITE_NOMEM);
         try

@@ -51,6 +51,10 @@ public sealed partial class Database
             if (next == Next.TakeCopy && File.Exists(BehindPath))
                 loss = Loss.LastMoments;
             CarryOut(next, loss, copy, ofFile.Why?.Message ?? (ofFile.Found == Found.Whole ? "its log is damaged" : "it is gone"));
+            if (copy?.Changes == _changes)
+                (_copy, _copied) = (copy, _changes); // and SQLite, which has just read every page to compare them, knows them by heart
+            else
+                CopyNow();
         }
         catch
         {
@@ -66,7 +70,7 @@ public sealed partial class Database
     private void Repair(string damage)
     {
         var ofCopy = _copy is null ? LookAtCopy(out _copy) : new(Found.Whole);
-        var (next, loss) = FirstLook.Decide(_copy?.Changes == _changes ? Found.Outdone : Found.Damaged, log: Found.Nothing, ofCopy.Found);
+        var (next, loss) = FirstLook.Decide(_copy?.Changes >= _changes ? Found.Outdone : Found.Damaged, log: Found.Nothing, ofCopy.Found);
         if (next == Next.Stop)
             ExceptionDispatchInfo.Throw(ofCopy.Why!);
         CarryOut(next, loss, _copy, damage);
@@ -81,17 +85,23 @@ public sealed partial class Database
             PrivateFiles.Write(FreshPath, copy!.Image);
         if (loss != Loss.None)
             PrivateFiles.Write(LossPath, $"{from?.ToUnixTimeMilliseconds()}");
-        if (next != Next.GoOn)
-            Replace(copy);
-        if (next == Next.TakeCopy || loss != Loss.None)
-            _log($"{_path}: {why}; {(from is null ? "the server begins anew" : $"the state of {from:u} holds")}.");
-        if (File.Exists(LossPath))
-            NoteLoss();
-        _changes = Changes();
-        if (copy?.Changes == _changes)
-            _copy = copy; // and SQLite, which has just read every page to compare them, knows them by heart
-        else
-            CopyNow();
+        try
+        {
+            if (next != Next.GoOn)
+                Replace(copy);
+            if (next == Next.TakeCopy || loss != Loss.None)
+                _log($"{_path}: {why}; {(from is null ? "the server begins anew" : $"the state of {from:u} holds")}.");
+            if (loss != Loss.None)
+                NoteLoss(from);
+            else if (File.Exists(LossPath)) // left by a try that ended half way
+                NoteLoss(long.TryParse(File.ReadAllText(LossPath), out var saved) ? DateTimeOffset.FromUnixTimeMilliseconds(saved) : null);
+            _changes = Changes();
+        }
+        catch
+        {
+            Close(); // nobody may rely on half a repair
+            throw;
+        }
     }
 
     private static Sight Look(Func<Sight> at)
@@ -148,7 +158,7 @@ public sealed partial class Database
     /// <summary>Null when the file can be trusted.</summary>
     private string? Fault(SafeCopy? copy, long changes)
     {
-        if (Value<string>("PRAGMA quick_check(1)") is not "ok" and var found)
+        if (Value<string>("PRAGMA integrity_check(1)") is not "ok" and var found)
             return found ?? "no answer";
         if (changes < copy?.Changes)
             return "older than its copy";
@@ -167,19 +177,13 @@ public sealed partial class Database
             return;
         }
         File.Move(FreshPath, _path, overwrite: true); // an empty one may stand there
-        // Somebody may empty it again at once. Then it would pass for a newcomer's, and get into the copy.
-        if (Look(() => LookAtFile(copy)).Found == Found.Whole)
-            return;
-        Close();
-        // If nobody has, the damage is the copy's own, and the next try does without it.
-        if (File.ReadAllBytes(_path).AsSpan().SequenceEqual(copy.Image))
-            SetAside(".copy");
-        throw new IOException($"{_path} could not be mended.");
+        // Somebody may have emptied it again. Then it would pass for a newcomer's, and get into the copy.
+        if (LookAtFile(copy).Found != Found.Whole)
+            throw new IOException($"{_path} was disturbed while it was mended.");
     }
 
-    private void NoteLoss()
+    private void NoteLoss(DateTimeOffset? from)
     {
-        DateTimeOffset? from = long.TryParse(File.ReadAllText(LossPath), out var saved) ? DateTimeOffset.FromUnixTimeMilliseconds(saved) : null;
         Run(() => Task.FromResult(Note(new Restored(from, IsKept: true)))).GetAwaiter().GetResult();
         File.Delete(LossPath);
     }

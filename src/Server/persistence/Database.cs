@@ -127,14 +127,23 @@ public sealed partial class Database : IDisposable
         _connection.Dispose();
     }
 
+    /// <summary>False when somebody disturbs the files up to the last moment.</summary>
+    private bool CloseWhole()
+    {
+        CopyNow();
+        var isMended = IsOpen;
+        Close();
+        return isMended && HasContent(_path);
+    }
+
     public void Dispose()
     {
         if (_closed)
             return;
         _turn.Wait();
         _closed = true;
-        CopyNow();
-        Close();
+        for (var tries = 0; !CloseWhole() && tries < 10; tries++)
+            Thread.Sleep(100);
         _turn.Dispose();
     }
 }

@@ -15,6 +15,9 @@ internal enum Found
     Outdone,
     Damaged,
 
+    /// <summary>Of the copy: a part of it could not be read.</summary>
+    Torn,
+
     /// <summary>There, but not to be had just now: the right to it is missing, or another program holds it.</summary>
     Closed,
 }
@@ -49,7 +52,7 @@ internal static class FirstLook
         (Whole, _, _) => (GoOn, None),
         (_, _, Closed) => (Stop, None), // it may hold everything
         (Nothing or Outdone, Nothing, Whole) => (TakeCopy, None),
-        (_, _, Whole) => (TakeCopy, LastMoments), // the log held more, or nobody can tell
+        (_, _, Whole or Torn) => (TakeCopy, LastMoments), // the log held more, or nobody can tell
         (Nothing, Nothing, Nothing) => (BeginAnew, None), // a newcomer; anybody else is told when he logs in
         _ => (BeginAnew, Everything),
     };

@@ -27,9 +27,10 @@ internal sealed record SafeCopy(byte[] Image, long Changes, DateTimeOffset Saved
         if (file.Length < Tail || !SHA256.HashData(file.AsSpan(..^SHA256.HashSizeInBytes)).AsSpan().SequenceEqual(file.AsSpan(^SHA256.HashSizeInBytes..)))
             return Found.Damaged;
         var tail = file.AsSpan(^Tail..);
-        copy = new SafeCopy(file[..^Tail], BinaryPrimitives.ReadInt64LittleEndian(tail),
+        var found = new SafeCopy(file[..^Tail], BinaryPrimitives.ReadInt64LittleEndian(tail),
             DateTimeOffset.FromUnixTimeMilliseconds(BinaryPrimitives.ReadInt64LittleEndian(tail[sizeof(long)..])));
-        return Found.Whole;
+        copy = Salvage.From(found);
+        return copy == found ? Found.Whole : copy is null ? Found.Damaged : Found.Torn;
     }
 
     public void Write(string path)
