@@ -4,7 +4,7 @@ namespace HVT;
 public sealed partial class GameManager
 {
     /// <summary>What a logout takes along, beside the account itself.</summary>
-    private static readonly string[] s_ownKeys = ["Survival_Step", PlayerStage.ChoicePreference, "CustomAlerts", "time_diff"];
+    private static readonly string[] s_ownKeys = [PlayerChallenge_Survival.ChoicePreference, PlayerStage.ChoicePreference, "CustomAlerts", "time_diff"];
 
     public Task<QelHelper.LoginResult?> GoogleLoginAsync() => ProviderLogin(ELoginType.Google, () => QelHelper.FirebaseAuthGoogleLoginAsync(_life.Token));
 

@@ -145,9 +145,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         {
             case EStageType.survival:
                 GoToTrials();
-                var vigil = UiManager.Add<Canvas_Challenge_Survival>();
-                if (end is { win: true, completeNewStage_survival: true })
-                    vigil.OnClick_NextStep();
+                UiManager.Add<Canvas_Challenge_Survival>();
                 break;
             case EStageType.boss_raid:
                 GoToTrials();

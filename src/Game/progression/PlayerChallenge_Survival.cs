@@ -6,6 +6,9 @@ public record struct SurvivalPlayCharacters(int? main, int? sub1, int? sub2);
 /// <summary>The survival challenge: steps that are cleared one after the other. Each try costs an entry.</summary>
 public sealed class PlayerChallenge_Survival
 {
+    /// <summary>The preference that holds the chosen step. Without it the first one shows that is not yet cleared.</summary>
+    public const string ChoicePreference = "Survival_Step";
+
     public const int enterCurrencyKey = CurrencyKey.SurvivalEntry;
 
     private SurvivalPlayCharacters _battleCharacters;
@@ -59,5 +62,6 @@ public sealed class PlayerChallenge_Survival
             return;
         QuestProgress.Set(EQuestConditionType.achieve_survival_stage, step);
         Common.challenge_survival_step = step;
+        Preferences.Delete(ChoicePreference); // the next one waits
     }
 }
