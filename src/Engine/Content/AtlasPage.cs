@@ -15,6 +15,9 @@ public sealed class AtlasPage
     /// <summary>Whoever draws has its pixels; nobody needs to read it.</summary>
     internal bool IsInUse { get; set; }
 
+    /// <summary>Whoever draws keeps them, however long nothing on it is seen.</summary>
+    internal bool IsKept { get; set; }
+
     internal string File => $"Pages/{Name}.qoi";
 
     /// <summary>

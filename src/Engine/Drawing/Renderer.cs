@@ -37,6 +37,14 @@ public static class Renderer
                     PagePixels.Begin(page);
     }
 
+    /// <summary>The same, and they stay at hand from now on, however long nobody sees them.</summary>
+    public static void Keep(params ReadOnlySpan<string> pages)
+    {
+        foreach (var page in Assets.Pages)
+            page.IsKept |= pages.Contains(page.Name);
+        LoadAhead(pages);
+    }
+
     public static void Draw(DrawList list)
     {
         list.Clear();

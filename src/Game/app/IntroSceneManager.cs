@@ -124,10 +124,11 @@ public sealed class IntroSceneManager : Component
         canvas_title.btnReplayIntro.Object.SetActive(true);
         canvas_title.EnableTapToStart();
         TellStartTime();
-        // While the player looks at the title, what comes next is made ready.
+        // While the player looks at the title, what comes next is made ready. The pictures stay: whoever comes home from a
+        // long fight must not wait for each tab again.
         Template.PrepareAll("UI").Forget();
         Assets.PrepareEffects().Forget();
-        Renderer.LoadAhead(["ui", "icons", .. Assets.Pages.Select(static page => page.Name).Except(s_filmPages)]);
+        Renderer.Keep(["ui", "icons", .. Assets.Pages.Select(static page => page.Name).Except(s_filmPages)]);
     }
 
     private static void PlayMusic()

@@ -4,14 +4,10 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Texture pages on the graphics card, brought there once they were read ahead or when something on them is first drawn.
-/// They stay while there is room: whoever comes home from a long fight must not wait for each tab again.
+/// Those that nobody wants to keep are let go when nothing on them was drawn for a minute.
 /// </summary>
 internal sealed unsafe class GpuPages
 {
-    /// <summary>Bytes: enough for all but the story that the title tells.</summary>
-    private const long Room = 340 << 20;
-
-    /// <summary>What was drawn in the last minute stays in any case.</summary>
     private const int FramesKept = 3600;
 
     /// <summary>The first pictures have to come quickly; pages that they don't show wait.</summary>
@@ -28,28 +24,22 @@ internal sealed unsafe class GpuPages
     private Slot[] _atlas = [];
     private int _frame;
 
-    /// <summary>Between two frames: one page that was read ahead goes up; where room is short, the one goes that was out of use for longest.</summary>
+    /// <summary>Between two frames: one page that was read ahead goes up, one that was long out of use goes.</summary>
     public void Tidy()
     {
         _frame++;
         if (_atlas.Length < Assets.Pages.Count)
             Array.Resize(ref _atlas, Assets.Pages.Count);
-        var (size, oldest) = (0L, -1);
         for (var i = 0; i < _atlas.Length; i++)
-            if (_atlas[i].Page is { } page)
-            {
-                size += page.Width * page.Height * 16L / 3; // with its smaller sizes
-                if (oldest < 0 || _atlas[i].LastUse < _atlas[oldest].LastUse)
-                    oldest = i;
-            }
-        if (size > Room && _frame - _atlas[oldest].LastUse > FramesKept)
-            LetGo(ref _atlas[oldest]);
-        for (var i = 0; _frame > QuietFrames && i < _atlas.Length; i++)
-            if (PagePixels.IsReady(Assets.Pages[i]))
+        {
+            if (_atlas[i].Page is { IsKept: false } && _frame - _atlas[i].LastUse > FramesKept)
+                LetGo(ref _atlas[i]);
+            else if (_frame > QuietFrames && PagePixels.IsReady(Assets.Pages[i]))
             {
                 Texture(i);
                 return;
             }
+        }
     }
 
     public uint Texture(int page)
