@@ -95,6 +95,7 @@ public sealed class SkillChoiceTests : Screened
         UiManager.Add<Canvas_Pause>();
         HeadlessHost.Run(2);
         Assert.False(View.IsActive || IsOpen<Canvas_Revive>());
+        Assert.Equal(0, UiManager.Get<Canvas_Exp>().fade.Object.Get<UiGroup>()!.Alpha); // the bar is full for the cards alone
         Press(Key.Escape);
         for (var left = 400; Run.Skill.Point > 0 || Run.Skill.HasSkillBoxKey || IsOpen<Canvas_SelectSkill>() || IsOpen<Canvas_TreasureBox>(); left--)
         {
@@ -212,7 +213,10 @@ public sealed class SkillChoiceTests : Screened
             Press(Key.Z); // too early
             HeadlessHost.Run(1);
             Assert.True(result.IsActive);
-            Assert.Equal(expected, result.slots.Count(static it => it.Object.Active));
+            var cards = result.slots.Where(static it => it.Object.Active).Select(static it => it.Object.Position.X).ToList();
+            Assert.Equal(expected, cards.Count);
+            Assert.Equal(cards.Order(), cards); // like the icons that flew out
+            Assert.Equal(Screen.Width / 2, cards.Average(), 1f);
             Press(Key.Z);
             Assert.False(result.IsActive);
         }
