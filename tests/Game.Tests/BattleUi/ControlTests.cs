@@ -135,6 +135,15 @@ public sealed class ControlTests : Screened
     }
 
     [Fact]
+    public void Who_pauses_by_himself_may_go_on_at_once()
+    {
+        Press(Key.Escape);
+        HeadlessHost.Run(0.2f);
+        Tap(UiManager.Get<Canvas_Pause>().btnContinue);
+        Assert.False(IsOpen<Canvas_Pause>());
+    }
+
+    [Fact]
     public void Nothing_goes_on_without_a_player_who_left_while_the_fight_stood_still()
     {
         IngameManager.Instance.Pause(this);

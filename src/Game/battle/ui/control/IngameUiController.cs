@@ -242,14 +242,12 @@ public sealed partial class IngameUiController : Component, IBattleScreens
             return;
         _leftAlone = false;
         Pause();
+        Pointer.Ignore(Startled);
     }
 
     private static void Pause()
     {
         if (Game.Current is { GameState: not EGameState.End } && !UiManager.Get<Canvas_Pause>().IsActive)
-        {
             UiManager.Add<Canvas_Pause>();
-            Pointer.Ignore(Startled);
-        }
     }
 }
