@@ -106,7 +106,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         popup.buttonOk.SetListener(GameManager.Instance.Quit);
     }
 
-    /// <summary>Asks about a fight on the road that was left in the middle. Others are over when they are left.</summary>
+    /// <summary>Asks about a fight that was left in the middle, if it waits for the player.</summary>
     private static void OfferToGoOn()
     {
         var run = IngamePlayer.DbContext;

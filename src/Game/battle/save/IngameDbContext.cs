@@ -22,7 +22,7 @@ public sealed class IngameSaveData_Stage
     public int kill;
     public int bossZoneIndex;
     public int bossZoneWaveTime; // whole seconds
-    public int bossIndex; // the next boss or guardian
+    public int bossIndex; // the next boss or guardian; where there are none, 1 tells that the fight is won
     [JsonProperty(NullValueHandling = NullValueHandling.Include)]
     public string? bossRaidSeason;
     public List<ItemSaveData> rewards = [];

@@ -80,7 +80,6 @@ public sealed class SelectSkillSlot : Component
 
     // ---- its life on the table
 
-    /// <returns>Its way to its place.</returns>
     public void Deal(float after)
     {
         var it = card.Object;
