@@ -16,6 +16,7 @@ internal sealed class FramePace
     private readonly List<double> _seen = new(Enough);
     private int _wanted, _looks; // so many pictures don't wait
     private bool _waited;
+    private double _said; // its turn, as it says itself; 0: there is none to wait for
     private double _turn, _beat; // of the display, and from picture to picture
     private double _early = 0.003; // before the display's turn, for the card has yet to draw
     private double _due, _taken, _owed, _late;
@@ -41,7 +42,8 @@ internal sealed class FramePace
     /// <param name="rate">What it says of itself; believed until pictures tell otherwise.</param>
     public void Begin(int rate)
     {
-        Keep(1.0 / (rate is >= 30 and <= 600 ? rate : 60));
+        _said = 1.0 / (rate is >= 30 and <= 600 ? rate : 60);
+        Keep(_said);
         _trust = FirstTrust;
         Look(Enough);
     }
@@ -52,10 +54,10 @@ internal sealed class FramePace
     public void Taken(double ready, double handed, double taken)
     {
         var (passed, looked) = (taken - _taken, IsLooking);
-        var isHeld = !looked && taken - handed > _early / 4;
+        var isHeld = _said > 0 && !looked && taken - handed > _early / 4;
         if (looked)
             Learn(passed, idle: taken - ready, taken);
-        else if (handed - _due < 0.001)
+        else if (_said > 0 && handed - _due < 0.001)
             Compare(passed);
 
         // Who isn't held back counts the display's turns by himself.
@@ -99,6 +101,8 @@ internal sealed class FramePace
         }
         else if (isTurn && Math.Abs(passed / _turn - 1) > 0.05)
             Look(Enough); // not what we took it for
+        else if (!isTurn && _beat > Slowest)
+            Keep(_said); // what was slow has passed, and nothing holds us back
         if (isTurn)
         {
             var turns = (taken - _seenAt) / _turn; // the more there were, the more exact

@@ -12,6 +12,8 @@ public sealed class FramePaceTests
 
         public double Rate { get; set; } = rate;
 
+        public double Drawing { get; set; } = drawing;
+
         public List<double> Shown { get; } = [];
 
         public double Take(double handed)
@@ -19,9 +21,9 @@ public sealed class FramePaceTests
             if (waiting < 0)
             {
                 Shown.Add(handed);
-                return handed;
+                return handed + Drawing;
             }
-            _last = Math.Max(Math.Ceiling((handed + drawing) * Rate), Math.Round(_last * Rate) + 1) / Rate;
+            _last = Math.Max(Math.Ceiling((handed + Drawing) * Rate), Math.Round(_last * Rate) + 1) / Rate;
             Shown.Add(_last);
             _waiting.Enqueue(_last);
             while (_waiting.Count > waiting)
@@ -61,13 +63,22 @@ public sealed class FramePaceTests
         Check(display, pictures);
     }
 
-    [Fact]
-    public void A_display_that_holds_nothing_back_gets_no_more_than_it_says()
+    /// <summary>And no fewer for long, when something has kept the card busy. 0: the processor draws.</summary>
+    [Theory]
+    [InlineData(75, 75), InlineData(0, 60)]
+    public void A_display_that_holds_nothing_back_gets_no_more_than_it_says(int said, double pictures)
     {
-        var display = new Display(75, waiting: -1);
-        _pace.Begin(75);
-        Play(display, 0.002, 100);
-        Assert.Equal(75, Rate(Late(display)), 0.8);
+        var display = new Display(75, waiting: -1, drawing: 0);
+        if (said > 0)
+            _pace.Begin(said);
+        foreach (var work in new[] { 0.002, 0.0002 })
+        {
+            Play(display, work, 100);
+            Assert.Equal(pictures, Rate(Late(display)), 0.8);
+            display.Drawing = 0.04;
+            Play(display, work, 10);
+            display.Drawing = 0;
+        }
     }
 
     /// <summary>A card that needs longer gets its pictures sooner; a long frame is seen longer, and the next ones in time again.</summary>
@@ -90,7 +101,7 @@ public sealed class FramePaceTests
         for (var i = 1; _now < from + seconds; i++)
         {
             gone += _pace.Step;
-            var ready = _now + work * (0.7 + 0.6 * _random.NextDouble());
+            var ready = _now + work * (0.7 + 0.6 * _random.NextDouble()) + (i % longEach == 0 ? 0.03 : 0);
             var handed = Math.Max(ready, _pace.Due) + 0.0003 * _random.NextDouble();
             var taken = display.Take(handed) + 0.0002 * _random.NextDouble();
             _pace.Taken(ready, handed, taken);
