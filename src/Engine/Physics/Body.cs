@@ -41,7 +41,7 @@ public sealed class Body : Component
     internal void NoteStep(Vector2 from) => (_before, _after) = (from, Object.Position);
 
     /// <summary>
-    /// Bodies move 50 times a second and are seen 60 times, each time between their last two steps. Who was put somewhere
+    /// Bodies move 50 times a second and are seen more often, each time between their last two steps. Who was put somewhere
     /// else since is seen right there.
     /// </summary>
     internal void ShowBetweenSteps(float left) => Object.SeenOffset = _before != _after && Object.Position == _after ? (_before - _after) * left : Vector2.Zero;

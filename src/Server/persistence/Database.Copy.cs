@@ -152,7 +152,7 @@ public sealed partial class Database
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Then the folder is gone, and the copy with it.
+            // Nothing can be written there at all.
         }
     }
 
