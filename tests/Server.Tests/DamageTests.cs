@@ -251,17 +251,22 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public async Task Whatever_is_written_into_the_file_while_the_game_runs_is_gone_when_it_ends()
+    public async Task Whatever_is_done_to_the_file_while_the_game_runs_is_undone_when_it_ends()
     {
         if (OperatingSystem.IsMacOS())
             return; // where nobody can open what SQLite holds
         using (var before = new Database(File, static _ => { }))
             await Write(before, 1);
         using (var db = new Database(File, static _ => { }))
-        using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
-            file.Write(new byte[5000]);
+        {
+            using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+                file.SetLength(0);
+            await Write(db, 2);
+            using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+                file.Write(new byte[5000]);
+        }
         using var again = new Database(File, static _ => { });
-        Assert.Equal((1, null), (Known(again), again.Restored));
+        Assert.Equal((2, null), (Known(again), again.Restored));
     }
 
     /// <summary>As an earlier version could leave it: the damage is in both files, and the copy's seal is right.</summary>

@@ -20,6 +20,8 @@ public sealed partial class Database
     /// <summary>What the copy holds, here too: somebody may empty both files while the game runs.</summary>
     private SafeCopy? _copy;
 
+    private bool IsCopied => _copy?.Changes >= _changes;
+
     private long Changes() => Value<long>("SELECT changes FROM state");
 
     private DateTimeOffset Saved() => DateTimeOffset.FromUnixTimeMilliseconds(Value<long>("SELECT saved FROM state"));

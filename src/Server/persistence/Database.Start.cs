@@ -70,7 +70,7 @@ public sealed partial class Database
     private void Repair(string damage)
     {
         var ofCopy = _copy is null ? LookAtCopy(out _copy) : new(Found.Whole);
-        var (next, loss) = FirstLook.Decide(_copy?.Changes >= _changes ? Found.Outdone : Found.Damaged, log: Found.Nothing, ofCopy.Found);
+        var (next, loss) = FirstLook.Decide(IsCopied ? Found.Outdone : Found.Damaged, log: Found.Nothing, ofCopy.Found);
         if (next == Next.Stop)
             ExceptionDispatchInfo.Throw(ofCopy.Why!);
         CarryOut(next, loss, _copy, damage);

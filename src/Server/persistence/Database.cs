@@ -37,17 +37,25 @@ public sealed partial class Database : IDisposable
     public async Task<T> Transaction<T>(Func<Task<T>> work, CancellationToken ct = default)
     {
         await _turn.WaitAsync(ct);
+        var hasBegun = false;
         try
         {
             ct.ThrowIfCancellationRequested();
             if (!IsOpen)
                 Repair("a repair ended half way");
-            return await Run(work);
+            return await Run(() =>
+            {
+                hasBegun = true;
+                return work();
+            });
         }
         catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
         {
+            var costsNothing = IsCopied;
             Repair(e.Message); // the next call finds the last good state
-            throw;
+            if (hasBegun || !costsNothing)
+                throw;
+            return await Run(work); // the file was emptied after it was opened, and nobody has to know
         }
         finally
         {
