@@ -147,7 +147,7 @@ public static partial class WindowHost
         var list = new DrawList { PagesPerBatch = s_drawnBySoftware ? 1 : Batch.MaxPages };
         var pace = new FramePace();
         var clock = Stopwatch.StartNew();
-        var display = (0, 0);
+        var display = (-1, 0);
         Lib.PollInputEvents(); // a window manager may have changed the size once more
         Lib.ClearBackground(s_border);
         Lib.SwapScreenBuffer(); // a driver may go on drawing for the old size until then
