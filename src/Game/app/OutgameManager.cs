@@ -58,6 +58,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         foreach (var won in goods)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(won);
         StartRoutine(Greet());
+        if (UiManager.Instance.HasQueued)
+            Pointer.Ignore(IngameUiController.Startled); // the finger still means the fight, or the lobby
         DoUnlockContentAnim([.. Player.News.Locks]);
 
         IEnumerator Greet()

@@ -83,7 +83,7 @@ public sealed class GiftTests : InLobby
         Scenes.Load(nameof(ESceneName.Outgame));
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_AttendWelcome>().IsActive));
         Assert.False(UiManager.Get<Canvas_Attend>().IsActive);
-        Tap(Open<Canvas_AttendWelcome>().attendSlots[0]); // meant for the lobby
+        Tap(Open<Canvas_AttendWelcome>().attendSlots[0], 0.5f); // meant for the lobby
         Assert.False(IsOpen<Canvas_ItemResult>());
         Tap(Open<Canvas_AttendWelcome>().attendSlots[0], 1);
         CloseResult();

@@ -24,6 +24,20 @@ public sealed class HomecomingTests : InLobby
         Assert.Empty(Player.News.Locks);
     }
 
+    [Fact]
+    public void Who_still_taps_when_he_comes_home_closes_nothing_unseen()
+    {
+        Player.OutgamePlayer.LevelUp(1);
+        Scenes.Load(nameof(ESceneName.Outgame));
+        Assert.True(HeadlessHost.RunUntil(static () => UiManager.TopView is Canvas_LevelUp));
+        for (var early = Time.RealNow + 0.35f; Time.RealNow < early;)
+            Tap(UiManager.Get<Canvas_LevelUp>().bg, wait: 0.05f);
+        Assert.True(IsOpen<Canvas_LevelUp>());
+        HeadlessHost.Run(0.2f);
+        Tap(UiManager.Get<Canvas_LevelUp>().bg);
+        Assert.False(IsOpen<Canvas_LevelUp>());
+    }
+
     /// <summary>Seconds from one tap to the next, and how long the finger rests each time.</summary>
     [Theory]
     [InlineData(0.2f, 0.1f, 4)]

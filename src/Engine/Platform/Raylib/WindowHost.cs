@@ -147,7 +147,7 @@ public static partial class WindowHost
         var list = new DrawList { PagesPerBatch = s_drawnBySoftware ? 1 : Batch.MaxPages };
         var pace = new FramePace();
         var clock = Stopwatch.StartNew();
-        var display = (-1, 0);
+        var display = (Monitor: -1, Rate: 0);
         Lib.PollInputEvents(); // a window manager may have changed the size once more
         Lib.ClearBackground(s_border);
         Lib.SwapScreenBuffer(); // a driver may go on drawing for the old size until then
@@ -155,7 +155,7 @@ public static partial class WindowHost
         {
             Loop.Frame((float)pace.Step);
             if (!s_drawnBySoftware && Time.Frame % 60 == 1 && display != (display = Display()))
-                pace.Begin(display.Item2);
+                pace.Begin(display.Rate);
 
             var frame = Frame();
             Screen.Sharpness = frame.Sharpness;
@@ -181,7 +181,7 @@ public static partial class WindowHost
     }
 
     /// <summary>On which one the window lies, and how many turns a second that one claims.</summary>
-    private static (int, int) Display()
+    private static (int Monitor, int Rate) Display()
     {
         var monitor = Lib.GetCurrentMonitor();
         return (monitor, Lib.GetMonitorRefreshRate(monitor));

@@ -66,7 +66,7 @@ public sealed partial class UiManager
     private IEnumerator DequeueViewsCo()
     {
         _isDequeueing = true;
-        var (isLeaving, cameHome) = (false, false);
+        var isLeaving = false;
         while (_requestQueue.TryPeek(out var request))
         {
             var wasLeaving = isLeaving;
@@ -75,16 +75,12 @@ public sealed partial class UiManager
                 KeepDark();
             if (!request.Disabled && (isLeaving || GameManager.Instance.IsOccupied || IsOpen(request.QueueableView)))
             {
-                cameHome |= GameManager.Instance.IsOccupied;
                 yield return null;
                 continue;
             }
             _requestQueue.Dequeue();
             if (request.Disabled || !TryPresent(request))
                 continue;
-            if (cameHome)
-                Pointer.Ignore(IngameUiController.Startled); // the finger still means the fight, or the lobby
-            cameHome = false;
             while (IsOpen(request.QueueableView))
                 yield return null;
         }

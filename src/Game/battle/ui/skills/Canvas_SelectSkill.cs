@@ -110,7 +110,7 @@ public sealed class Canvas_SelectSkill : UiView
         slot.text.Value = skill is null or { Info.IsUpgradeSkill: true } ? "" : "Lv." + skill.Level.ToString(CultureInfo.InvariantCulture);
     }
 
-    /// <summary>Once for each showing: the cards can still be tapped while they leave.</summary>
+    /// <summary>Once for each showing: the keys still reach the cards while they leave.</summary>
     public void OnClick_Slot(SelectSkillSlot slot)
     {
         if (!CanChoose)
