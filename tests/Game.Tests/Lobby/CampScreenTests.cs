@@ -70,7 +70,7 @@ public sealed class CampScreenTests : InLobby
         var insight = Held(CurrencyKey.ResearchPoint);
         for (var i = 0; i < 4; i++)
         {
-            Tap(screen.donation_gold.btn_donate, wait: 0.1f);
+            Tap(screen.donation_gold.btn_donate, wait: 0.1f * i);
             Tap(screen.donation_gold.btn_donate, wait: 0.7f); // a double click pays once
         }
         Assert.Equal((price, insight + 3 * gift.GetRewards().initItems[0].amount, "0x left"), (Held(Gold), Held(CurrencyKey.ResearchPoint), screen.donation_gold.text_remain.Value));
@@ -78,6 +78,9 @@ public sealed class CampScreenTests : InLobby
         Clock.Now += TimeSpan.FromHours(12);
         HeadlessHost.Run(1.1f);
         Assert.Equal("3x left", screen.donation_gold.text_remain.Value);
+        Tap(screen.donation_gold.btn_donate, wait: 0.1f);
+        Tap(screen.Object.Get<CloseUiViewButton>()!.button);
+        Assert.Equal((0, false), (Held(Gold), screen.IsActive));
     }
 
     [Fact]

@@ -98,6 +98,22 @@ public sealed class ShopTests : InLobby
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_ItemResult>().IsActive, atMost: 6)); // a single thing needs no finger
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.3f)]
+    public void A_double_click_buys_spark_once_and_the_cross_hears_the_next_tap(float between)
+    {
+        var jars = GoInto<Canvas_BuyEnergy>();
+        var price = Player.Currency.EnergyProduct_Gem.GetCost()!.Value.amount;
+        Player.Currency.Set(Gem, 3 * price);
+        Tap(jars.btnCurrency, between);
+        Tap(jars.btnCurrency, wait: 0.5f);
+        Assert.Equal(2 * price, Held(Gem));
+        Tap(jars.btnCurrency, wait: 0.1f);
+        Tap(jars.Object.Get<CloseUiViewButton>()!.button);
+        Assert.Equal((price, false), (Held(Gem), jars.IsActive));
+    }
+
     [Fact]
     public void Spark_that_comes_back_with_time_is_counted_before_the_players_eyes()
     {
