@@ -43,14 +43,16 @@ public sealed class SkillChoiceTests : Screened
         Assert.Equal((false, 1), (View.IsActive, Time.Scale));
     }
 
-    [Fact]
-    public void No_card_is_taken_before_all_of_them_lie_there()
+    [Theory]
+    [InlineData(false, 0.15f)] // who has just answered expects the next ones
+    [InlineData(true, 0.3f)]
+    public void No_card_is_taken_before_all_of_them_lie_there(bool pauses, float next)
     {
         Run.Skill.AddPoint(2);
-        foreach (var left in (int[])[2, 1])
+        foreach (var (left, unseen) in ((int, float)[])[(2, 0.3f), (1, next)])
         {
             Assert.True(HeadlessHost.RunUntil(static () => View.IsActive, 1));
-            for (var early = Time.RealNow + 0.3f; Time.RealNow < early;)
+            for (var early = Time.RealNow + unseen; Time.RealNow < early;)
             {
                 Press(Key.X);
                 Tap(View.skillSlots[1].btn);
@@ -63,6 +65,24 @@ public sealed class SkillChoiceTests : Screened
             Assert.Equal(left, Run.Skill.Point);
             Tap(View.skillSlots[1].btn);
             Assert.Equal(left - 1, Run.Skill.Point);
+            if (!pauses)
+                continue;
+            UiManager.Add<Canvas_Pause>();
+            HeadlessHost.Run(0.5f);
+            UiManager.Get<Canvas_Pause>().OnClick_Continue(); // and the thumb goes back to the stick
+        }
+    }
+
+    [Fact]
+    public void Five_levels_at_once_take_five_taps()
+    {
+        Run.Skill.AddPoint(5);
+        Assert.True(Opens());
+        for (var taps = 1; taps <= 5; taps++)
+        {
+            Tap(View.skillSlots[1].btn);
+            Assert.Equal(5 - taps, Run.Skill.Point);
+            HeadlessHost.Run(0.58f);
         }
     }
 

@@ -143,9 +143,10 @@ public sealed partial class IngameUiController : Component, IBattleScreens
             return;
         try
         {
-            while (await HasItsTurn(isWaiting))
+            for (var answered = 0; await HasItsTurn(isWaiting); answered = Time.Frame)
             {
-                Pointer.Ignore(Startled);
+                if (Time.Frame > answered) // else he has just answered one, and expects the next
+                    Pointer.Ignore(Startled);
                 _choosing.Object.SetActive(true);
                 open(view);
                 PickUpObj_Currency.TakeFlyingChoices(); // or their windows come when the fight has gone on for a few pictures

@@ -7,6 +7,7 @@ namespace HVT;
 public sealed class Canvas_SelectSkill : UiView
 {
     private const float DealPause = 0.06f;
+    private const float Dealt = 0.25f; // seconds until the last card has come to its place
     private const float GuideBelowSkills = -834; // pixels; he speaks of the first one, and of the cards above
 
     private static readonly Key[] s_cardKeys = [Key.Z, Key.X, Key.C];
@@ -95,7 +96,7 @@ public sealed class Canvas_SelectSkill : UiView
             skillSlots[i].click = OnClick_Slot;
             skillSlots[i].Deal(i * DealPause);
         }
-        Pointer.Ignore(IngameUiController.Startled); // after a new draw too: nobody has seen these
+        Pointer.Ignore(State == EUiState.Appearing ? Dealt : IngameUiController.Startled); // who has them drawn anew may tap twice
         BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
             Setup(attackSkillSlots[i], i < Skills.AttackSkills.Count ? Skills.AttackSkills[i] : null);
