@@ -96,6 +96,13 @@ public sealed class ShopTests : InLobby
         HeadlessHost.Run(1);
         Assert.False(Open<Canvas_Shop_Box>().btn_skip.Object.Active);
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_ItemResult>().IsActive, atMost: 6)); // a single thing needs no finger
+        var prize = Open<Canvas_ItemResult>();
+        for (var early = Time.RealNow + 0.4f; Time.RealNow < early;)
+            Tap(prize, wait: 0); // meant for the crate
+        Assert.True(prize.IsActive);
+        HeadlessHost.Run(0.1f);
+        Tap(prize);
+        Assert.False(prize.IsActive);
     }
 
     [Theory]
