@@ -44,6 +44,7 @@ internal static unsafe class AudioDevice
         s_opened = Task.Run(static () =>
         {
             Stop();
+            HushAlsa();
             Start();
         });
     }
@@ -85,6 +86,16 @@ internal static unsafe class AudioDevice
             MainThread.Post(() => Log.Error("Audio", error));
         }
     }
+
+    /// <summary>Linux's sound library fills the console each time that it finds no device; once is enough.</summary>
+    private static void HushAlsa()
+    {
+        if (NativeLibrary.TryLoad("libasound.so.2", out var alsa) && NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out var setHandler))
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)setHandler)(&Ignore);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Ignore() { }
 
     /// <summary>On a Linux without any, the search for a device would fill the console with complaints.</summary>
     private static bool HasSoundSystem()
