@@ -63,6 +63,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         // A hunt is about how far he came and how hard he struck, not about how many fell.
         var hunt = run.Goal == EGoal.Damage;
         textStage.Value = run.CurStage.StageName_Localized + (run.Rank.Length > 0 ? $" · {run.Rank}" : "");
+        obj_goldIcon.Parent!.SetActive(!hunt); // it pays none
         obj_goldIcon.SetActive(!isResearch);
         obj_researchPointIcon.SetActive(isResearch);
         textGold.Set(0, CurrencyConverter.ToNumString);
