@@ -168,11 +168,21 @@ public sealed class HudTests : Screened
         Assert.Equal((true, "00:03", "100.0%"), (Run.IsGameEnd, Hud.text_timer.Value, Hud.text_progress.Value));
     }
 
-    [Fact]
-    public void Whoever_has_done_a_quarter_of_the_damage_gets_a_quarter_of_the_bar()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_has_done_a_quarter_of_the_damage_gets_a_quarter_of_the_bar(bool evolves)
     {
+        var skill = Run.Skill.AttackSkills[0].Info;
         DamageRecorder.Clear();
-        DamageRecorder.RecordDamage(Run.Skill.AttackSkills[0].Info.key_number, 250);
+        DamageRecorder.RecordDamage(skill.key_number, 150);
+        if (evolves)
+        {
+            skill = Table.Skill.Values.First(info => info.IsUpgradeSkill && Table.SkillFormula[info.appear_formula].skill1 == skill.key_number);
+            Run.Skill.RemoveFormulaSkill(skill);
+            Run.Skill.LearnSkill(skill);
+        }
+        DamageRecorder.RecordDamage(skill.key_number, 100);
         DamageRecorder.RecordDamage(60001, 750);
         UiManager.Add<Canvas_Statistic>();
         HeadlessHost.Run(1);

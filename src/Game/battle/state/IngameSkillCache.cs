@@ -16,5 +16,9 @@ public sealed class IngameSkillCache(SkillData data)
 
     public bool IsMaxLevel => Level >= MaxLevel;
 
+    /// <summary>What it has done in this battle; an evolved one also before it evolved.</summary>
+    public double Damage => DamageRecorder.GetValue(Info.key_number)
+        + (Info.IsUpgradeSkill ? DamageRecorder.GetValue(Table.SkillFormula[Info.appear_formula].skill1) : 0);
+
     public static int MaxLevelOf(SkillInfo info) => info.IsUpgradeSkill ? 1 : Table.Const.max_skill_level;
 }

@@ -95,7 +95,7 @@ internal sealed class BattleRun
         (_record.Time, _record.Level, _record.Kills, _record.Gold) = (_game.GameTime, _game.Level.Level, _game.Stage.KillCount, _game.Stage.RewardGold);
         _record.Insight = _game.Stage.RewardResearchPoint;
         foreach (var skill in _game.Skill.AttackSkills)
-            _record.Dealt[skill.Info.Name_Localized] = DamageRecorder.GetValue(skill.Info.key_number);
+            _record.Dealt[skill.Info.Name_Localized] = skill.Damage;
         return _record;
     }
 

@@ -10,7 +10,7 @@ public sealed class Canvas_Statistic : UiView
 
     public override void OnShow()
     {
-        var skills = Game.Current.Skill.AttackSkills.OrderByDescending(static skill => DamageRecorder.GetValue(skill.Info.key_number)).ToList();
+        var skills = Game.Current.Skill.AttackSkills.OrderByDescending(static skill => skill.Damage).ToList();
         for (var i = 0; i < attackSlots.Length; i++)
             if (i < skills.Count)
                 attackSlots[i].SetSkill(skills[i]);
@@ -36,11 +36,10 @@ public sealed class Statistic_SkillSlot : Component
     {
         slot.SetActive(true);
         icon.Sprite = SpriteAtlasManager.Get(skill.Info.res_image);
-        var damage = DamageRecorder.GetValue(skill.Info.key_number);
-        var share = damage == 0 ? 0 : damage / DamageRecorder.GetTotalValue();
+        var share = skill.Damage == 0 ? 0 : skill.Damage / DamageRecorder.GetTotalValue();
         Tween.Value(0, (float)share, it => slider.Value = it).In(GlideSeconds).On(slider.Object).RealTime();
         textName.Value = skill.Info.Name_Localized;
-        textDamage.Value = ((long)damage).ToNumString(); // a late hero strikes for millions
+        textDamage.Value = ((long)skill.Damage).ToNumString(); // a late hero strikes for millions
         textRate.Value = Percent(share);
         star.Show(skill.Info, skill.Level);
     }
