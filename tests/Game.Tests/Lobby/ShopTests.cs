@@ -1,4 +1,5 @@
 using Emberwatch.Engine;
+using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
@@ -51,6 +52,22 @@ public sealed class ShopTests : InLobby
         Shop.RefreshCategory(EProductCategory.Shop_Gold);
         var next = Assert.Single(Shop.productList_gold.productSlots.Items, slot => slot.Cache.Info.group == free.Info.group).Cache;
         Assert.True(next != free && next.GetLeftBuyCount() > 0);
+    }
+
+    [Fact]
+    public void Tasks_lead_to_the_pedlar_and_to_the_films()
+    {
+        Follow("mission_daily");
+        Assert.Contains(Finger.Reachable(), static button => button.Object.GetInParents<Shop_Daily_Slot>() is not null);
+        GoTo(Canvas_Bottom.EBottomTab.World);
+        Follow("mission_ad");
+        Assert.Contains(Finger.Reachable(), static button => button.Object.GetInParents<ButtonBase>() == Shop.gachabox_epic.btn_purchase_ad);
+
+        static void Follow(string task)
+        {
+            UiMove.DoMove(Table.Mission.Values.First(row => row.mission_desc == task).move_type);
+            HeadlessHost.Run(0.5f);
+        }
     }
 
     [Fact]

@@ -22,7 +22,8 @@ public static class UiMove
                 OpenTab(Canvas_Bottom.EBottomTab.World, EUnlockContent.none);
                 break;
             case eUiMoveType.openui_shop_acc or eUiMoveType.openui_shop_daily or eUiMoveType.openui_shop_special:
-                OpenTab(Canvas_Bottom.EBottomTab.Shop, EUnlockContent.shop);
+                if (OpenTab(Canvas_Bottom.EBottomTab.Shop, EUnlockContent.shop) && destination == eUiMoveType.openui_shop_daily)
+                    UiManager.Get<Canvas_Shop>().SetScroll(EProductCategory.Shop_Daily, 0); // the pedlar stands below offers and crates
                 break;
             case eUiMoveType.openui_equipment:
                 OpenTab(Canvas_Bottom.EBottomTab.Gear, EUnlockContent.equipment);
