@@ -122,6 +122,18 @@ public sealed class GearTests : InLobby
     }
 
     [Fact]
+    public void Reinforcing_can_be_undone_at_level_1_too()
+    {
+        Player.Equipment.RemoveCaches([.. Player.Equipment.Inventory]);
+        var piece = Carry(Table.Equip.Values.First(static row => row.Rank == ERank.Epic).key_number, reinforce: 1);
+        GoTo(Canvas_Bottom.EBottomTab.Gear);
+        Tap(Gear.invSlots[0]);
+        Tap(Open<Canvas_EquipDescription>().button_LevelDown);
+        Tap(Open<Canvas_EquipLevelDown>().btnEnchantDown);
+        Assert.Equal((0, 2), (piece.Reinforce, Player.Equipment.Inventory.Count));
+    }
+
+    [Fact]
     public void A_locked_hero_tells_where_his_tokens_lie()
     {
         GoTo(Canvas_Bottom.EBottomTab.Gear);
