@@ -2,13 +2,12 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Stands for some piece of equipment of a type and rank.</summary>
+/// <summary>So many new pieces of gear of one kind.</summary>
 public sealed class ItemSlot_AccessoryType : ItemSlotBase
 {
     public Text text_amount = null!;
     public Image img_icon = null!;
     public SceneObject? obj_normal, obj_good, obj_rare, obj_epic, obj_legend;
-    public Sprite? sprite_weapon, sprite_necklet, sprite_glove, sprite_armor, sprite_belt, sprite_shoes;
 
     public override void Setup(Sprite? sprite, string text) => throw new NotImplementedException();
 
@@ -21,16 +20,7 @@ public sealed class ItemSlot_AccessoryType : ItemSlotBase
     protected override void OnSetup(ItemData item)
     {
         var row = Table.Equip[item.key];
-        ShowIcon(img_icon, row.equip_type switch
-        {
-            EEquipType.weapon => sprite_weapon,
-            EEquipType.necklet => sprite_necklet,
-            EEquipType.glove => sprite_glove,
-            EEquipType.armor => sprite_armor,
-            EEquipType.belt => sprite_belt,
-            EEquipType.shoes => sprite_shoes,
-            _ => throw new NotImplementedException(),
-        });
+        ShowIcon(img_icon, IconOf(row.resource));
         text_amount.Value = string.Create(CultureInfo.InvariantCulture, $"x{(int)item.amount}");
         SetRarity(row.equip_rank);
     }
