@@ -1,6 +1,3 @@
-using System.Diagnostics;
-using System.Globalization;
-
 namespace HVT;
 
 public enum ESceneName
@@ -14,7 +11,6 @@ public sealed partial class GameManager
 {
     private readonly OneAtATime _fight = new();
     private bool m_isSceneLoading;
-    private long m_sceneAsked;
 
     /// <summary>The world runs at its usual speed again in the new scene, which uncovers itself when it has started.</summary>
     public async Task ChangeScene(ESceneName scene)
@@ -25,7 +21,6 @@ public sealed partial class GameManager
         if (m_isSceneLoading)
             return;
         m_isSceneLoading = true;
-        m_sceneAsked = Stopwatch.GetTimestamp();
         try
         {
             if (IngameManager.CreateScreens is not null) // a blind battle has nobody who uncovers it
@@ -51,8 +46,6 @@ public sealed partial class GameManager
         try
         {
             await start();
-            if (m_sceneAsked > 0)
-                Log.Info("Scene", string.Create(CultureInfo.InvariantCulture, $"{Scenes.Current} stands after {Stopwatch.GetElapsedTime(m_sceneAsked).TotalSeconds:0.00} s."));
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
