@@ -33,6 +33,7 @@ internal sealed class Workshop(string data, string memory)
         {
             Interlocked.Increment(ref made);
             var output = new StepOutput(data);
+            File.Delete(Path.Combine(memory, steps[i].Name)); // Until the step has ended, its files are neither the old ones nor the new.
             steps[i].Make(output);
             Remember(steps[i], output.Index);
             parts[i] = output.Index;
@@ -46,9 +47,9 @@ internal sealed class Workshop(string data, string memory)
         {
             File.WriteAllBytes(path + ".new", stream.ToArray());
             File.Move(path + ".new", path, overwrite: true);
-            Tidy(index);
         }
 
+        Tidy(index);
         return made;
     }
 
@@ -87,7 +88,7 @@ internal sealed class Workshop(string data, string memory)
         all.AppendData(Encoding.UTF8.GetBytes(step.Version));
         foreach (var input in step.Inputs)
         {
-            all.AppendData(Encoding.UTF8.GetBytes(Path.GetFileName(input)));
+            all.AppendData(Encoding.UTF8.GetBytes(Path.GetRelativePath(data, input)));
             all.AppendData(_hashes.GetOrAdd(input, static path => SHA256.HashData(File.ReadAllBytes(path))));
         }
 

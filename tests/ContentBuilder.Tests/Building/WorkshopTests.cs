@@ -35,26 +35,35 @@ public sealed class WorkshopTests : IDisposable
         Build("a", "b");
         Build("a");
         Assert.False(File.Exists(Path.Combine(folder, "data", "b.txt")));
+
+        Write("data/b", "from a build that was broken off");
+        Build("a");
+        Assert.False(File.Exists(Path.Combine(folder, "data", "b.txt")));
         using var file = File.OpenRead(Path.Combine(folder, "data", ContentIndex.FileName));
         Assert.Equal(["a"], ContentIndex.Read(file).Files.Keys);
     }
 
     [Fact]
-    public void A_fault_comes_back_until_it_is_mended()
+    public void A_fault_comes_back_until_it_is_undone()
     {
+        Write("a", "whole");
+        Build("a");
         Write("a", "broken");
         for (var attempt = 0; attempt < 2; attempt++)
             Assert.Contains("a.txt(3): error", Assert.Throws<AggregateException>(() => Build("a")).InnerException!.ToString());
         Write("a", "whole");
         Assert.Equal(1, Build("a"));
+        Assert.Equal("whole", Made("a"));
     }
 
     [Fact]
     public void A_text_is_found_by_its_folder_and_name()
     {
-        Directory.CreateDirectory(Path.Combine(folder, "texts", "Build"));
-        Write("texts/Build/BuildData", "{}");
-        new Workshop(Path.Combine(folder, "data"), Path.Combine(folder, "memory")).Run([.. TextStep.All(folder, "1")], new Dictionary<string, string>());
+        var place = Directory.CreateDirectory(Path.Combine(folder, "texts", "Old"));
+        Write("texts/Old/BuildData", "{}");
+        Run([.. TextStep.All(folder, "1")]);
+        place.MoveTo(Path.Combine(folder, "texts", "Build"));
+        Run([.. TextStep.All(folder, "1")]);
         Assert.Equal("{}", Made("Build/BuildData"));
     }
 
@@ -69,10 +78,12 @@ public sealed class WorkshopTests : IDisposable
         var steps = names.Select(name => new Step(name, version, [Path.Combine(folder, name + ".txt")], output =>
         {
             var text = File.ReadAllText(Path.Combine(folder, name + ".txt"));
+            output.Add(name, name + ".txt", Encoding.UTF8.GetBytes(text));
             if (text == "broken")
                 throw new ContentFault(name + ".txt", 3, "is broken.");
-            output.Add(name, name + ".txt", Encoding.UTF8.GetBytes(text));
         })).ToList();
-        return new Workshop(Path.Combine(folder, "data"), Path.Combine(folder, "memory")).Run(steps, new Dictionary<string, string>());
+        return Run(steps);
     }
+
+    private int Run(List<Step> steps) => new Workshop(Path.Combine(folder, "data"), Path.Combine(folder, "memory")).Run(steps, new Dictionary<string, string>());
 }
