@@ -37,6 +37,7 @@ public sealed class CrashTests : Services
             Answer = static () => true;
             Serve();
             Assert.InRange(int.Parse(Reply(Api.Data.LoadMainCategoryAsync(["Stage"])).LoadDataInfos.Single().Data, CultureInfo.InvariantCulture), confirmed, confirmed + 1);
+            Assert.False(HasLostSomething);
         }
     }
 

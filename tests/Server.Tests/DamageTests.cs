@@ -365,6 +365,38 @@ public sealed class DamageTests : IDisposable
         }
     }
 
+    [Fact]
+    public async Task A_document_that_is_damaged_after_a_crash_comes_back_from_the_copy()
+    {
+        if (OperatingSystem.IsMacOS())
+            return; // where nobody can open what SQLite holds
+        const string Insert = "INSERT INTO slots VALUES (1, $1, '', $2, 0)";
+        var text = new string('x', 900);
+        using (var before = new Database(File, static _ => { }))
+        {
+            await Write(before, 1);
+            for (var i = 0; i < 40; i++)
+                await before.Transaction(() => Task.FromResult(before.Execute(Insert, $"{i}", text)));
+        }
+        var copy = Bytes(File + ".copy");
+        byte[] file, log;
+        using (var db = new Database(File, static _ => { }))
+        {
+            await db.Transaction(() => Task.FromResult(db.Execute(Insert, "new", text)));
+            (file, log) = (Bytes(File), Bytes(File + "-wal"));
+        }
+        for (var at = 0; at < file.Length; at += 2900)
+        {
+            var damaged = file.ToArray();
+            damaged.AsSpan(at, Math.Min(64, file.Length - at)).Clear();
+            System.IO.File.WriteAllBytes(File, damaged);
+            System.IO.File.WriteAllBytes(File + "-wal", log);
+            System.IO.File.WriteAllBytes(File + ".copy", copy);
+            using var db = new Database(File, static _ => { });
+            Assert.Equal(db.Restored is null ? 41 : 40, db.Query("SELECT data FROM slots", static row => row.GetString(0)).Count(it => it == text));
+        }
+    }
+
     [Theory]
     [InlineData("-wal")]
     [InlineData(".copy")]

@@ -52,14 +52,16 @@ public sealed partial class Database
         _turn.Release();
     }
 
-    /// <summary>Brings the log home into the file, and the file's content into the copy.</summary>
+    /// <summary>
+    /// Renews the copy, then brings the log home into the file. In this order the log always holds what the file knows beyond
+    /// the copy, and whatever else differs is damage.
+    /// </summary>
     private bool CopyNow()
     {
         try
         {
             if (!IsOpen)
                 Repair("a repair ended half way");
-            var isHome = BringLogHome();
             var now = Now();
             if (now is not null)
             {
@@ -71,7 +73,7 @@ public sealed partial class Database
                 File.Delete(BehindPath);
             }
             // Made anew from the copy: from what SQLite knew, or else from the last state that was whole.
-            if (!isHome || now is null || !IsInFile())
+            if (now is null || !BringLogHome())
                 Repair("it was damaged while the game ran");
             return true;
         }
@@ -85,25 +87,6 @@ public sealed partial class Database
     }
 
     /// <summary>
-    /// False when somebody has emptied, cut or deleted what SQLite works with. It goes on with what it knows by heart, and takes
-    /// the rest for zeros: they must not get into the file.
-    /// </summary>
-    private bool BringLogHome()
-    {
-        if (_copy is not null && (!HasContent(_path, _copy.Image.Length) || !File.Exists(LogPath) || WriteAheadLog.IsBroken(LogPath, FileShare.ReadWrite)))
-            return false;
-        try
-        {
-            Execute("PRAGMA wal_checkpoint(TRUNCATE)");
-            return true;
-        }
-        catch (SqliteException) when (_copy is not null)
-        {
-            return false;
-        }
-    }
-
-    /// <summary>
     /// What SQLite has by heart; null when something is missing there. It reads the file again after a call that ended half way,
     /// and with it whatever somebody has written there: that must not get into the copy as well.
     /// </summary>
@@ -111,8 +94,8 @@ public sealed partial class Database
     {
         try
         {
-            var now = new SafeCopy(Image(), Changes(), Saved());
-            return now.Changes >= _changes && Value<string>("PRAGMA integrity_check(1)") == "ok" && !HasGaps(now.Image) ? now : null;
+            var now = Read();
+            return now.Changes >= _changes && Fault(now, _copy) is null ? now : null;
         }
         catch (SqliteException)
         {
@@ -120,29 +103,19 @@ public sealed partial class Database
         }
     }
 
-    /// <summary>Whether the file holds what the copy does. SQLite has to forget it first, or it doesn't look.</summary>
-    private bool IsInFile()
+    /// <summary>False when somebody has disturbed what SQLite works with, and the file doesn't hold what the copy does.</summary>
+    private bool BringLogHome()
     {
         try
         {
-            Execute("PRAGMA shrink_memory");
-            return Image().AsSpan().SequenceEqual(_copy!.Image);
+            Execute("PRAGMA wal_checkpoint(TRUNCATE)");
+            Execute("PRAGMA shrink_memory"); // it has to forget the file first, or it doesn't look
+            return HasContent(_path) && File.Exists(LogPath) && Image().AsSpan().SequenceEqual(_copy!.Image);
         }
         catch (SqliteException)
         {
             return false;
         }
-    }
-
-    /// <summary>SQLite's own check overlooks zeros at the end of a long text.</summary>
-    private bool HasGaps(byte[] image)
-    {
-        const int Page = 4096;
-        var before = _copy?.Image ?? [];
-        for (var at = 0; at < Math.Min(image.Length, before.Length); at += Page)
-            if (!image.AsSpan(at, Page).ContainsAnyExcept((byte)0) && before.AsSpan(at, Page).ContainsAnyExcept((byte)0))
-                return true;
-        return false;
     }
 
     /// <summary>An empty file finds room on a full disk too.</summary>
@@ -164,6 +137,9 @@ public sealed partial class Database
         if (LookAtCopy(out var old).Found is Found.Damaged or Found.Torn or Found.Closed || old?.Changes > copy.Changes)
             SetAside(".copy");
     }
+
+    /// <summary>In this order: a query tells why nothing can be read, an image doesn't.</summary>
+    private SafeCopy Read() => new(Changes: Changes(), Saved: Saved(), Image: Image());
 
     private byte[] Image() => Image(_connection);
 

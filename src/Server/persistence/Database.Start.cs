@@ -144,9 +144,9 @@ public sealed partial class Database
         try
         {
             _connection = Open();
-            var changes = Changes();
-            return Fault(copy, changes) is { } fault
-                ? new(changes <= copy?.Changes ? Found.Outdone : Found.Damaged, new InvalidDataException(fault))
+            var now = Read();
+            return Fault(now, copy) is { } fault
+                ? new(now.Changes <= copy?.Changes ? Found.Outdone : Found.Damaged, new InvalidDataException(fault))
                 : new(Found.Whole);
         }
         catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged || e.SqliteErrorCode == raw.SQLITE_ERROR) // a table has lost its name
@@ -155,15 +155,23 @@ public sealed partial class Database
         }
     }
 
-    /// <summary>Null when the file can be trusted.</summary>
-    private string? Fault(SafeCopy? copy, long changes)
+    /// <summary>Null when what SQLite reads can be trusted. Its own check doesn't look into texts.</summary>
+    private string? Fault(SafeCopy now, SafeCopy? copy)
     {
         if (Value<string>("PRAGMA integrity_check(1)") is not "ok" and var found)
             return found ?? "no answer";
-        if (changes < copy?.Changes)
+        if (now.Changes < copy?.Changes)
             return "older than its copy";
-        // The same state has the same bytes: anything else was not written by us.
-        return changes == copy?.Changes && !Image().AsSpan().SequenceEqual(copy.Image) ? "changed by others" : null;
+        // Apart from what the log has written since, both have the same bytes: anything else was not written by us.
+        const int Page = 4096;
+        var written = new List<(int Page, bool IsLast)>();
+        WriteAheadLog.IsBroken(LogPath, FileShare.ReadWrite, written);
+        written = written[..(written.FindLastIndex(static it => it.IsLast) + 1)];
+        if (copy?.Changes >= now.Changes - written.Count(static it => it.IsLast))
+            for (var at = 0; at < Math.Min(now.Image.Length, copy.Image.Length); at += Page)
+                if (!now.Image.AsSpan(at, Page).SequenceEqual(copy.Image.AsSpan(at, Page)) && !written.Exists(it => it.Page == at / Page + 1))
+                    return "changed by others";
+        return null;
     }
 
     /// <summary>Puts the copy, or an empty database, in the place of what is there.</summary>
@@ -196,8 +204,9 @@ public sealed partial class Database
             connection.Open();
             using var command = connection.CreateCommand();
             // Exclusive: a second server on the same file is turned away instead of overwriting this one's work.
-            // The cache (64 MB) holds any save: whatever happens to the file, SQLite knows it all by heart.
-            command.CommandText = "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536";
+            // The cache (64 MB) holds any save: whatever happens to the file, SQLite knows it by heart, and reads only texts longer than
+            // a page from there again. The log (40 MB at most) comes home with each copy, not between: it tells what is new since.
+            command.CommandText = "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536; PRAGMA wal_autocheckpoint = 10000";
             command.ExecuteNonQuery();
             command.CommandText = "PRAGMA user_version";
             if ((long)command.ExecuteScalar()! < Schema.Version)

@@ -11,7 +11,7 @@ internal enum Found
     Nothing,
     Whole,
 
-    /// <summary>Of the database: not to be trusted, but the copy knows all that it knew.</summary>
+    /// <summary>Of the database: not to be trusted, but the copy knows all that it knew together with its log.</summary>
     Outdone,
     Damaged,
 
@@ -51,7 +51,7 @@ internal static class FirstLook
         (Whole, Damaged, _) => (GoOn, LastMoments),
         (Whole, _, _) => (GoOn, None),
         (_, _, Closed) => (Stop, None), // it may hold everything
-        (Nothing or Outdone, Nothing, Whole) => (TakeCopy, None),
+        (Nothing, Nothing, Whole) or (Outdone, Nothing or Whole, Whole) => (TakeCopy, None),
         (_, _, Whole or Torn) => (TakeCopy, LastMoments), // the log held more, or nobody can tell
         (Nothing, Nothing, Nothing) => (BeginAnew, None), // a newcomer; anybody else is told when he logs in
         _ => (BeginAnew, Everything),

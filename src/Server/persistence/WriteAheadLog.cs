@@ -13,7 +13,8 @@ internal static class WriteAheadLog
 
     /// <summary>Whether a transaction that was once complete can't be read any more.</summary>
     /// <param name="share">While SQLite writes the log, it has to be allowed to.</param>
-    public static bool IsBroken(string path, FileShare share = FileShare.Read)
+    /// <param name="written">Takes the page of each frame that can be read, and whether it completes a transaction.</param>
+    public static bool IsBroken(string path, FileShare share = FileShare.Read, List<(int Page, bool IsLast)>? written = null)
     {
         if (!File.Exists(path))
             return false;
@@ -33,6 +34,7 @@ internal static class WriteAheadLog
             sums = Add(Add(sums, frame[..8], isBigEndian), frame[FrameHeader..], isBigEndian);
             if (sums != Sums(frame[16..]))
                 return HoldsMore(log, at, size);
+            written?.Add((BinaryPrimitives.ReadInt32BigEndian(frame), BinaryPrimitives.ReadInt32BigEndian(frame[4..]) != 0));
         }
         return isBroken;
     }
