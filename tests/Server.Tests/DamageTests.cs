@@ -316,8 +316,9 @@ public sealed class DamageTests : IDisposable
         using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
             file.SetLength(0);
         db.Dispose();
+        System.IO.File.Delete(File); // the copy tells too what this has cost
         using var again = new Database(File, static _ => { });
-        Assert.Equal(text, again.Value<string>("SELECT sign_in FROM users WHERE server_id = '2'"));
+        Assert.Equal((text, true), (again.Value<string>("SELECT sign_in FROM users WHERE server_id = '2'"), again.Restored?.From is not null));
     }
 
     [Fact]

@@ -75,7 +75,7 @@ public sealed partial class Database
             // Made anew from the copy: from what SQLite knew, or else from the last state that was whole.
             if (now is null || !BringLogHome())
                 Repair("it was damaged while the game ran");
-            return true;
+            return IsCopied || CopyNow(); // with the note of what the repair has cost
         }
         catch (Exception e) when (e is SqliteException or IOException or UnauthorizedAccessException)
         {
