@@ -27,7 +27,7 @@ public sealed partial class Database
     private DateTimeOffset Saved() => DateTimeOffset.FromUnixTimeMilliseconds(Value<long>("SELECT saved FROM state"));
 
     /// <summary>While someone plays, every two seconds at most, and never in anybody's way for more than a moment.</summary>
-    /// <param name="again">The last time nothing reached the disk. What passes by itself is nothing to warn of.</param>
+    /// <param name="again">The last time failed. What passes by itself is nothing to warn of.</param>
     private async void CopySoon(bool again = false)
     {
         if (_copyWaits)
@@ -43,9 +43,9 @@ public sealed partial class Database
             return;
         }
         _copyWaits = false;
-        if (!_closed && !CopyNow() && !HasContent(_path))
+        if (!_closed && !CopyNow())
         {
-            if (again)
+            if (again && !HasContent(_path))
                 _unsaved?.Invoke();
             CopySoon(again: true);
         }
@@ -147,7 +147,7 @@ public sealed partial class Database
     {
         var pages = raw.sqlite3_serialize(connection.Handle, "main", out var size, 0);
         if (pages == IntPtr.Zero)
-            throw new SqliteException("The database could not be read.", raw.SQLITE_NOMEM);
+            throw new SqliteException("The database could not be read.", raw.SQLITE_CORRUPT);
         try
         {
             var image = new byte[size];

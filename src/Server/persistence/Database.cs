@@ -57,6 +57,11 @@ public sealed partial class Database : IDisposable
                 throw;
             return await Run(work); // the file was emptied after it was opened, and nobody has to know
         }
+        catch (SqliteException)
+        {
+            CopySoon(); // it mends what somebody has cut, as soon as there is room
+            throw;
+        }
         finally
         {
             _turn.Release();
