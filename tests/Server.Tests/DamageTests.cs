@@ -297,28 +297,32 @@ public sealed class DamageTests : IDisposable
         Assert.Equal((isReadable ? 2 : 1, "ok"), (Known(again), again.Value<string>("PRAGMA integrity_check")));
     }
 
-    [Fact]
-    public async Task A_long_text_that_SQLite_has_forgotten_does_not_end_in_zeros()
+    [Theory]
+    [InlineData("")]
+    [InlineData("", "-wal")]
+    public async Task A_long_text_that_SQLite_has_forgotten_does_not_end_in_zeros(params string[] emptied)
     {
         if (OperatingSystem.IsMacOS())
             return; // where nobody can open what SQLite holds
-        const string Change = "UPDATE users SET sign_in = $1 WHERE server_id = $2";
+        const string Insert = "INSERT INTO slots VALUES (1, '', '', $1, 0)";
+        const string Change = "UPDATE slots SET data = $1";
         var text = new string('x', 4500);
         using (var before = new Database(File, static _ => { }))
         {
             await Write(before, 1);
-            await Write(before, 2);
-            await before.Transaction(() => Task.FromResult(before.Execute(Change, text, "2")));
+            await before.Transaction(() => Task.FromResult(before.Execute(Insert, text)));
         }
         using var db = new Database(File, static _ => { });
-        await db.Transaction(() => Task.FromResult(db.Execute(Change, "short", "1")));
-        await Assert.ThrowsAsync<TimeoutException>(() => db.Transaction<int>(() => throw new TimeoutException($"{db.Execute(Change, text + text, "2")}")));
-        using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
-            file.SetLength(0);
+        await Write(db, 2);
+        await Assert.ThrowsAsync<TimeoutException>(() => db.Transaction<int>(() => throw new TimeoutException($"{db.Execute(Change, text + text)}")));
+        Assert.Equal(text, db.Value<string>("SELECT data FROM slots")); // it keeps the first page of it only
+        foreach (var ending in emptied)
+            using (var file = System.IO.File.Open(File + ending, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
+                file.SetLength(0);
         db.Dispose();
         System.IO.File.Delete(File); // the copy tells too what this has cost
         using var again = new Database(File, static _ => { });
-        Assert.Equal((text, true), (again.Value<string>("SELECT sign_in FROM users WHERE server_id = '2'"), again.Restored?.From is not null));
+        Assert.Equal((text, true), (again.Value<string>("SELECT data FROM slots"), again.Restored?.From is not null));
     }
 
     [Fact]

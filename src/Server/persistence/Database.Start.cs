@@ -162,15 +162,19 @@ public sealed partial class Database
             return found ?? "no answer";
         if (now.Changes < copy?.Changes)
             return "older than its copy";
-        // Apart from what the log has written since, both have the same bytes: anything else was not written by us.
+        // Apart from what the log has written since, both have the same bytes: anything else was not written by us. A log that somebody
+        // has emptied doesn't tell, but none of our pages turns into zeros.
         const int Page = 4096;
         var written = new List<(int Page, bool IsLast)>();
         WriteAheadLog.IsBroken(LogPath, FileShare.ReadWrite, written);
         written = written[..(written.FindLastIndex(static it => it.IsLast) + 1)];
-        if (copy?.Changes >= now.Changes - written.Count(static it => it.IsLast))
-            for (var at = 0; at < Math.Min(now.Image.Length, copy.Image.Length); at += Page)
-                if (!now.Image.AsSpan(at, Page).SequenceEqual(copy.Image.AsSpan(at, Page)) && !written.Exists(it => it.Page == at / Page + 1))
-                    return "changed by others";
+        var tellsAll = copy?.Changes >= now.Changes - written.Count(static it => it.IsLast);
+        for (var at = 0; at < Math.Min(now.Image.Length, copy?.Image.Length ?? 0); at += Page)
+        {
+            var page = now.Image.AsSpan(at, Page);
+            if ((tellsAll || !page.ContainsAnyExcept((byte)0)) && !page.SequenceEqual(copy!.Image.AsSpan(at, Page)) && !written.Exists(it => it.Page == at / Page + 1))
+                return "changed by others";
+        }
         return null;
     }
 
