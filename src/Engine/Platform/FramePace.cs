@@ -11,14 +11,19 @@ internal sealed class FramePace
     private const double Slowest = 1 / 59.0; // never fewer pictures a second, if the display can
     private const double Quickest = 1 / 600.0; // no display is quicker: this one holds nothing back
     private const int Enough = 8; // pictures that tell its turn
+    private const int Steady = 30; // pictures in time, after which the next will be too
+    private const int Pause = 900; // pictures, after we have waited in vain or missed turns
+    private const double Early = 0.003; // seconds; most cards need no longer
     private const double FirstTrust = 0.1; // seconds; so soon after, nobody has miscounted
 
     private readonly List<double> _seen = new(Enough);
     private int _wanted, _looks; // so many pictures don't wait
+    private int _inTime; // so many in a row; below 0 we are in the pause
+    private bool _isFull; // the driver keeps whatever it can since we last looked
     private bool _waited;
     private double _said; // its turn, as it says itself; 0: there is none to wait for
     private double _turn, _beat; // of the display, and from picture to picture
-    private double _early = 0.003; // before the display's turn, for the card has yet to draw
+    private double _early = Early; // before the display's turn, for the card has yet to draw
     private double _due, _taken, _owed, _late;
 
     /// <summary>When the display was last seen to begin a turn, when we look again, and how long that is put off.</summary>
@@ -32,6 +37,13 @@ internal sealed class FramePace
 
     /// <summary>When the next picture is to be handed over.</summary>
     public double Due => IsLooking ? 0 : _due;
+
+    /// <summary>
+    /// Whether to wait until this picture is seen. Drivers take up to three before they hold us back, and each is seen for a turn of
+    /// the display: the hero would follow the finger that much later. Who is slow needs them, to miss no turn; and where each is seen
+    /// for several, none is left waiting.
+    /// </summary>
+    public bool IsAhead(double ready) => ready < Due && _turn == _beat && _inTime >= Steady;
 
     /// <summary>Seconds that the game goes on.</summary>
     public double Step { get; private set; }
@@ -55,8 +67,13 @@ internal sealed class FramePace
     {
         var (passed, looked) = (taken - _taken, IsLooking);
         var isHeld = _said > 0 && !looked && taken - handed > _early / 4;
+        _inTime = ready < Due ? _inTime + 1 : Math.Min(_inTime, 0);
+        if (ready > _due && !looked && _turn == _beat && _early > Early)
+            _early -= 0.000002; // the game needs the time itself, and the card may be quicker by now
         if (looked)
             Learn(passed, idle: taken - ready, taken);
+        else if (_isFull && _inTime == Steady + 1) // the first that we have waited for: until those before it were seen too, or in vain
+            (_isFull, _inTime) = passed > 1.5 * _beat ? (false, _inTime) : (true, -Pause);
         else if (_said > 0 && handed - _due < 0.001)
             Compare(passed);
 
@@ -80,6 +97,7 @@ internal sealed class FramePace
     {
         _seen.Clear();
         (_wanted, _looks, _waited, _late) = (turns, 12 + 6 * turns, false, 0);
+        (_isFull, _inTime) = (true, 0);
     }
 
     private void Learn(double passed, double idle, double taken)
@@ -128,5 +146,7 @@ internal sealed class FramePace
             return;
         _early += 0.002;
         Look(Enough);
+        if (_early > _turn * 0.6)
+            _inTime = -Pause;
     }
 }

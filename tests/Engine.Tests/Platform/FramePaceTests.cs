@@ -2,6 +2,9 @@ namespace Emberwatch.Engine.Tests.Platform;
 
 public sealed class FramePaceTests
 {
+    /// <summary>Until when the driver can hold us, if we ask it to.</summary>
+    public enum Wait { Never, Drawn, Seen }
+
     /// <summary>Shows each picture from its next turn on, one a turn.</summary>
     /// <param name="waiting">So many may wait for that; who hands over one more is held back. Below 0 nobody ever is.</param>
     /// <param name="drawing">Seconds that the card needs for a picture.</param>
@@ -13,6 +16,8 @@ public sealed class FramePaceTests
         public double Rate { get; set; } = rate;
 
         public double Drawing { get; set; } = drawing;
+
+        public Wait Wait { get; init; }
 
         public List<double> Shown { get; } = [];
 
@@ -30,22 +35,25 @@ public sealed class FramePaceTests
                 handed = Math.Max(handed, _waiting.Dequeue());
             return handed;
         }
+
+        public double Await(double handed, double taken) =>
+            Math.Max(taken, Wait == Wait.Seen ? _last : Wait == Wait.Drawn ? handed + Drawing : 0);
     }
 
     private readonly FramePace _pace = new();
     private readonly Random _random = new(1);
-    private double _now;
+    private double _now, _began;
 
     [Theory]
     [InlineData(59.94, 59, 59.94), InlineData(60, 60, 60), InlineData(75, 0, 75), InlineData(120, 60, 60), InlineData(144, 144, 72), InlineData(165, 165, 82.5)]
     public void Each_picture_is_seen_for_the_same_time(double rate, int said, double pictures)
     {
-        foreach (var waiting in new[] { 0, 1, 3 })
+        foreach (var (waiting, wait) in new[] { (0, Wait.Never), (1, Wait.Never), (3, Wait.Never), (3, Wait.Drawn), (3, Wait.Seen) })
             foreach (var work in new[] { 0.0001, 0.0005, 0.004 })
             {
-                var display = new Display(rate, waiting);
+                var display = new Display(rate, waiting, drawing: rate < 100 ? 0.005 : 0.0015) { Wait = wait };
                 _pace.Begin(said);
-                Play(display, 0.02, 2); // the first pictures take long
+                Play(display, 0.02, 5); // the first pictures take long
                 Play(display, work, 100);
                 Check(display, pictures);
             }
@@ -61,6 +69,20 @@ public sealed class FramePaceTests
         display.Rate = after;
         Play(display, 0.001, 60);
         Check(display, pictures);
+    }
+
+    /// <summary>Who is in time has one picture on its way, not all that the driver takes. Who is slow needs those, to miss no turn.</summary>
+    [Theory]
+    [InlineData(60, 0.004, 0.0005, 1), InlineData(60, 0.004, 0.007, 1), InlineData(75, 0.004, 0.0005, 1), InlineData(60, 0.014, 0.0005, 4), InlineData(60, 0.004, 0.014, 4)]
+    public void The_hero_follows_the_finger_as_soon_as_the_machine_can(int rate, double work, double drawing, int turns)
+    {
+        var display = new Display(rate, waiting: 3, drawing: 0.02) { Wait = Wait.Seen };
+        _pace.Begin(rate);
+        Play(display, work, 5); // something else keeps the card busy
+        display.Drawing = drawing;
+        Play(display, work, 100);
+        Check(display, rate);
+        Assert.Equal(turns, (display.Shown[^1] - _began) * rate, 0.2);
     }
 
     /// <summary>And no fewer for long, when something has kept the card busy. 0: the processor draws.</summary>
@@ -101,9 +123,13 @@ public sealed class FramePaceTests
         for (var i = 1; _now < from + seconds; i++)
         {
             gone += _pace.Step;
+            _began = _now;
             var ready = _now + work * (0.7 + 0.6 * _random.NextDouble()) + (i % longEach == 0 ? 0.03 : 0);
             var handed = Math.Max(ready, _pace.Due) + 0.0003 * _random.NextDouble();
-            var taken = display.Take(handed) + 0.0002 * _random.NextDouble();
+            var taken = display.Take(handed);
+            if (_pace.IsAhead(ready))
+                taken = display.Await(handed, taken);
+            taken += 0.0002 * _random.NextDouble();
             _pace.Taken(ready, handed, taken);
             _now = taken;
         }

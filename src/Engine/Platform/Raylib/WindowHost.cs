@@ -173,7 +173,11 @@ public static partial class WindowHost
             input.ReadUntil(clock, pace.Due);
             var handed = clock.Elapsed.TotalSeconds;
             if (!s_drawnBySoftware)
+            {
                 Lib.SwapScreenBuffer();
+                if (pace.IsAhead(ready))
+                    PictureQueue.Await();
+            }
             pace.Taken(ready, handed, taken: clock.Elapsed.TotalSeconds);
             if (!s_drawnBySoftware)
                 input.ReadUntil(clock, 0);
