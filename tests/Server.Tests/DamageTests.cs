@@ -199,6 +199,8 @@ public sealed class DamageTests : IDisposable
             Directory.CreateDirectory(File + ".copy.new");
             await Write(db, 1);
             await failed.Task.WaitAsync(TimeSpan.FromSeconds(60));
+            await db.Transaction(() => Task.FromResult(0)); // it has ended by then
+            Assert.Equal(0, new FileInfo(File + "-wal").Length); // which would fill a disk without room for the copy
         }
         Assert.Equal(0, warnings);
     }

@@ -82,6 +82,8 @@ public sealed partial class Database
             _log($"{CopyPath} could not be renewed: {e.Message}");
             if (_copied < _changes)
                 MarkAsBehind();
+            if (IsOpen && IsCopied) // or the log would take the room that is left, and nobody could save any more
+                _ = raw.sqlite3_wal_checkpoint_v2(_connection.Handle, "main", raw.SQLITE_CHECKPOINT_TRUNCATE, out _, out _);
             return false;
         }
     }
