@@ -165,14 +165,12 @@ public sealed partial class Database
         // Apart from what the log has written since, both have the same bytes: anything else was not written by us. A log that somebody
         // has emptied doesn't tell, but none of our pages turns into zeros.
         const int Page = 4096;
-        var written = new List<(int Page, bool IsLast)>();
-        WriteAheadLog.IsBroken(LogPath, FileShare.ReadWrite, written);
-        written = written[..(written.FindLastIndex(static it => it.IsLast) + 1)];
-        var tellsAll = copy?.Changes >= now.Changes - written.Count(static it => it.IsLast);
+        var (_, written, transactions) = WriteAheadLog.Read(LogPath);
+        var tellsAll = copy?.Changes >= now.Changes - transactions;
         for (var at = 0; at < Math.Min(now.Image.Length, copy?.Image.Length ?? 0); at += Page)
         {
             var page = now.Image.AsSpan(at, Page);
-            if ((tellsAll || !page.ContainsAnyExcept((byte)0)) && !page.SequenceEqual(copy!.Image.AsSpan(at, Page)) && !written.Exists(it => it.Page == at / Page + 1))
+            if ((tellsAll || !page.ContainsAnyExcept((byte)0)) && !written.Contains(at / Page + 1) && !page.SequenceEqual(copy!.Image.AsSpan(at, Page)))
                 return "changed by others";
         }
         return null;

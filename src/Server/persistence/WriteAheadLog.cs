@@ -12,31 +12,40 @@ internal static class WriteAheadLog
     private const int FrameHeader = 24;
 
     /// <summary>Whether a transaction that was once complete can't be read any more.</summary>
+    public static bool IsBroken(string path) => Read(path, FileShare.Read).IsBroken;
+
+    /// <summary>And which pages the complete ones before that have written, and how many those are.</summary>
     /// <param name="share">While SQLite writes the log, it has to be allowed to.</param>
-    /// <param name="written">Takes the page of each frame that can be read, and whether it completes a transaction.</param>
-    public static bool IsBroken(string path, FileShare share = FileShare.Read, List<(int Page, bool IsLast)>? written = null)
+    public static (bool IsBroken, HashSet<int> Pages, int Transactions) Read(string path, FileShare share = FileShare.ReadWrite)
     {
+        var (pages, open, transactions) = (new HashSet<int>(), new List<int>(), 0);
         if (!File.Exists(path))
-            return false;
+            return (false, pages, 0);
         using var file = new FileStream(path, FileMode.Open, FileAccess.Read, share);
         var bytes = new byte[file.Length];
         file.ReadExactly(bytes);
         ReadOnlySpan<byte> log = bytes;
         if (log.Length <= Header)
-            return false;
+            return (false, pages, 0);
         var isBigEndian = (log[3] & 1) != 0;
         var size = BinaryPrimitives.ReadInt32BigEndian(log[8..]);
         var sums = Add((0, 0), log[..24], isBigEndian);
-        var isBroken = size < 512 || sums != Sums(log[24..]);
-        for (var at = Header; !isBroken && log.Length - at >= FrameHeader + size; at += FrameHeader + size)
+        if (size < 512 || sums != Sums(log[24..]))
+            return (true, pages, 0);
+        for (var at = Header; log.Length - at >= FrameHeader + size; at += FrameHeader + size)
         {
             var frame = log.Slice(at, FrameHeader + size);
             sums = Add(Add(sums, frame[..8], isBigEndian), frame[FrameHeader..], isBigEndian);
             if (sums != Sums(frame[16..]))
-                return HoldsMore(log, at, size);
-            written?.Add((BinaryPrimitives.ReadInt32BigEndian(frame), BinaryPrimitives.ReadInt32BigEndian(frame[4..]) != 0));
+                return (HoldsMore(log, at, size), pages, transactions);
+            open.Add(BinaryPrimitives.ReadInt32BigEndian(frame));
+            if (BinaryPrimitives.ReadInt32BigEndian(frame[4..]) == 0)
+                continue;
+            pages.UnionWith(open);
+            open.Clear();
+            transactions++;
         }
-        return isBroken;
+        return (false, pages, transactions);
     }
 
     /// <summary>

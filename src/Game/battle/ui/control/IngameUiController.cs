@@ -143,14 +143,16 @@ public sealed partial class IngameUiController : Component, IBattleScreens
             return;
         try
         {
-            for (var answered = 0; await HasItsTurn(isWaiting); answered = Time.Frame)
+            var answered = 0; // in which picture the last one went
+            while (await HasItsTurn(isWaiting))
             {
-                if (Time.Frame > answered) // else he has just answered one, and expects the next
+                if (Time.Frame > answered) // else he expects the next one
                     Pointer.Ignore(Startled);
                 _choosing.Object.SetActive(true);
                 open(view);
                 PickUpObj_Currency.TakeFlyingChoices(); // or their windows come when the fight has gone on for a few pictures
                 await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
+                answered = Time.Frame;
             }
         }
         finally
