@@ -67,7 +67,10 @@ public sealed partial class IngameManager
             text.AppendLine("<color=#00FF00>============= 공격 로그 데미지 통계 : damage statistics =============</color>");
             text.AppendLine(CultureInfo.InvariantCulture, $"Stage {game.CurStage.chapter_num}-{game.CurStage.stage_num}");
             foreach (var skill in game.Skill.AttackSkills)
-                text.AppendLine(CultureInfo.InvariantCulture, $"{skill.Info.Name_Localized}, Lv.{skill.Level}, {skill.Damage}, {(total > 0 ? skill.Damage / total : 0):p2}");
+            {
+                var damage = skill.Damage;
+                text.AppendLine(CultureInfo.InvariantCulture, $"{skill.Info.Name_Localized}, Lv.{skill.Level}, {damage}, {(total > 0 ? damage / total : 0):p2}");
+            }
             Log.Info("Stage", text.ToString());
         }
     }

@@ -36,10 +36,11 @@ public sealed class Statistic_SkillSlot : Component
     {
         slot.SetActive(true);
         icon.Sprite = SpriteAtlasManager.Get(skill.Info.res_image);
-        var share = skill.Damage == 0 ? 0 : skill.Damage / DamageRecorder.GetTotalValue();
+        var damage = skill.Damage;
+        var share = damage == 0 ? 0 : damage / DamageRecorder.GetTotalValue();
         Tween.Value(0, (float)share, it => slider.Value = it).In(GlideSeconds).On(slider.Object).RealTime();
         textName.Value = skill.Info.Name_Localized;
-        textDamage.Value = ((long)skill.Damage).ToNumString(); // a late hero strikes for millions
+        textDamage.Value = ((long)damage).ToNumString(); // a late hero strikes for millions
         textRate.Value = Percent(share);
         star.Show(skill.Info, skill.Level);
     }
