@@ -4,7 +4,7 @@ using HVT;
 
 namespace Benchmarks;
 
-/// <summary>The gear of somebody who throws nothing away: 500 pieces. A frame has 16.7 ms, and a moving list must leave most of them.</summary>
+/// <summary>The inventory screen with 500 pieces of equipment. Target: a small part of the 16.7 ms of a frame.</summary>
 [MemoryDiagnoser]
 public class BagBenchmark
 {
@@ -22,10 +22,10 @@ public class BagBenchmark
         Player.Equipment.AddItemsToInventory([.. Enumerable.Range(0, 500).Select(i => new EquipmentData(rows[i % rows.Count].key_number) { level = 1 + i % 9 })]);
         _gear = UiManager.Get<Canvas_EquipMain>();
         Open();
-        HeadlessHost.Frames(20); // the list grows to its full length
+        HeadlessHost.Frames(20); // wait until the list has created all its cells
     }
 
-    /// <summary>A frame of a list that moves as fast as a finger can push it.</summary>
+    /// <summary>A frame while the list scrolls at high speed.</summary>
     [Benchmark]
     public void Scroll()
     {

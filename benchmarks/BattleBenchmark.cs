@@ -6,18 +6,18 @@ using HVT;
 namespace Benchmarks;
 
 /// <summary>
-/// A frame of a battle with a thousand living creatures, three hundred shots and a full set of skills, without drawing:
-/// at most 6 ms on one core, nothing allocated.
+/// A frame of a battle with 1000 monsters, 300 projectiles and a full set of
+/// skills, without rendering. Target: at most 6 ms on one core, no allocations.
 /// </summary>
 [MemoryDiagnoser]
 public class BattleFrame
 {
     private const int Slime = 51101, Bat = 51102, Orb = 71012;
-    private const int Level = 2_000_000; // nobody dies while it is measured
+    private const int Level = 2_000_000; // monster level, so high that none dies during the measurement
 
     private PC _hero = null!;
 
-    /// <summary>Whether the hero fights and shots fly, or the crowd is alone with him.</summary>
+    /// <summary>Whether the hero has skills and projectiles are flying.</summary>
     [Params(false, true)]
     public bool Fight { get; set; }
 
@@ -44,7 +44,7 @@ public class BattleFrame
         }
     }
 
-    /// <summary>Circles for ever, so that there are always as many.</summary>
+    /// <summary>Fires a projectile that circles around the hero forever, to keep the number of projectiles constant.</summary>
     private void Launch(Damageable shooter, float radius, float degrees)
     {
         var orb = Table.Projectile[Orb].CreateProjectile(_hero.Position);
@@ -62,7 +62,10 @@ public class BattleFrame
     }
 }
 
-/// <summary>Seven minutes of the first stage, played by itself: at most 25 s. When a battle is won sooner the next one begins.</summary>
+/// <summary>
+/// Seven minutes of game time in the first stage, played automatically.
+/// Target: at most 25 s. If a battle ends early, another one starts.
+/// </summary>
 [WarmupCount(1), IterationCount(3), RunOncePerIteration]
 public class WholeBattle
 {

@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Benchmarks;
 
-/// <summary>What stands between a start and the first picture, and what a crowd costs each frame.</summary>
+/// <summary>Loading content at startup, and animating a crowd of monsters.</summary>
 [MemoryDiagnoser]
 public class ContentBenchmark
 {

@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 
 namespace Benchmarks;
 
-/// <summary>A physics step of a full battle: monsters press towards the hero between walls, shots fly, coins lie about.</summary>
+/// <summary>A physics step of a large battle: monsters push toward the hero, among walls, projectiles and coins.</summary>
 [MemoryDiagnoser]
 public class CrowdBenchmark
 {
@@ -61,7 +61,7 @@ public class CrowdBenchmark
         HeadlessHost.Frames(1, Time.Step);
     }
 
-    /// <summary>What a skill asks: whoever is within eight units.</summary>
+    /// <summary>A typical query of a skill: up to 50 colliders within 8 units.</summary>
     [Benchmark]
     public int NearestFifty() => PhysicsWorld.OverlapCircle(Vector2.Zero, 8, PhysicsWorld.AllLayers, _found, 50);
 

@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 
 namespace Benchmarks;
 
-/// <summary>A crowd of sprites from several pages: at most 1 ms a frame to sort and to turn into batches, nothing allocated.</summary>
+/// <summary>Sorting and batching 3000 sprites from several atlas pages. Target: at most 1 ms per frame, no allocations.</summary>
 [MemoryDiagnoser]
 public class DrawingBenchmark
 {

@@ -3,12 +3,12 @@ using HVT;
 
 namespace Benchmarks;
 
-/// <summary>What every measurement of the game starts from.</summary>
+/// <summary>Setup and cleanup for benchmarks of the game.</summary>
 internal static class Fresh
 {
     private static PlayerFolder? s_folder;
 
-    /// <summary>The game's content, an empty world and a player who has never been here.</summary>
+    /// <summary>Loads the content and starts a headless game with an empty scene and a new player.</summary>
     public static void Begin()
     {
         if (!Assets.IsMounted && !Assets.Mount())
@@ -24,13 +24,13 @@ internal static class Fresh
         s_folder = null;
     }
 
-    /// <summary>The same with the services, for whoever signs in. An earlier measurement may have been somebody else's game.</summary>
+    /// <summary>Like <see cref="Begin"/>, but also starts the local services. Ends the previous benchmark's game.</summary>
     public static void BeginWithServices()
     {
         Log.Sink = static (_, _, _) => { };
         GameManager.Instance.End();
         Begin();
-        QelHelper.Reload(); // nobody is signed in on this new machine
+        QelHelper.Reload(); // clears the sign-in of the previous benchmark
         LocalServices.Begin();
     }
 

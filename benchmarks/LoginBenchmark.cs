@@ -4,7 +4,7 @@ using HVT;
 
 namespace Benchmarks;
 
-/// <summary>From the login of a player who has been here before to the whole state of the lobby, on the loopback: at most 150 ms.</summary>
+/// <summary>Login of an existing player until all lobby data is loaded, with local services. Target: at most 150 ms.</summary>
 public class LoginBenchmark
 {
     [GlobalSetup]
@@ -14,7 +14,7 @@ public class LoginBenchmark
         HeadlessHost.Finish(Table.LoadAsync());
         ServerManager.Server = new PlayerServer();
         LoginToLoaded();
-        // A late player: every hero, and a bag full of equipment.
+        // Give the player a lot of equipment, like an advanced one.
         Player.Add([.. Table.Equip.Values.SelectMany(static row => Enumerable.Repeat(new ItemData(row.key_number, 1, EItemType.Equip), 3))]);
         HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
     }
@@ -22,7 +22,7 @@ public class LoginBenchmark
     [GlobalCleanup]
     public void End() => Fresh.EndWithServices();
 
-    /// <summary>What every action costs the frame in which it is saved: at most 4 ms.</summary>
+    /// <summary>How long change detection blocks a frame when nothing has changed. Target: at most 4 ms.</summary>
     [Benchmark]
     public int LookForChanges() => HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
 

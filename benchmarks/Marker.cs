@@ -1,4 +1,4 @@
 namespace Benchmarks;
 
-/// <summary>Names this assembly: the game's own entry point is called Program too.</summary>
+/// <summary>Identifies this assembly. <c>Program</c> would be ambiguous: the game has a class of that name, too.</summary>
 public static class Marker;

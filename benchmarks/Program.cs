@@ -3,10 +3,12 @@ using BenchmarkDotNet.Jobs;
 using BenchmarkDotNet.Running;
 using BenchmarkDotNet.Toolchains.InProcess.Emit;
 
-// "tables" measures a start, which no process has twice. All else is named by a filter, or runs one after the other.
+// "tables" measures the first loading of the tables, so it needs a new process each time. Any other arguments are passed to
+// BenchmarkDotNet; without arguments, all benchmarks run.
 if (args is ["tables"])
     Benchmarks.TableLoading.Measure();
 else
-    // In this process: a project of its own for each run would build the game with all its content again.
+    // Run in this process. By default, BenchmarkDotNet creates a project
+    // for each run, which would build the game and its content again.
     BenchmarkSwitcher.FromAssembly(typeof(Benchmarks.Marker).Assembly).Run(
         args.Length == 0 ? ["--filter", "*"] : args, DefaultConfig.Instance.AddJob(Job.ShortRun.WithToolchain(InProcessEmitToolchain.Instance)));

@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 
 namespace Benchmarks;
 
-/// <summary>A thousand creatures of nine kinds, all of them in view and on the move: one frame, and its picture as quads.</summary>
+/// <summary>A frame with 1000 animated monsters of nine kinds, all of them visible, including rendering to quads.</summary>
 [MemoryDiagnoser]
 public class RigBenchmark
 {

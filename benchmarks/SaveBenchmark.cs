@@ -6,7 +6,7 @@ using Qels.Common.Proto.Api;
 
 namespace Benchmarks;
 
-/// <summary>A player's whole save, from the call to the answer: 19 documents, committed to the disk. At most 5 ms.</summary>
+/// <summary>Saving all 19 documents of a player, from the call to the response. Target: at most 5 ms.</summary>
 public class SaveBenchmark
 {
     private const int Documents = 19;
@@ -19,7 +19,7 @@ public class SaveBenchmark
         HeadlessHost.Finish(SignIn.ConnectAsync());
         if (!HeadlessHost.Finish(SignIn.LogInAsync()))
             throw new InvalidOperationException("The player was not let in.");
-        // Most documents are small, the equipment and the missions of a late player are not.
+        // Most documents are small, but the equipment and missions of an advanced player are large.
         _save = [.. Enumerable.Range(0, Documents).Select(static i => new SaveRequestData
         {
             MainCategory = $"Category{i}",

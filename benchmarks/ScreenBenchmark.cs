@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Benchmarks;
 
-/// <summary>A screen with some sixty widgets and as many texts: what it costs to open, and to look at.</summary>
+/// <summary>Opening and displaying a screen with about 60 widgets and 60 texts.</summary>
 [MemoryDiagnoser]
 public class ScreenBenchmark
 {
@@ -28,7 +28,7 @@ public class ScreenBenchmark
         Renderer.Draw(_list);
     }
 
-    /// <summary>The frame in which the screen opens, laid out and drawn; the one before it closes.</summary>
+    /// <summary>The frame in which the screen opens, including layout and rendering. Destroys the previous instance.</summary>
     [Benchmark]
     public void Open()
     {

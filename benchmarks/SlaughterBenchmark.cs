@@ -5,14 +5,14 @@ using HVT;
 namespace Benchmarks;
 
 /// <summary>
-/// The thick of a fight with its screens, drawn: in each frame four of six hundred creatures die and sixty are hit, with
-/// their flashes, numbers, sounds and loot. At most 8 ms of the main thread.
+/// A frame of a battle with UI and rendering. In each frame, 4 of 600 monsters die and 60 are hit, with effects, damage numbers,
+/// sounds and loot. Target: at most 8 ms on the main thread.
 /// </summary>
 [MemoryDiagnoser]
 public class SlaughterFrame
 {
     private const int Slime = 51101, Crowd = 600, Deaths = 4, Hits = 60;
-    private const int Level = 5000; // nobody dies of a mere hit
+    private const int Level = 5000; // monster level, high enough to survive a single hit
 
     private readonly DrawList _list = new();
     private readonly List<Collider> _loot = [];
@@ -24,7 +24,7 @@ public class SlaughterFrame
     {
         IngameUiController.Register();
         Battle.Begin(seed: 1);
-        HVT.Game.Current.Level.AddExp(-1_000_000_000_000); // no card interrupts
+        HVT.Game.Current.Level.AddExp(-1_000_000_000_000); // prevents level-ups, which would pause the game
         HeadlessHost.Run(2);
         _hero = HVT.Game.Current.CurPlayer;
         _hero.MaxHp = int.MaxValue;

@@ -4,7 +4,7 @@ using HVT;
 
 namespace Benchmarks;
 
-/// <summary>All master tables from their packed form, as the start of the game finds them: in a fresh process, once. At most 150 ms.</summary>
+/// <summary>Measures the first loading of all master tables, as at the start of the game. Target: at most 150 ms.</summary>
 internal static class TableLoading
 {
     public static void Measure()

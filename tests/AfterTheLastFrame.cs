@@ -5,9 +5,9 @@ using Emberwatch.Engine;
 namespace Emberwatch.Tests;
 
 /// <summary>
-/// The runner waits until everything that a test awaits has ended, and disposes of fixtures only then. What another thread
-/// hands over after the test's last frame would keep it waiting for ever: when nobody plays or computes any more, somebody
-/// else takes it off. Tests that leave much behind call <see cref="MainThread.Claim"/> first, and nobody waits.
+/// Keeps the test runner from hanging. The runner waits until all async code of a test has ended, but work posted to the main
+/// thread after the test's last frame would never run. If no frame was run and no CPU time used for a while, a background thread
+/// runs that work. Tests that leave much of it behind avoid the wait by calling <see cref="MainThread.Claim"/> first.
 /// </summary>
 internal static class AfterTheLastFrame
 {
@@ -21,9 +21,9 @@ internal static class AfterTheLastFrame
         for (var (seen, spent) = (-1, TimeSpan.Zero); ;)
         {
             Thread.Sleep(s_patience);
-            var now = Environment.CpuUsage.TotalTime; // a crowded machine may take long over a single frame
-            if (seen == Time.Frame && now - spent < s_idle && !Debugger.IsAttached) // at a breakpoint somebody still plays
-                new Thread(MainThread.Pump) { IsBackground = true }.Start(); // the runner may go on with its next tests there
+            var now = Environment.CpuUsage.TotalTime; // distinguishes a slow frame from a stuck test
+            if (seen == Time.Frame && now - spent < s_idle && !Debugger.IsAttached) // a breakpoint looks idle as well
+                new Thread(MainThread.Pump) { IsBackground = true }.Start(); // a new thread: the runner may run its next tests on it
             (seen, spent) = (Time.Frame, now);
         }
     }

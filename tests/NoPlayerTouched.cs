@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Emberwatch.Tests;
 
-/// <summary>Whatever a test saves, the settings and saves of whoever runs it stay as they are.</summary>
+/// <summary>Gives the tests an empty data folder, so that they never change the developer's own settings and saves.</summary>
 internal static class NoPlayerTouched
 {
     [ModuleInitializer]

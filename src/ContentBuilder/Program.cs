@@ -43,7 +43,7 @@ static List<string> Faults(Exception error) => error switch
 {
     AggregateException many => [.. many.Flatten().InnerExceptions.SelectMany(Faults)],
     ContentFault fault => [fault.ToString()],
-    // A drawing library is there, but not what it leans on in turn.
+    // The drawing library is installed, but a native library that it depends on is missing.
     TypeInitializationException { InnerException: { } cause } => Faults(cause),
     DllNotFoundException missing => [$"error CONTENT: {MissingLibrary.Tell(missing)}"],
     CryptographicException key => [$"error CONTENT: {key.Message}"],

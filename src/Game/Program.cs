@@ -1,7 +1,7 @@
 using System.Globalization;
 using System.Runtime.InteropServices;
 
-// Numbers in files have a point on every machine.
+// Numbers always have a decimal point, whatever the system's language.
 CultureInfo.DefaultThreadCurrentCulture = CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 if (!Assets.Mount())
     return 1;
@@ -20,7 +20,7 @@ try
         return 0;
     Log.KeepIn(Storage.PathOf("log.txt"));
     Log.Info("Emberwatch", $"{Bramwick.Core.BuildManager.Build} on {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}. Times are UTC.");
-    // While the window opens:
+    // Load in the background while the window opens.
     Renderer.LoadAhead("scene_title", "first");
     Template.PrepareAll("UI/Intro").Forget();
     HVT.LocalServices.Begin();
@@ -31,7 +31,7 @@ try
 }
 catch (Exception error) when (error.GetBaseException() is TemplateException or PlatformNotSupportedException or DllNotFoundException)
 {
-    // This machine or this copy of the game can't show anything; one line says why.
+    // The game can't start: show the reason in one line, without a stack trace.
     StartFailure.Tell(error.GetBaseException() is DllNotFoundException missing ? MissingLibrary.Tell(missing) : error.GetBaseException().Message.Split('\n')[0]);
     return 1;
 }

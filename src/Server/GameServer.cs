@@ -23,21 +23,21 @@ using Qel.Network;
 namespace Emberwatch.Server;
 
 /// <summary>
-/// The services the game talks to, for this machine alone: gRPC over TLS, and plain HTTP for the files it hands out.
-/// It lives in the game's own process or in one of its own.
+/// The game's backend on the loopback interface: gRPC over TLS, and plain HTTP
+/// for downloading master files. Runs inside the game's process or standalone.
 /// </summary>
 public sealed class GameServer : IAsyncDisposable
 {
-    /// <summary>In the server's folder: the only root that its certificate hangs on.</summary>
+    /// <summary>Name of the root certificate (PEM) in <see cref="ServerOptions.Folder"/>. Clients trust no other root.</summary>
     public const string RootsFile = "roots.pem";
 
-    /// <summary>The header in which each call brings <see cref="ServerOptions.DoorWord"/>.</summary>
+    /// <summary>Request header with the launch token, see <see cref="ServerOptions.DoorWord"/>.</summary>
     public const string DoorHeader = "x-door-word";
 
-    /// <summary>What the outside services answer when they have no room to write; HTTP has the same number.</summary>
+    /// <summary>Result code of the platform services when the disk is full, like HTTP 507 (Insufficient Storage).</summary>
     public const string DiskFull = "507";
 
-    // Below the ports that systems hand out by themselves, so that a port once chosen is likely to be free again.
+    // Ports for the HTTP endpoint. Below the ephemeral port range, so that a port is likely to be free again at the next start.
     private const int FirstFilePort = 20000;
     private const int FilePorts = 12000;
 
@@ -53,25 +53,28 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>Host and port of the game server.</summary>
     public string Address { get; }
 
-    /// <summary>What <see cref="RootsFile"/> held at the start: the player's folder may be tidied up while he plays.</summary>
+    /// <summary>
+    /// Root certificate in PEM format. Clients get it from here because
+    /// <see cref="RootsFile"/> may be deleted while the game runs.
+    /// </summary>
     public string Root { get; }
 
-    /// <summary>What damage has cost, from its discovery until <see cref="ForgetLoss"/>: the player should hear of it.</summary>
+    /// <summary>Returns data loss that hasn't been reported to the player yet; null if there is none.</summary>
     public Task<Restored?> FindLoss() => Db.Transaction(() => Task.FromResult(Db.Restored));
 
-    /// <summary>The player has read it.</summary>
+    /// <summary>Call this once the player has read the message about the data loss.</summary>
     public Task ForgetLoss() => Db.Transaction(() => Task.FromResult(Db.ForgetLoss()));
 
     private Database Db => _app.Services.GetRequiredService<Database>();
 
     /// <summary>
-    /// For a device whose custom token is lost, or opens nothing here: one that opens the account of its sign-in, or else
-    /// that of whoever played last. Only the process that holds the server, and so its files, can ask for it.
+    /// Returns a valid custom token for a device whose token is lost or unknown to this server. It belongs to the account of the
+    /// device's sign-in, or else to the account that logged in last. Can't be called remotely.
     /// </summary>
-    /// <param name="token">As the device has it, which keeps it; empty when it is lost.</param>
-    /// <param name="signIn">The user of the sign-in service; empty without one.</param>
-    /// <param name="leavers">Public ids of those who want no account any more.</param>
-    /// <returns>Null when the token is good, or nobody is known.</returns>
+    /// <param name="token">The device's custom token, which becomes valid if possible; empty if lost.</param>
+    /// <param name="signIn">User id at the sign-in service; empty if not signed in.</param>
+    /// <param name="leavers">Public ids of accounts that are about to be deleted. They are skipped.</param>
+    /// <returns>Null if <paramref name="token"/> is already valid, or if there is no account.</returns>
     public Task<string?> MendToken(string token, string signIn, IEnumerable<string> leavers) => Db.Transaction(() =>
     {
         if (Tokens.Find(Db, token, TokenKind.Custom, now: 0) is { User: not 0, Deleted: false })
@@ -87,15 +90,16 @@ public sealed class GameServer : IAsyncDisposable
         return Task.FromResult<string?>(token);
     });
 
-    /// <summary>Returns when the server answers.</summary>
+    /// <summary>Completes when the server accepts connections.</summary>
     public static async Task<GameServer> StartAsync(ServerOptions options)
     {
         PrivateFiles.Prepare(options.Folder);
         GameMarshallers.Factory.Initialize(options.PassPhrase, GameMarshallers.PackAbove);
-        // Each of these costs about as long as building the host: side by side.
+        // Opening the database and loading the certificate each take
+        // about as long as building the host: run all three in parallel.
         var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log, options.Unsaved));
         var root = "";
-        // The context reads everything that the system trusts, for a certificate that hangs on nothing of it.
+        // Creating the TLS context is slow: it reads all root certificates that the system trusts.
         var certificate = Task.Run(() =>
         {
             (var own, root) = LoopbackCertificate.LoadOrMake(options.Folder, options.Clock);
@@ -106,7 +110,7 @@ public sealed class GameServer : IAsyncDisposable
         try
         {
             await Task.WhenAll(opening, certificate);
-            app.Services.GetRequiredService<Database>(); // the services' own from here on, and closed with them
+            app.Services.GetRequiredService<Database>(); // resolved here so that the container disposes it
             await app.StartAsync();
             var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
             app.Services.GetRequiredService<MasterFiles>().BaseAddress = addresses.Single(static address => address.StartsWith("http://", StringComparison.Ordinal));
@@ -114,7 +118,7 @@ public sealed class GameServer : IAsyncDisposable
         }
         catch
         {
-            // What stays open would keep the next try from the files.
+            // Close all files, or the next attempt to start can't open them.
             await app.DisposeAsync();
             if (opening.IsCompletedSuccessfully)
                 (await opening).Dispose();
@@ -146,12 +150,14 @@ public sealed class GameServer : IAsyncDisposable
         var app = builder.Build();
         MapServices(app);
         app.MapGet(MasterFiles.Route, app.Services.GetRequiredService<MasterFiles>().Send);
-        // Made with the first call: a start without one need not wait for it.
+        // Resolve the service per request: doing it here would wait until the database is open.
         app.Map(PlatformDesk.Route, http => http.RequestServices.GetRequiredService<PlatformDesk>().Serve(http));
         return app;
     }
 
-    /// <summary>The same at every start when it can be had: the game knows its copies of the files by their whole address.</summary>
+    /// <summary>
+    /// Returns the same port at every start if possible: the game caches master files by URL. 0 (any free port) if it is in use.
+    /// </summary>
     private static int FilePort(string folder)
     {
         var port = FirstFilePort + BitConverter.ToUInt16(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(folder)))) % FilePorts;
@@ -176,7 +182,7 @@ public sealed class GameServer : IAsyncDisposable
             grpc.MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
             grpc.Interceptors.Add<CallPipeline>();
         });
-        // The host's own lifetime would take the signals that end the game.
+        // The default host lifetime would intercept Ctrl+C and SIGTERM, so that they wouldn't end the game.
         services.AddSingleton<IHostLifetime, GuestLifetime>();
         services.Configure<HostOptions>(static host => host.ShutdownTimeout = TimeSpan.FromSeconds(1));
         services.AddSingleton(options);
@@ -223,6 +229,6 @@ public sealed class GameServer : IAsyncDisposable
     {
         await _app.StopAsync();
         await _app.DisposeAsync();
-        _certificate.Dispose(); // Windows and macOS keep its key in a file until then
+        _certificate.Dispose(); // also deletes the temporary key file on Windows and macOS
     }
 }

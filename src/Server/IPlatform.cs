@@ -2,25 +2,25 @@ using Qels.Common.Proto;
 
 namespace Emberwatch.Server;
 
-/// <summary>What the game server has to believe of others: who signed in, and what was paid.</summary>
+/// <summary>Verifies sign-ins and store payments for the game server.</summary>
 public interface IPlatform
 {
-    /// <summary>The sign-in user behind an ID token; null when the token proves nothing. Its age does not matter.</summary>
+    /// <summary>Returns the user id from an ID token of the sign-in service, even if expired; null if invalid.</summary>
     string? SignInUser(string idToken);
 
-    /// <summary>The Apple or Google account behind a platform access token; null when there is none.</summary>
+    /// <summary>Returns the Apple or Google account of the member with this access token; null if none is linked.</summary>
     string? LinkedAccount(string accessToken, ProviderType provider);
 
-    /// <summary>The platform's member behind an access token, 0 when the token proves nothing.</summary>
+    /// <summary>Returns the platform member with this access token; 0 if the token is invalid.</summary>
     long Member(string accessToken);
 
-    /// <summary>Whether this receipt and payment are real, of this member and for this product.</summary>
+    /// <summary>Whether the receipt and payment id are genuine and belong to this member and product.</summary>
     bool IsPaid(string receipt, string payId, string productId, long member);
 
-    /// <summary>What a member has paid for and never got, because the game ended in between.</summary>
+    /// <summary>Returns payments whose items were never granted, for example because the game was closed in between.</summary>
     IReadOnlyList<Payment> Unclaimed(long member);
 }
 
-/// <summary>Something that was paid for in the store.</summary>
-/// <param name="Time">When it was bought, in Unix milliseconds.</param>
+/// <summary>A payment in the store.</summary>
+/// <param name="Time">Time of purchase in Unix milliseconds.</param>
 public sealed record Payment(string Receipt, string PayId, string ProductId, long Time = long.MaxValue);

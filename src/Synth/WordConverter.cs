@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Emberwatch.Synth;
 
-/// <summary>Reads the words of recipes ("wave": "sine"), and names the allowed ones when it meets another.</summary>
+/// <summary>Reads enum values in recipes ("wave": "sine"). The error for an unknown value lists the valid ones.</summary>
 internal sealed class WordConverter : JsonConverterFactory
 {
     public override bool CanConvert(Type type) => type.IsEnum;

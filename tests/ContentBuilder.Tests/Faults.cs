@@ -1,12 +1,12 @@
 namespace Emberwatch.ContentBuilder.Tests;
 
-/// <summary>Collects everything that is wrong, so that one run tells a designer all of it.</summary>
+/// <summary>Collects all errors of a test, so that a single run shows a designer everything.</summary>
 internal sealed class Faults : IDisposable
 {
     private const int Shown = 60;
     private readonly List<string> faults = [];
 
-    /// <summary>Returns whether it holds, for checks that build on it.</summary>
+    /// <summary>Returns the condition, so that the caller can skip checks that depend on it.</summary>
     public bool Need(bool holds, string fault)
     {
         if (!holds)

@@ -4,7 +4,7 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests;
 
-/// <summary>The content folder as designers edit it, and the data folder made from it.</summary>
+/// <summary>The game's content folder, and the data built from it.</summary>
 internal static class GameContent
 {
     public static readonly string Folder = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(Here())!, "..", "..", "content"));

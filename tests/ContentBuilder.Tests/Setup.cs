@@ -1,2 +1,2 @@
-// Assets and tables are one for the process, as in the game.
+// Assets and tables are static, so tests must not run in parallel.
 [assembly: CollectionBehavior(DisableTestParallelization = true)]

@@ -2,7 +2,10 @@ namespace Emberwatch.Engine.Tests;
 
 internal static class Allocated
 {
-    /// <summary>Bytes that this thread takes each time it plays so. The least of three: what an earlier test began may end meanwhile.</summary>
+    /// <summary>
+    /// Bytes that this thread allocates per run. The minimum of three runs, because work left over from earlier tests can
+    /// allocate too.
+    /// </summary>
     public static long By(Action play)
     {
         var least = long.MaxValue;

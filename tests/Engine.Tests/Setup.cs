@@ -1,2 +1,2 @@
-// The world is one for the process, as in the game: tests that step it take turns.
+// The engine's state is static, as there is one game per process: tests must not run in parallel.
 [assembly: CollectionBehavior(DisableTestParallelization = true)]

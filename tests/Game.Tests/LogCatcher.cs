@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests;
 
-/// <summary>Keeps what is logged as warning or error, until it is disposed.</summary>
+/// <summary>Records all warnings and errors that are logged until it is disposed.</summary>
 public sealed class LogCatcher : IDisposable
 {
     private readonly Action<LogLevel, string, string> _before = Log.Sink;

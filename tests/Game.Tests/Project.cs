@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests;
 
-/// <summary>The game's real content, as it was built with these tests.</summary>
+/// <summary>Loads the game's real content.</summary>
 public static class Project
 {
     private static object? s_tables;
@@ -15,7 +15,7 @@ public static class Project
         LoadTables();
     }
 
-    /// <summary>Also takes back what the random fingers of other tests have set for the whole process.</summary>
+    /// <summary>Also resets the static settings that other tests may have changed.</summary>
     public static void MountContent()
     {
         Assert.True(Assets.IsMounted || Assets.Mount(), "The content is not built.");
@@ -23,7 +23,7 @@ public static class Project
         GameSettings.Reset();
     }
 
-    /// <summary>Again, when another test has put tables of its own in their place, or only some of them.</summary>
+    /// <summary>Reloads the tables if another test has replaced them.</summary>
     public static void LoadTables()
     {
         if (Table.IsLoaded && s_tables == Table.Stage)

@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests;
 
-/// <summary>Templates that a test writes for itself.</summary>
+/// <summary>A temporary folder for the templates of a test.</summary>
 public sealed class TemplateFolder : IDisposable
 {
     private readonly string? _before = TemplateFile.Folder;

@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests;
 
-/// <summary>An empty world with the game's own templates and texts.</summary>
+/// <summary>Base class that starts with an empty scene and the game's real templates and texts.</summary>
 public abstract class UiTestBase : IDisposable
 {
     private readonly LogCatcher _log = new();
@@ -11,7 +11,7 @@ public abstract class UiTestBase : IDisposable
     {
         Project.MountContent();
         HeadlessHost.Begin();
-        Player.News.Locks.Clear(); // of somebody else's lobby
+        Player.News.Locks.Clear(); // left over from another test
         TemplateValues.Translate = LocalizationManager.GetLocalizedString;
     }
 

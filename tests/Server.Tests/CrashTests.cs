@@ -51,7 +51,7 @@ public sealed class CrashTests : Services
     [InlineData("/api.Data/UpdateMoney", CallStep.Committed)]
     public void A_server_killed_during_a_save_loses_nothing_and_doubles_nothing(string method, CallStep step)
     {
-        // What was answered before stands in the way of the crash.
+        // Data saved before the crash, which must survive it.
         Serve();
         LogIn();
         Reply(Api.Data.SaveAsync([Document("Stage", "old"), Document("Mail", "kept")]));
@@ -62,7 +62,7 @@ public sealed class CrashTests : Services
         var first = MortalServer.Start(ServerFolder, PassPhrase, port, method, step);
         MortalServer? second = null;
         ConnectTo($"127.0.0.1:{port}");
-        // The client has tried again in vain by the time it asks the player, who answers when the server is back.
+        // The client asks the player only when its own retries have failed. The server is restarted before he answers.
         Answer = () =>
         {
             second ??= MortalServer.Start(ServerFolder, PassPhrase, port);

@@ -5,7 +5,7 @@ using SQLitePCL;
 
 namespace Emberwatch.Server.Tests;
 
-/// <summary>What a disk, a crash or a curious hand can do to the file with everybody's progress.</summary>
+/// <summary>Damages the database with the players' progress, as a faulty disk, a crash or a curious user might.</summary>
 public sealed class DamageTests : IDisposable
 {
     private const string Tale = "INSERT INTO users (server_id, public_id, created) VALUES ($1, $2, 0)";
@@ -64,14 +64,14 @@ public sealed class DamageTests : IDisposable
             await Write(db, 1);
         var copy = Bytes(File + ".copy");
 
-        // Another program holds it just now: the player is asked to try again.
+        // If another program locks the copy, opening the database fails, so that the player can try again.
         Leave();
         using (new FileStream(File + ".copy", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
             Assert.Equal(DiskFault.Closed, DiskTrouble.Of(Assert.ThrowsAny<Exception>(() => new Database(File, static _ => { }))));
         using (var db = new Database(File, static _ => { }))
             Assert.Equal(1, Known(db));
 
-        // Nobody can use it as it is, but somebody may mend it.
+        // A damaged copy is useless to the game, but must be kept: it may be repairable by hand.
         copy[copy.Length / 2] ^= 1;
         Leave();
         System.IO.File.WriteAllBytes(File + ".copy", copy);
@@ -134,7 +134,7 @@ public sealed class DamageTests : IDisposable
         System.IO.File.WriteAllBytes(File + "-wal", log);
         using (new FileStream(File + ".copy", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
             Assert.ThrowsAny<IOException>(() => new Database(File, static _ => { }));
-        Thread.Sleep(1100); // the names tell seconds
+        Thread.Sleep(1100); // file names contain the time in seconds
         new Database(File, static _ => { }).Dispose();
         Assert.Single(Directory.GetFiles(_folder), it => Bytes(it).SequenceEqual(log));
     }
@@ -143,7 +143,7 @@ public sealed class DamageTests : IDisposable
     public async Task A_folder_that_vanishes_while_the_game_runs_costs_nothing()
     {
         if (OperatingSystem.IsWindows())
-            return; // where nobody can delete open files
+            return; // open files can't be deleted there
         var warned = new TaskCompletionSource();
         var ends = false;
         using (var db = new Database(File, Disturb, () => warned.TrySetResult()))
@@ -160,7 +160,7 @@ public sealed class DamageTests : IDisposable
         using var again = new Database(File, static _ => { });
         Assert.Equal((3, null, false), (Known(again), again.Restored, ends));
 
-        // Once more, when the last repair has just put all back.
+        // Deletes the folder once more, right after the last repair.
         void Disturb(string line)
         {
             if (!ends || !line.Contains("holds."))
@@ -187,7 +187,7 @@ public sealed class DamageTests : IDisposable
         }
         System.IO.File.Delete(File);
         using var last = new Database(File, static _ => { });
-        Assert.Equal((1, null), (Known(last), last.Restored)); // it has caught up
+        Assert.Equal((1, null), (Known(last), last.Restored)); // the copy is up to date again
     }
 
     [Fact]
@@ -199,8 +199,9 @@ public sealed class DamageTests : IDisposable
             Directory.CreateDirectory(File + ".copy.new");
             await Write(db, 1);
             await failed.Task.WaitAsync(TimeSpan.FromSeconds(60));
-            await db.Transaction(() => Task.FromResult(0)); // it has ended by then
-            Assert.Equal(0, new FileInfo(File + "-wal").Length); // which would fill a disk without room for the copy
+            await db.Transaction(() => Task.FromResult(0)); // waits until the failed attempt has ended
+            // Otherwise the log would grow and fill a disk that has no room for the copy.
+            Assert.Equal(0, new FileInfo(File + "-wal").Length);
         }
         Assert.Equal(0, warnings);
     }
@@ -209,7 +210,7 @@ public sealed class DamageTests : IDisposable
     public async Task A_log_that_is_deleted_while_the_game_runs_is_made_anew()
     {
         if (OperatingSystem.IsWindows())
-            return; // where nobody can delete open files
+            return; // open files can't be deleted there
         var mended = new TaskCompletionSource();
         using var db = new Database(File, line => { if (line.Contains("holds.")) mended.TrySetResult(); });
         System.IO.File.Delete(File + "-wal");
@@ -227,7 +228,7 @@ public sealed class DamageTests : IDisposable
     public async Task Files_that_are_emptied_while_the_game_runs_take_nothing_with_them(params string[] endings)
     {
         if (OperatingSystem.IsMacOS())
-            return; // where nobody can open what SQLite holds
+            return; // files that SQLite has open can't be opened there
         using (var before = new Database(File, static _ => { }))
             for (var i = 0; i < 400; i++)
                 await Write(before, i);
@@ -236,10 +237,10 @@ public sealed class DamageTests : IDisposable
         {
             await Write(db, 1000);
             Empty();
-            await Write(db, 1001); // SQLite knows enough by heart to go on
+            await Write(db, 1001); // SQLite continues with the pages in its cache
             await mended.Task.WaitAsync(TimeSpan.FromSeconds(60));
             await Write(db, 1002);
-            Empty(); // and the game ends at once
+            Empty(); // right before the game closes
         }
         using var again = new Database(File, static _ => { });
         Assert.Equal((403, null), (Known(again), again.Restored));
@@ -256,7 +257,7 @@ public sealed class DamageTests : IDisposable
     public async Task Whatever_is_done_to_the_file_while_the_game_runs_is_undone_when_it_ends()
     {
         if (OperatingSystem.IsMacOS())
-            return; // where nobody can open what SQLite holds
+            return; // files that SQLite has open can't be opened there
         using (var before = new Database(File, static _ => { }))
             await Write(before, 1);
         using (var db = new Database(File, static _ => { }))
@@ -271,7 +272,9 @@ public sealed class DamageTests : IDisposable
         Assert.Equal((2, null), (Known(again), again.Restored));
     }
 
-    /// <summary>As an earlier version could leave it: the damage is in both files, and the copy's seal is right.</summary>
+    /// <summary>
+    /// Earlier versions could copy damaged data: both files are damaged, but the checksum of the copy is valid.
+    /// </summary>
     [Theory]
     [InlineData("document 150,", true)]
     [InlineData("CREATE TABLE users", false)]
@@ -305,7 +308,7 @@ public sealed class DamageTests : IDisposable
     public async Task A_long_text_that_SQLite_has_forgotten_does_not_end_in_zeros(params string[] emptied)
     {
         if (OperatingSystem.IsMacOS())
-            return; // where nobody can open what SQLite holds
+            return; // files that SQLite has open can't be opened there
         const string Insert = "INSERT INTO slots VALUES (1, '', '', $1, 0)";
         const string Change = "UPDATE slots SET data = $1";
         var text = new string('x', 4500);
@@ -317,12 +320,12 @@ public sealed class DamageTests : IDisposable
         using var db = new Database(File, static _ => { });
         await Write(db, 2);
         await Assert.ThrowsAsync<TimeoutException>(() => db.Transaction<int>(() => throw new TimeoutException($"{db.Execute(Change, text + text)}")));
-        Assert.Equal(text, db.Value<string>("SELECT data FROM slots")); // it keeps the first page of it only
+        Assert.Equal(text, db.Value<string>("SELECT data FROM slots")); // SQLite caches only the first page of the text
         foreach (var ending in emptied)
             using (var file = System.IO.File.Open(File + ending, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
                 file.SetLength(0);
         db.Dispose();
-        System.IO.File.Delete(File); // the copy tells too what this has cost
+        System.IO.File.Delete(File); // the copy must report the loss as well
         using var again = new Database(File, static _ => { });
         Assert.Equal((text, true), (again.Value<string>("SELECT data FROM slots"), again.Restored?.From is not null));
     }
@@ -345,7 +348,7 @@ public sealed class DamageTests : IDisposable
     public async Task A_byte_that_turns_in_the_log_of_a_killed_game_is_noticed()
     {
         if (OperatingSystem.IsMacOS())
-            return; // where nobody can open what SQLite holds
+            return; // files that SQLite has open can't be opened there
         var log = File + "-wal";
         byte[] file, frames, copy;
         using (var db = new Database(File, static _ => { }))
@@ -376,7 +379,7 @@ public sealed class DamageTests : IDisposable
     public async Task A_document_that_is_damaged_after_a_crash_comes_back_from_the_copy()
     {
         if (OperatingSystem.IsMacOS())
-            return; // where nobody can open what SQLite holds
+            return; // files that SQLite has open can't be opened there
         const string Insert = "INSERT INTO slots VALUES (1, $1, '', $2, 0)";
         var text = new string('x', 900);
         using (var before = new Database(File, static _ => { }))
@@ -410,7 +413,7 @@ public sealed class DamageTests : IDisposable
     public async Task What_a_damaged_log_has_cost_is_told_though_the_first_try_could_not_see_all(string held)
     {
         if (OperatingSystem.IsMacOS())
-            return; // where nobody can open what SQLite holds
+            return; // files that SQLite has open can't be opened there
         var log = File + "-wal";
         byte[] file, frames;
         using (var before = new Database(File, static _ => { }))
@@ -439,7 +442,7 @@ public sealed class DamageTests : IDisposable
     public async Task A_page_that_breaks_while_the_game_runs_leads_back_to_the_copy(int news)
     {
         if (OperatingSystem.IsMacOS())
-            return; // where nobody can open what SQLite holds
+            return; // files that SQLite has open can't be opened there
         using (var before = new Database(File, static _ => { }))
             for (var i = 0; i < 400; i++)
                 await Write(before, i);
@@ -447,7 +450,7 @@ public sealed class DamageTests : IDisposable
         for (var i = 0; i < news; i++)
             await Write(db, 500 + i);
         System.IO.File.WriteAllText(File + ".copy", "");
-        // Or SQLite still knows the pages by heart.
+        // Clears SQLite's page cache, so that it has to read the damaged file.
         db.Execute("PRAGMA shrink_memory");
         using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
         {
@@ -462,7 +465,7 @@ public sealed class DamageTests : IDisposable
     [Fact]
     public async Task A_repair_without_room_for_the_copy_holds_up_no_other_call()
     {
-        // Somebody tidies up the note of what is to be told as well.
+        // The file that records the loss is deleted during the repair as well.
         using var db = new Database(File, line => { if (line.Contains("holds.")) System.IO.File.Delete(File + ".loss"); });
         await Write(db, 1);
         var inTheWay = Directory.CreateDirectory($"{File}.fresh.new");
@@ -491,7 +494,7 @@ public sealed class DamageTests : IDisposable
         using var again = new Database(File, static _ => { });
         Assert.Equal((true, 1, null), (disturbed, Known(again), again.Restored));
 
-        // The damaged file has just been moved away, and the fresh one is about to take its place.
+        // Called when the damaged file was moved away, but the repaired one isn't in its place yet.
         void Disturb(string line)
         {
             if (disturbed || !line.Contains("is kept as"))
@@ -508,7 +511,7 @@ public sealed class DamageTests : IDisposable
     public async Task Damage_that_SQLite_reads_after_a_call_ended_half_way_stays_out_of_the_copy()
     {
         if (OperatingSystem.IsMacOS())
-            return; // where nobody can open what SQLite holds
+            return; // files that SQLite has open can't be opened there
         using (var before = new Database(File, static _ => { }))
             for (var i = 0; i < 40; i++)
                 await Write(before, i);
@@ -516,7 +519,7 @@ public sealed class DamageTests : IDisposable
         {
             using (var file = System.IO.File.Open(File, FileMode.Open, FileAccess.Write, FileShare.ReadWrite))
             {
-                file.Position = file.Length - 16384; // among the players
+                file.Position = file.Length - 16384; // in the table of players
                 file.Write(new byte[16384]);
             }
             await Assert.ThrowsAsync<TimeoutException>(() => db.Transaction<int>(() => throw new TimeoutException($"{db.Execute("DELETE FROM users")}")));
@@ -529,7 +532,7 @@ public sealed class DamageTests : IDisposable
     public async Task A_save_that_lies_elsewhere_is_mended_there()
     {
         if (OperatingSystem.IsWindows())
-            return; // where links take special rights
+            return; // symbolic links require special rights there
         var elsewhere = Path.Combine(_folder, "elsewhere.db");
         System.IO.File.CreateSymbolicLink(File, elsewhere);
         using (var db = new Database(File, static _ => { }))

@@ -33,7 +33,7 @@ public sealed class DialogTests : Services
         HeadlessHost.Finish(GameManager.Instance.Initialize(), 60);
         Assert.True(GameManager.Instance.IsInitialized);
         Assert.Equal([], Seen);
-        Assert.NotEqual("", Player.TarnID); // the outside services let him in too
+        Assert.NotEqual("", Player.TarnID); // also logged in to the platform
     }
 
     [Fact]
@@ -71,14 +71,14 @@ public sealed class DialogTests : Services
         var popup = Scenes.Find<Popup_Common>()!;
         Assert.Equal(("<b>Hold</b> on.\n(2003)", false, "Try again"), (popup.textMessage.Value, popup.textMessage.Rich, popup.buttonOk.text.Value));
         Assert.False(popup.buttonCancel.Object.Active);
-        Assert.True(UiManager.IsEmpty); // nothing catches the touch any more
+        Assert.True(UiManager.IsEmpty); // input isn't blocked anymore
         HeadlessHost.Run(2);
         Assert.False(call.IsCompleted);
 
         busy = false;
         popup.Destroy();
         HeadlessHost.Frames(2);
-        Assert.IsType<Canvas_Loading>(UiManager.LastView); // somebody still waits
+        Assert.IsType<Canvas_Loading>(UiManager.LastView); // the call is still running
         Reply(call);
     }
 }

@@ -97,7 +97,7 @@ public sealed class EnvelopeTests : Services
         DeviceProfile.Current = new OddDevice(language);
         var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, Written(Factory(PassPhrase), new SaveResponse { SaveTime = 1 }), unavailable: 2)));
         ConnectTo(server.Address);
-        (QelHelper.serverRequestAppId, QelHelper.tarnLoginInfo) = ("200", null); // an earlier player may have told his country
+        (QelHelper.serverRequestAppId, QelHelper.tarnLoginInfo) = ("200", null); // earlier tests may have left a country
         Reply(Api.Data.SaveAsync([]));
         (DeviceProfile.Current, QelHelper.serverRequestAppId) = (new DeviceProfile(), null);
         Finish(Task.Run(async () => { await server.DisposeAsync(); return 0; }));
@@ -137,7 +137,7 @@ public sealed class EnvelopeTests : Services
         Assert.Equal("mine", ApiBase<Api>.GetAuthToken());
     });
 
-    /// <summary>A server that gives this reply to every call.</summary>
+    /// <summary>Makes calls to a server that always sends the given reply.</summary>
     private void Meet(IMessage reply, Action calls)
     {
         PrivateFiles.MakeFolder(ServerFolder);
@@ -161,7 +161,7 @@ public sealed class EnvelopeTests : Services
         return written.Bytes;
     }
 
-    /// <summary>Any bytes in a well-made envelope.</summary>
+    /// <summary>Puts arbitrary bytes into a valid envelope.</summary>
     private static byte[] Sealed(DefaultMarshallerFactory factory, byte[] body, bool packed)
     {
         var header = new DefaultMarshallerFactory.Header(packed, new byte[8]);

@@ -69,7 +69,7 @@ public sealed class ErrorTests : Services
             Seen);
     }
 
-    /// <summary>An empty message can be read without the pass phrase.</summary>
+    /// <summary>The pass phrase alone doesn't protect the server, because empty messages can be read without it.</summary>
     [Theory]
     [InlineData(PassPhrase, "", false)]
     [InlineData(PassPhrase, "another", false)]

@@ -6,7 +6,7 @@ using Qels.Common.Proto;
 
 namespace Emberwatch.Server.Tests;
 
-/// <summary>A platform in a few lines: whoever brings a secret is its guest, and the till takes everything.</summary>
+/// <summary>A minimal platform: every token of the right form is a guest, and every purchase is paid.</summary>
 public sealed class GuestPlatform : IPlatform
 {
     private const string Prefix = "guest.";

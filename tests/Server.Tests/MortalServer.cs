@@ -7,14 +7,16 @@ using HVT;
 
 namespace Emberwatch.Server.Tests;
 
-/// <summary>The server in a process of its own, killed by the system in the middle of a call.</summary>
+/// <summary>Runs the server in a separate process, which can be killed at any time, even in the middle of a call.</summary>
 internal sealed class MortalServer : IDisposable
 {
     private readonly Process _process;
 
     private MortalServer(Process process) => _process = process;
 
-    /// <summary>Arguments: folder, pass phrase, port, and optionally method and step at which to die.</summary>
+    /// <summary>
+    /// Arguments: folder, pass phrase, port, and optionally the method and step at which the process kills itself.
+    /// </summary>
     private static async Task Main(string[] args)
     {
         await using var server = await GameServer.StartAsync(new ServerOptions
@@ -33,13 +35,13 @@ internal sealed class MortalServer : IDisposable
             },
         });
         Console.WriteLine(server.Address);
-        await Console.In.ReadToEndAsync(); // ends with the test that started it
+        await Console.In.ReadToEndAsync(); // runs until the test ends, which closes the input
     }
 
     public static MortalServer Start(string folder, string passPhrase, int port, string? method = null, CallStep? dieAt = null)
     {
         var start = new ProcessStartInfo(Environment.GetEnvironmentVariable("DOTNET_HOST_PATH") ?? "dotnet") { RedirectStandardInput = true, RedirectStandardOutput = true };
-        start.Environment["DOTNET_EnableDiagnostics"] = "0"; // killed, it would leave the runtime's own files behind
+        start.Environment["DOTNET_EnableDiagnostics"] = "0"; // a killed runtime would leave its diagnostics files behind
         start.ArgumentList.Add(typeof(MortalServer).Assembly.Location);
         foreach (var argument in new[] { folder, passPhrase, port.ToString(CultureInfo.InvariantCulture), method, dieAt?.ToString() })
             if (argument is not null)

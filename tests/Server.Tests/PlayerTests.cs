@@ -108,7 +108,7 @@ public sealed class PlayerTests : Services
                 return null;
             Assert.True(token.Length == 0 || token == mended);
             var found = Reply(Api.Auth.LoginAsync("", mended, "-1")).UserPublic.PublicUserId;
-            LogIn(); // is the last again
+            LogIn(); // makes this player the last one again
             return found;
         }
     }
@@ -242,7 +242,7 @@ public sealed class PlayerTests : Services
         Reply(Api.Auth.DeleteAsync("", ""));
         Assert.Equal(["title"], Refused(Api.Data.LoadMoneyAsync()));
 
-        // The device still has its custom token: it must not be shut out, and must find nothing of the old player.
+        // The device still has its custom token: it must be able to log in, but get no data of the deleted player.
         Assert.NotEqual(id, LogIn().UserPublic.PublicUserId);
         Assert.False(HasLostSomething);
         Assert.Empty(Reply(Api.Data.LoadMainCategoryAsync(["Stage"])).LoadDataInfos);
@@ -262,7 +262,7 @@ public sealed class PlayerTests : Services
             Assert.Equal((byte)'{', file[0]);
         }
 
-        // The game finds its copies by these addresses.
+        // The game identifies its cached files by these URLs.
         Serve();
         Assert.Equal(packs, Reply(Api.Master.GetAsync()).MasterTag.MasterTagPacks);
     }
@@ -355,7 +355,7 @@ public sealed class PlayerTests : Services
     private static RankResultType Score(long score, string profile = "{}", RankAddType how = RankAddType.Add) =>
         (RankResultType)Reply(Api.Rank.UpdateAsync(Season, (int)how, score, profile, false)).ResultCode;
 
-    /// <summary>The call ends with a notice; answers where the player was led.</summary>
+    /// <summary>Expects the call to fail with an error dialog. Returns where the player is led afterwards.</summary>
     private IEnumerable<string> Refused<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class
     {
         Seen.Clear();

@@ -11,7 +11,7 @@ using Microsoft.Extensions.DependencyInjection;
 
 namespace Emberwatch.Server.Tests;
 
-/// <summary>Holds the right certificate and says whatever a test wants, byte by byte.</summary>
+/// <summary>A server with a valid certificate that responds with arbitrary bytes.</summary>
 internal sealed class RawServer : IAsyncDisposable
 {
     private readonly WebApplication _app;
@@ -23,7 +23,7 @@ internal sealed class RawServer : IAsyncDisposable
 
     public string Address => _app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.Single()["https://".Length..];
 
-    /// <param name="length">What the message claims to measure; its true length when left out.</param>
+    /// <param name="length">The length stated in the response, if it differs from the real one.</param>
     public static async Task<RawServer> Start(string folder, byte[] payload, int? length = null, int unavailable = 0)
     {
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());

@@ -10,7 +10,7 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Server.Tests;
 
-/// <summary>The real client in an empty world, a real server beside it, and a player who confirms every dialog.</summary>
+/// <summary>Base class that runs a real server and the game's real client. The player confirms every dialog.</summary>
 public abstract class Services : NetShell, IDisposable
 {
     protected const string PassPhrase = "four+ten*signs";
@@ -28,7 +28,7 @@ public abstract class Services : NetShell, IDisposable
         NetSettings.Current = new NetSettings { PassPhrase = PassPhrase, DoorWord = PassPhrase, StoreUrl = "https://store.example/game" };
     }
 
-    public override string ChosenLanguage => "en"; // whatever the machine speaks
+    public override string ChosenLanguage => "en"; // independent of the system language
 
     protected bool HasLostSomething => _server is { } server && Finish(server.FindLoss()) is not null;
 
@@ -40,10 +40,10 @@ public abstract class Services : NetShell, IDisposable
 
     protected Clock Today { get; } = new();
 
-    /// <summary>What the player saw: texts of dialogs, "title" for each way back to it, addresses that were opened.</summary>
+    /// <summary>What the player has seen: the texts of dialogs, "title" for each return to the title, and opened URLs.</summary>
     protected List<string> Seen { get; } = [];
 
-    /// <summary>What the player does before answering; false chooses the cancel button.</summary>
+    /// <summary>Called for each dialog. Returns true to confirm it, false to cancel.</summary>
     protected Func<bool> Answer { get; set; } = static () => true;
 
     protected ServerOptions Options => new()
@@ -78,7 +78,9 @@ public abstract class Services : NetShell, IDisposable
         _server = null;
     }
 
-    /// <summary>As a device does it that has no platform: an account once, whose custom token it brings to every login.</summary>
+    /// <summary>
+    /// Logs in like a device without a platform: creates an account the first time and uses its custom token from then on.
+    /// </summary>
     protected static AuthLoginResponse LogIn()
     {
         const string account = "FirebaseCustomToken", guest = "GuestSignIn";
@@ -93,7 +95,7 @@ public abstract class Services : NetShell, IDisposable
 
     protected static T Finish<T>(Task<T> call) => HeadlessHost.Finish(call, 60);
 
-    /// <summary>The reply of a call that has to succeed.</summary>
+    /// <summary>Waits for a call that must succeed, and returns its response.</summary>
     protected static TRes Reply<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class
     {
         var request = Finish(call);
@@ -127,7 +129,7 @@ public abstract class Services : NetShell, IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>A day that the test chooses, from which the time runs on.</summary>
+    /// <summary>A clock that runs on from a date chosen by the test.</summary>
     protected sealed class Clock : TimeProvider
     {
         private TimeSpan _ahead = TimeSpan.Zero;

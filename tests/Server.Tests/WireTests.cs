@@ -7,7 +7,9 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Tests;
 
-/// <summary>Field numbers and options: a game and a server that were built on different days must understand each other.</summary>
+/// <summary>
+/// Field numbers and method options must never change, or different versions of game and server would not understand each other.
+/// </summary>
 public sealed class WireTests
 {
     public static TheoryData<IMessage, string> Messages => new()

@@ -6,14 +6,14 @@ using Newtonsoft.Json.Linq;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>
-/// Writes the timelines by which the battle plays creatures and weapons: an action for each clip, as long as the clip.
-/// A clip's "hit" becomes a marker, its "effect" a tagged effect.
+/// Creates the action timelines of monsters and weapons: one action per animation clip, with the same length. The clip's "hit"
+/// events become markers, its "effect" events spawn visual effects.
 /// </summary>
 internal static class ActorStep
 {
     private const string Module = "Emberwatch";
 
-    /// <summary>The blow that an effect shows sets its size.</summary>
+    /// <summary>Template names of the hit effects.</summary>
     private const string CreatureEffect = "fx_impact_red", WeaponEffect = "fx_impact_ember";
 
     public static Step Make(string content, string version)

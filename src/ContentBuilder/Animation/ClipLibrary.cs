@@ -3,23 +3,23 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>A drawing hung on a part of the holder, as an animation file writes it.</summary>
+/// <summary>An item that a character holds: a drawing attached to one of its parts.</summary>
 internal sealed record Held(string Name, string Sprite, string On, string At, float Scale);
 
-/// <summary>Everything that a rig's file and its families say together.</summary>
+/// <summary>The joints, held items and clips of a rig. Joints and clips include inherited ones.</summary>
 internal sealed record Moves(string File, Dictionary<string, string> Joints, List<Held> Holds, List<ClipData> Clips)
 {
     public static readonly Moves None = new("", [], [], []);
 }
 
-/// <summary>Reads animation files. animation/README.md describes them.</summary>
+/// <summary>Reads animation files. See content/animation/README.md for the format.</summary>
 internal sealed class ClipLibrary(string folder)
 {
     private sealed record Source(string File, string Text, JsonElement Root)
     {
         public IEnumerable<JsonProperty> Clips => Members(Root, "clips");
 
-        /// <summary>Line on which a member of that name begins; faults are rare, so a search will do.</summary>
+        /// <summary>Returns the line number of the first JSON member with that name, for error messages.</summary>
         public int LineOf(string member)
         {
             var at = Text.IndexOf($"\"{member}\":", StringComparison.Ordinal);
@@ -27,7 +27,8 @@ internal sealed class ClipLibrary(string folder)
         }
     }
 
-    /// <param name="name">"Monster/wolf". A drawing without a file of its own has no clips.</param>
+    /// <param name="name">Path of the rig, such as "Monster/wolf".</param>
+    /// <returns><see cref="Moves.None"/> if the rig has no animation file.</returns>
     public Moves Load(string name)
     {
         if (!File.Exists(FileOf(name)))
@@ -42,7 +43,10 @@ internal sealed class ClipLibrary(string folder)
         return new Moves(files[0].File, joints, Members(files[0].Root, "holds").Select(held => ReadHeld(files[0], held)).ToList(), clips);
     }
 
-    /// <summary>Parts that the rig's own file moves, with the clip and the line: a family may move parts that some rigs lack.</summary>
+    /// <summary>
+    /// Returns the parts that the rig's own clips animate, with clip and line. Ignores
+    /// inherited clips, because they may animate parts that the rig doesn't have.
+    /// </summary>
     public IEnumerable<(string Clip, string Part, int Line)> OwnTargets(string name)
     {
         if (!File.Exists(FileOf(name)))
@@ -55,7 +59,7 @@ internal sealed class ClipLibrary(string folder)
 
     private string FileOf(string name) => Path.Combine(folder, name + ".json");
 
-    /// <summary>The rig's own file, its family, the family's family.</summary>
+    /// <summary>Returns the rig's file and the files that it inherits from, nearest first.</summary>
     private IEnumerable<Source> Lineage(string name)
     {
         for (string? next = name; next != null;)
@@ -71,8 +75,8 @@ internal sealed class ClipLibrary(string folder)
     }
 
     /// <summary>
-    /// A clip made from its own name starts from the family's version. One made from another name starts from whatever
-    /// the rig has under that name, so a family's clips follow the rig's own.
+    /// Builds a clip. With "from", it extends another clip, which is looked up like a method: the clip's own name means the
+    /// inherited version (a base call), any other name the most derived version (a virtual call).
     /// </summary>
     private static ClipData Build(List<Source> files, string clip, int level, int depth)
     {

@@ -3,10 +3,10 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Brings drawings in parts and their clips together into rigs.</summary>
+/// <summary>Creates rigs from drawings with parts and their animation clips.</summary>
 internal static class RigStep
 {
-    /// <summary>Soles stand a little above the lower edge of a drawing.</summary>
+    /// <summary>Distance of the feet from the lower edge of a drawing.</summary>
     private const float Sole = 3;
 
     public static Step Make(string content, string version)

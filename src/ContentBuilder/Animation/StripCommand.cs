@@ -4,14 +4,14 @@ using SkiaSharp;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Draws clips as rows of frames on grass, with the ground the feet should keep to.</summary>
+/// <summary>Renders each clip as a row of frames. A darker strip marks the ground on which the feet should stand.</summary>
 internal sealed class StripCommand(int frames, int cell, float fill) : IDisposable
 {
     private static readonly SKColor Grass = new(0x5d, 0x8a, 0x4a);
     private static readonly SKColor Shade = new(0x4b, 0x74, 0x3e);
     private readonly PageImages _pages = new();
 
-    /// <param name="words">Picture, rigs, clips; then options.</param>
+    /// <param name="words">Output file, rigs, clips, then options.</param>
     public static int Run(string[] words)
     {
         var options = words.Skip(3).Chunk(2).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => pair[1]);
@@ -43,7 +43,8 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
 
     public void Dispose() => _pages.Dispose();
 
-    /// <param name="hold">"whip:Attack" plays that clip on top; several with "+" between them. Empty for bare hands.</param>
+    /// <param name="hold">Weapon and the clip to play with it, such as
+    /// "whip:Attack". Several are separated by "+". Empty for no weapon.</param>
     private static (RigData Rig, string[] Clips)? Row(string name, string clip, string hold)
     {
         if (Assets.Rig(name) is not { } rig || !rig.Clips.ContainsKey(clip))
@@ -76,7 +77,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
         using var ground = new SKPaint { Color = Shade };
         canvas.DrawRect(0, (row + 0.86f) * cell, frames * cell, cell * 0.14f, ground);
 
-        // A loop's last frame is its first; what plays once is shown to its very end.
+        // The last frame of a loop equals the first one, so leave it out.
         var clip = rig.Clips[clips[^1]].Data;
         var steps = clip.Loop ? frames : frames - 1;
         for (var frame = 0; frame < frames; frame++)
@@ -105,7 +106,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
                 continue;
             var m = frame.Matrix;
             canvas.Save();
-            canvas.Concat(new SKMatrix(m.M11, -m.M21, m.M31, -m.M12, m.M22, -m.M32, 0, 0, 1)); // From y up to y down.
+            canvas.Concat(new SKMatrix(m.M11, -m.M21, m.M31, -m.M12, m.M22, -m.M32, 0, 0, 1)); // flips the y axis
             _pages.Draw(canvas, part.Sprite, part.Pivot, frame.Alpha);
             canvas.Restore();
         }

@@ -7,8 +7,8 @@ using Emberwatch.Engine;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>
-/// An SVG file and what its attributes say. A drawing that moves is made of parts: each top-level group with an id and
-/// a pivot is one. Points come out as the engine wants them, from the lower left corner with y upwards.
+/// An SVG file with the game's own attributes. Animated drawings consist of parts: top-level groups with an id and a pivot.
+/// Points are converted to the engine's coordinates, with the origin in the lower left corner and y up.
 /// </summary>
 internal sealed class Drawing
 {
@@ -42,10 +42,9 @@ internal sealed class Drawing
     public Borders Fill => Borders("data-fill");
     public float Advance => Numbers(_root, "data-advance", 1)?[0] ?? 0;
 
-    /// <summary>It fills its box and continues on the other side.</summary>
     public bool Repeats => _root.Attribute("data-repeat") != null;
 
-    /// <summary>Names of the parts in drawing order; none for a drawing in one piece.</summary>
+    /// <summary>Names of the parts in drawing order; empty if the drawing isn't divided into parts.</summary>
     public IEnumerable<string> Parts => _groups.Select(group => group.Attribute("id")!.Value);
 
     public Vector2 PartPivot(string part) => Point(Group(part), "data-pivot")!.Value;
@@ -65,7 +64,7 @@ internal sealed class Drawing
         }
     }
 
-    /// <summary>The names of a drawing's parts without the cost of the rest: every build asks all drawings.</summary>
+    /// <summary>Returns the part names only. Has to be fast, because each build does this for all drawings.</summary>
     public static List<string> PartsOf(string file)
     {
         var parts = new List<string>();
@@ -84,15 +83,15 @@ internal sealed class Drawing
         return parts;
     }
 
-    /// <summary>The drawing as SVG text, whole or one part alone.</summary>
+    /// <summary>Returns the SVG text of a part, or of the whole drawing if the part is null.</summary>
     public string Svg(string? part)
     {
         if (part == null)
             return _root.ToString(SaveOptions.DisableFormatting);
         var shown = new XElement(Group(part));
-        shown.SetAttributeValue("display", null); // It hides the part from plain viewers only.
+        shown.SetAttributeValue("display", null); // "display" only hides the part in other SVG viewers
 
-        // The other parts stay as definitions: a part may use shapes of its neighbours.
+        // Move the other parts to "defs", where they aren't rendered: this part may reference their shapes.
         var others = _groups.Where(group => group != Group(part));
         var alone = new XElement(_root.Name, _root.Attributes(), _root.Elements().Except(_groups), new XElement(_root.Name.Namespace + "defs", others), shown);
         return alone.ToString(SaveOptions.DisableFormatting);

@@ -1,13 +1,13 @@
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Lays rectangles on pages: each goes where its upper edge comes to lie lowest over what is there (a skyline).</summary>
+/// <summary>Packs rectangles into atlas pages, using the skyline algorithm.</summary>
 internal static class Packer
 {
     private const int Largest = 4096;
 
     public readonly record struct Place(int Page, int X, int Y);
 
-    /// <returns>A place for each size in the same order, and the sizes of the pages.</returns>
+    /// <returns>The position of each rectangle, in the order of <paramref name="sizes"/>, and the sizes of the pages.</returns>
     public static (Place[] Places, List<(int Width, int Height)> Pages) Pack(IReadOnlyList<(int Width, int Height)> sizes)
     {
         var places = new Place[sizes.Count];
@@ -49,7 +49,10 @@ internal static class Packer
         return (placed, rest, (width, skyline.Max()));
     }
 
-    /// <summary>Many sprites fill any page well: a square one will do. A few large ones need the width that suits them.</summary>
+    /// <summary>
+    /// Returns the page widths to try. Many sprites fit well into a square
+    /// page; for a few large ones, several widths are worth trying.
+    /// </summary>
     private static IEnumerable<int> Widths(List<(int Width, int Height)> sizes)
     {
         var widest = Math.Min(Largest, sizes.Max(size => size.Width));
@@ -64,7 +67,7 @@ internal static class Packer
             yield return width;
     }
 
-    /// <summary>Slides a window of the given width over the skyline; a queue keeps the highest point inside it at hand.</summary>
+    /// <summary>Finds the lowest position for a rectangle of this width: a sliding window maximum over the skyline.</summary>
     private static (int X, int Y) Lowest(int[] skyline, int width)
     {
         var (bestX, bestY) = (0, int.MaxValue);

@@ -4,13 +4,13 @@ using SkiaSharp;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Draws sprites off their pages, as the game does.</summary>
+/// <summary>Draws sprites from their atlas pages.</summary>
 internal sealed class PageImages : IDisposable
 {
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
     private readonly Dictionary<int, SKImage> _images = [];
 
-    /// <summary>The canvas stands at the sprite's pivot, y downwards, in units of the drawing.</summary>
+    /// <summary>The canvas must have its origin at the sprite's pivot, y down, and the drawing's units as its scale.</summary>
     public void Draw(SKCanvas canvas, Sprite sprite, Vector2 pivot, float alpha = 1)
     {
         if (!_images.TryGetValue(sprite.Page, out var page))

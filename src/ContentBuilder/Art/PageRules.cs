@@ -4,8 +4,8 @@ using System.IO.Enumeration;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>
-/// Which drawings share pages and how sharp they are, as art/pages.txt says. What is drawn together lies together, so
-/// that a crowd of sprites costs one draw call.
+/// Rules from art/pages.txt: on which atlas pages a drawing is packed, and at which
+/// resolution. Sprites that are drawn together share a page, to save draw calls.
 /// </summary>
 internal sealed class PageRules
 {
@@ -28,7 +28,7 @@ internal sealed class PageRules
         }
     }
 
-    /// <summary>The last rule that fits decides. Null: this one is not wanted.</summary>
+    /// <summary>Returns the pages and scale from the last rule that matches; null if the drawing is excluded.</summary>
     /// <param name="name">"atlas/drawing" or "atlas/drawing/part".</param>
     public (string Pages, float Scale)? Find(string name)
     {

@@ -3,10 +3,10 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Draws everything that shares pages and lays it out on them.</summary>
+/// <summary>Renders drawings and packs them into atlas pages.</summary>
 internal static class PageStep
 {
-    /// <summary>Room between sprites: smaller copies of a page must not mix neighbours.</summary>
+    /// <summary>Pixels around each sprite, so that mipmaps don't blend it with its neighbors.</summary>
     private const int Padding = 4;
 
     private sealed record Item(string File, string? Part, float Scale);
@@ -53,7 +53,7 @@ internal static class PageStep
         }
     }
 
-    /// <summary>Copies a picture and continues its edges into the padding, round to the other side if it repeats.</summary>
+    /// <summary>Copies an image to the page. Extends its edges into the padding; tiled images wrap around instead.</summary>
     private static void Copy(Picture picture, byte[] page, int pageWidth, int left, int top, bool repeats)
     {
         int From(int at, int size) => repeats ? (at + size) % size : Math.Clamp(at, 0, size - 1);

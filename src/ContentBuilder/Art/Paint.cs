@@ -3,7 +3,7 @@ using System.Xml.Linq;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Colours of a drawing. A misspelt one would be drawn black, or not at all.</summary>
+/// <summary>Validates the colors of a drawing. Invalid ones would be drawn in black, or not at all.</summary>
 internal static partial class Paint
 {
     private static readonly HashSet<string> Properties = ["fill", "stroke", "color", "stop-color", "flood-color", "lighting-color"];
@@ -17,7 +17,7 @@ internal static partial class Paint
                     yield return (element, $"{property} '{paint}' is no colour: write #rgb, #rrggbb, a colour's name, none, or url(#...) of what the drawing holds.");
     }
 
-    /// <summary>What an element says of its looks, as attributes and as style.</summary>
+    /// <summary>Returns the style properties of an element, whether they are attributes or part of "style".</summary>
     private static IEnumerable<(string Property, string Value)> Written(XElement element) => element.Attributes()
         .SelectMany(attribute => attribute.Name.LocalName == "style" ? attribute.Value.Split(';').Select(text => text.Split(':', 2)) : [[attribute.Name.ToString(), attribute.Value]])
         .Where(pair => pair.Length == 2)

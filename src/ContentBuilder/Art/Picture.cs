@@ -3,11 +3,12 @@ using Svg.Skia;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Pixels of a drawing or of one of its parts, without its empty edges. Colours are multiplied by alpha.</summary>
-/// <param name="X">Where the first pixel lies, seen from the upper left corner of the whole drawing.</param>
+/// <summary>A rendered drawing or part of one, cropped to its visible pixels. Colors are premultiplied by alpha.</summary>
+/// <param name="X">Position of the left edge in the whole drawing, in pixels.</param>
+/// <param name="Y">Position of the upper edge in the whole drawing, in pixels.</param>
 internal sealed record Picture(int X, int Y, int Width, int Height, byte[] Pixels)
 {
-    /// <summary>Sharpness of the edge needs one clear pixel beyond it, unless the drawing itself ends there.</summary>
+    /// <summary>Width of the transparent border, in pixels. It keeps the edges antialiased when the sprite is drawn.</summary>
     private const int Soft = 1;
 
     /// <param name="scale">Pixels for each unit of the drawing.</param>
@@ -16,7 +17,7 @@ internal sealed record Picture(int X, int Y, int Width, int Height, byte[] Pixel
         var width = (int)MathF.Ceiling(drawing.Size.X * scale - 0.01f);
         var height = (int)MathF.Ceiling(drawing.Size.Y * scale - 0.01f);
 
-        // The limbs of a rig may reach beyond the frame; layers of a picture end at it.
+        // Parts of a rig may extend beyond the drawing. Layers of a scene are cropped to it.
         var margin = part != null && drawing.Atlas != "Scene" ? Math.Max(width, height) / 3 : 0;
         var info = new SKImageInfo(width + 2 * margin, height + 2 * margin, SKColorType.Rgba8888, SKAlphaType.Premul);
         using var surface = SKSurface.Create(info);

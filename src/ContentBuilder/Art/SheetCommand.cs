@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Shows every sprite of an atlas over its name, so that art can be looked at.</summary>
+/// <summary>Saves an overview image of each atlas, showing all sprites with their names.</summary>
 internal static class SheetCommand
 {
     private const int Cell = 168, Columns = 10, Caption = 26;

@@ -5,7 +5,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Brings the data folder up to date with the content folder.</summary>
+/// <summary>Builds the data folder from the content folder.</summary>
 internal static class BuildCommand
 {
     public static void Run(ContentFolders folders)
@@ -30,8 +30,8 @@ internal static class BuildCommand
     }
 
     /// <summary>
-    /// A new version of the code that makes a thing makes the thing anew. The sources tell; the built program
-    /// would be another one after each change to the engine.
+    /// Returns a hash of the source files that a build step uses, so that the step runs again when its code changes. A hash of
+    /// the compiled program would change with every edit of the engine.
     /// </summary>
     private static string VersionOf(ContentFolders folders, params string[] sources)
     {
@@ -44,7 +44,7 @@ internal static class BuildCommand
         return $"{ContentIndex.Version} {Convert.ToHexString(all.GetHashAndReset())}";
     }
 
-    /// <summary>Builds that run side by side take turns; the second finds the work done.</summary>
+    /// <summary>Locks the build, so that parallel builds wait for each other instead of writing the same files.</summary>
     private static FileStream WaitForTurn(ContentFolders folders)
     {
         Directory.CreateDirectory(folders.Memory);

@@ -1,6 +1,6 @@
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Where the project lies: found from wherever the builder is started.</summary>
+/// <summary>Folders of the project. Searches upward from the working directory, then from the program's own folder.</summary>
 internal sealed class ContentFolders
 {
     public ContentFolders()

@@ -5,7 +5,7 @@ namespace Emberwatch.ContentBuilder;
 
 internal static class Json
 {
-    /// <summary>Parses a text and says in which line it is broken, or names something twice.</summary>
+    /// <summary>Parses JSON. Throws a <see cref="ContentFault"/> for syntax errors and duplicate properties.</summary>
     public static JsonElement Parse(string file, string text)
     {
         try

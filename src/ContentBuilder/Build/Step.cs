@@ -2,21 +2,21 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Makes some files of the data folder from some files of the content folder, and nothing else.</summary>
-/// <param name="Version">Changes when the step would make something else of the same inputs.</param>
+/// <summary>A build step: creates files in the data folder from files in the content folder.</summary>
+/// <param name="Version">Has to change when the step would create different output from the same inputs.</param>
 internal sealed record Step(string Name, string Version, IReadOnlyList<string> Inputs, Action<StepOutput> Make)
 {
-    /// <summary>Takes all processors and much memory by itself, so no other step runs beside it.</summary>
+    /// <summary>Whether the step uses all cores and a lot of memory, so that no other step may run in parallel.</summary>
     public bool Alone { get; init; }
 }
 
-/// <summary>What a step has made, both the files and what the index says about them.</summary>
+/// <summary>Collects the files that a step creates, and their entries in the content index.</summary>
 internal sealed class StepOutput(string folder)
 {
     public ContentIndex Index { get; } = new();
 
-    /// <param name="path">The name it is asked for by.</param>
-    /// <param name="file">Where it lies in the data folder.</param>
+    /// <param name="path">Path by which the game loads the file.</param>
+    /// <param name="file">Path of the file in the data folder.</param>
     public void Add(string path, string file, byte[] content)
     {
         Index.Files.Add(path, file);
@@ -30,7 +30,7 @@ internal sealed class StepOutput(string folder)
         Write(page.File, Qoi.Encode(pixels, width, height));
     }
 
-    /// <summary>A reader sees the old file or the new one, never half of one; linked copies keep the old one.</summary>
+    /// <summary>Replaces the file atomically. Hard links to the old file keep its content.</summary>
     private void Write(string file, byte[] content)
     {
         var path = Path.Combine(folder, file);

@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Everything that the game reads as it was written, and the tables, which it reads enciphered.</summary>
+/// <summary>Build steps for files that are copied unchanged, and for the tables, which are encrypted.</summary>
 internal static class TextStep
 {
     private static readonly string[] MapTexts = ["area", "node", "tilemap"];
@@ -18,7 +18,7 @@ internal static class TextStep
             var name = "Json/" + Path.GetFileNameWithoutExtension(file);
             output.Add(name, name + ".txt", Encoding.ASCII.GetBytes(Convert.ToBase64String(AesEncryption.Encrypt(text))));
         });
-        yield return tables with { Version = version + Convert.ToHexString(AesEncryption.Encrypt("")) }; // another key makes them anew
+        yield return tables with { Version = version + Convert.ToHexString(AesEncryption.Encrypt("")) }; // a new encryption key changes the version, so that the step runs again
 
         yield return Each("strings", "*.json", (file, output) => Copy(file, ContentIndex.Strings + Path.GetFileNameWithoutExtension(file), output));
         yield return Each("texts", "*.txt", (file, output) => Copy(file, NameIn("texts", file), output));
@@ -39,7 +39,7 @@ internal static class TextStep
                 throw new ContentFault(file, "is none of a map's four files.");
         });
 
-        // With the folders on the way, without the ending.
+        // Returns the path relative to the folder, without file extension.
         string NameIn(string folder, string file) =>
             Path.ChangeExtension(Path.GetRelativePath(Path.Combine(content, folder), file), null).Replace('\\', '/');
 

@@ -6,14 +6,14 @@ using Emberwatch.Engine;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>
-/// Runs the steps whose inputs have changed and writes the index over all of them. What each step made of which inputs
-/// is remembered beside the data folder.
+/// Incremental build: runs the steps whose inputs have changed, and writes the index of all assets. For each step, the cache
+/// folder contains a hash of its inputs and its part of the index.
 /// </summary>
 internal sealed class Workshop(string data, string memory)
 {
     private readonly ConcurrentDictionary<string, byte[]> _hashes = new();
 
-    /// <summary>Returns how many steps had to run.</summary>
+    /// <summary>Runs the outdated steps and returns their number.</summary>
     public int Run(IReadOnlyList<Step> steps, IReadOnlyDictionary<string, string> aliases)
     {
         Directory.CreateDirectory(data);
@@ -26,14 +26,14 @@ internal sealed class Workshop(string data, string memory)
         foreach (var i in open[true])
         {
             Make(i);
-            GC.Collect(); // Its pictures are large, and the next step's are as large.
+            GC.Collect(); // free the large images before the next step allocates its own
         }
 
         void Make(int i)
         {
             Interlocked.Increment(ref made);
             var output = new StepOutput(data);
-            File.Delete(Path.Combine(memory, steps[i].Name)); // Until the step has ended, its files are neither the old ones nor the new.
+            File.Delete(Path.Combine(memory, steps[i].Name)); // the cache entry is invalid until the step has finished
             steps[i].Make(output);
             Remember(steps[i], output.Index);
             parts[i] = output.Index;
@@ -71,7 +71,7 @@ internal sealed class Workshop(string data, string memory)
         }
         catch (Exception error) when (error is IOException or InvalidDataException)
         {
-            return null; // The memory of another version: the step runs again.
+            return null; // cache entry of another version: run the step again
         }
     }
 
@@ -119,7 +119,7 @@ internal sealed class Workshop(string data, string memory)
         return index;
     }
 
-    /// <summary>Removes what nothing names any more.</summary>
+    /// <summary>Deletes files that are no longer in the index.</summary>
     private void Tidy(ContentIndex index)
     {
         var wanted = index.Files.Values.Concat(index.Pages.Select(page => page.File)).Append(ContentIndex.FileName)

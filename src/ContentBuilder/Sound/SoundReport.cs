@@ -2,7 +2,7 @@ using Emberwatch.Synth;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>One line about a clip: what a pair of ears would notice first.</summary>
+/// <summary>Formats the measurements of a clip as a table row: duration, peak, loudness and frequency balance.</summary>
 internal static class SoundReport
 {
     public static string Heading =>

@@ -4,7 +4,7 @@ using Emberwatch.Synth;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Renders each recipe whose text, or whose instruments, have changed.</summary>
+/// <summary>Build steps that render sounds. Each step depends on a recipe and the instruments that it uses.</summary>
 internal static partial class SoundStep
 {
     public static IEnumerable<Step> All(string audio, string version)

@@ -3,7 +3,7 @@ using Emberwatch.Synth;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Renders sounds, says how they came out and writes them as WAV files for ears.</summary>
+/// <summary>Renders sounds, prints their measurements, and optionally saves them as WAV files.</summary>
 internal static class SoundsCommand
 {
     public static int Run(string audio, string[] words)

@@ -2,7 +2,7 @@ namespace Emberwatch.Engine;
 
 public sealed partial class Animator
 {
-    // Switched off ones stay until the next frame, so that nobody is skipped.
+    // All enabled animators. Disabled ones are removed in the next frame: removal during the loop would skip others.
     private static readonly List<Animator> s_all = [];
     private readonly Dictionary<AnimatorState, Movement> _movements = [];
 
@@ -16,7 +16,7 @@ public sealed partial class Animator
         });
     });
 
-    /// <summary>The drawing to move. Another one that takes over goes on with what the last one did.</summary>
+    /// <summary>The rig to animate. If the rig has changed, the current states continue on the new one.</summary>
     private RigView? View
     {
         get
@@ -36,7 +36,7 @@ public sealed partial class Animator
         }
     }
 
-    /// <summary>Drawings that have an animator of their own are left to it.</summary>
+    /// <summary>Finds the rig on an object or its descendants. Skips those that have their own animator.</summary>
     private static RigView? FindView(SceneObject it)
     {
         if (it.Get<RigView>() is { } own)
@@ -62,7 +62,7 @@ public sealed partial class Animator
 
     private float LengthOf(AnimatorState state) => state.Seconds > 0 ? state.Seconds : MovementOf(state).Length;
 
-    /// <summary>Calls out what has come up since the last time. A listener may play another state or end it all.</summary>
+    /// <summary>Raises all clip events since the last call. Listeners may play another state or destroy the animator.</summary>
     private void Tell(Layer layer)
     {
         if (layer.Clip is not { Events.Length: > 0 } clip)
@@ -90,7 +90,7 @@ public sealed partial class Animator
         public Movement? Steps;
         public float Time;
 
-        /// <summary>Events up to this time have been told.</summary>
+        /// <summary>Events up to this time have been raised.</summary>
         public float Heard;
 
         private float _length;
@@ -104,7 +104,7 @@ public sealed partial class Animator
         public void Begin(string name, ClipData? clip, Movement? steps, AnimatorState? state, float time)
         {
             (Name, Clip, Steps, Time) = (name, clip, steps, time);
-            Heard = time - 1e-4f; // one at the very start counts
+            Heard = time - 1e-4f; // so that an event at the very start is raised too
             _length = clip?.Length ?? (state!.Seconds > 0 ? state.Seconds : steps!.Length);
             _loop = clip?.Loop ?? state!.Loop;
             _round = 0;
@@ -117,7 +117,7 @@ public sealed partial class Animator
         public void Advance(float seconds)
         {
             if (Steps is not null && Finished)
-                return; // what was shown last may be changed by others now
+                return; // the animation has ended: don't overwrite what game code has changed since
             Time += seconds;
             Show();
         }

@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>A movement of the objects below an <see cref="Animator"/>, written down in a template.</summary>
+/// <summary>An <see cref="Animator"/> state that animates objects instead of a rig. Defined in a template.</summary>
 /// <example><code>
 /// &lt;Add.Animator defaultState="title_00" ignoreTimeScale="true"&gt;
 ///   &lt;states name="title_00"&gt; &lt;steps target="logo" scale="0 > 1" ease="OutBack" /&gt; &lt;/states&gt;
@@ -11,47 +11,46 @@ public sealed class AnimatorState
     public string Name = "";
     public bool Loop;
 
-    /// <summary>0: until the last step has ended.</summary>
+    /// <summary>Duration. 0: until the last step has ended.</summary>
     public float Seconds;
 
     public List<SequenceStep> Steps = [];
 }
 
 /// <summary>
-/// Plays states by name: clips of the <see cref="RigView"/> here or below, or movements of objects from
-/// <see cref="States"/>. Layers add up on a rig: the body on 0, a weapon on 1, a blow on 2; a clip takes over from the
-/// one before in a moment.
+/// Plays animation states by name. A state is either a clip of the <see cref="RigView"/> on this object or a descendant, or
+/// an animation of objects from <see cref="States"/>. A rig plays several layers at once, whose poses are added: 0 is the
+/// body, 1 the weapon, 2 an attack. When the clip on a layer changes, there is a short crossfade.
 /// </summary>
 public sealed partial class Animator : Component
 {
     private RigView? _view;
     private int _viewChange;
     private Layer[] _layers = [];
-    private bool _fresh = true; // has not begun yet
+    private bool _fresh = true; // no state has been played yet
     private bool _wasAway;
     private bool _listed;
 
     public List<AnimatorState> States = [];
 
-    /// <summary>Begins by itself whenever the object is activated, unless <see cref="KeepState"/> remembers another.</summary>
+    /// <summary>Plays whenever the object is activated, unless <see cref="KeepState"/> continues another state.</summary>
     public string DefaultState { get; set; } = "idle";
 
     public float Speed { get; set; } = 1;
 
-    /// <summary>Runs on real time, also while the world stands still.</summary>
     public bool IgnoreTimeScale { get; set; }
 
-    /// <summary>Goes on where it was after a time of being switched off.</summary>
+    /// <summary>When the object is activated again, continues the last state instead of playing the default one.</summary>
     public bool KeepState { get; set; }
 
-    /// <summary>Begins the default state at a random moment of it, so that a crowd does not march in step.</summary>
+    /// <summary>Starts the default state at a random time, so that a crowd doesn't move in sync.</summary>
     public bool RandomStart { get; set; }
 
-    /// <summary>What the clips tell: "hit", "effect", "step", "cry".</summary>
+    /// <summary>Raised for each event in a clip, with its name: "hit", "effect", "step" or "cry".</summary>
     public event Action<string>? Told;
 
-    /// <summary>Plays a state from its start, also when it plays already. False, and nothing changes, when there is none.</summary>
-    /// <param name="time">Seconds into the state to begin at.</param>
+    /// <summary>Plays a state; restarts it if already playing. Returns false if there is no such state.</summary>
+    /// <param name="time">Where to start within the state, in seconds.</param>
     public bool Play(string state, int layer = 0, float time = 0)
     {
         var clip = Clip(state);
@@ -69,7 +68,7 @@ public sealed partial class Animator : Component
         return true;
     }
 
-    /// <summary>Takes a layer's part out of the pose.</summary>
+    /// <summary>Stops the state on a layer, so that it no longer affects the pose.</summary>
     public void Stop(int layer)
     {
         if (layer >= _layers.Length)
@@ -83,29 +82,28 @@ public sealed partial class Animator : Component
 
     public bool Has(string state) => Clip(state) is not null || ObjectState(state) is not null;
 
-    /// <summary>Name of the state on a layer, empty when it has none.</summary>
+    /// <summary>Name of the current state on a layer, or an empty string.</summary>
     public string State(int layer = 0)
     {
-        _ = View; // another drawing may lack the state
+        _ = View; // if the rig was replaced, this ends states that the new one doesn't have
         if (layer < _layers.Length && _layers[layer].Name.Length > 0)
             return _layers[layer].Name;
         return layer == 0 && _fresh && Has(DefaultState) ? DefaultState : "";
     }
 
-    /// <summary>Seconds of the state on layer 0 at speed 1.</summary>
+    /// <summary>Duration of the state on layer 0 in seconds, at speed 1.</summary>
     public float StateLength => ClipLength(State());
 
-    /// <summary>A state that does not loop has come to its end, or there is none.</summary>
+    /// <summary>Whether the state on a layer has reached its end. Also true if the layer has none.</summary>
     public bool Finished(int layer = 0) => layer >= _layers.Length || _layers[layer].Finished;
 
-    /// <summary>The state on a layer goes round by itself.</summary>
     public bool Loops(int layer = 0) => layer < _layers.Length && _layers[layer].Loops;
 
-    /// <summary>Seconds of a clip, 0 when there is none of that name.</summary>
+    /// <summary>Duration of a state in seconds, or 0 if there is no such state.</summary>
     public float ClipLength(string state) =>
         Clip(state)?.Length ?? (ObjectState(state) is { } objects ? LengthOf(objects) : 0);
 
-    /// <summary>Moves on by so many seconds now; 0 shows a new pose in this very frame.</summary>
+    /// <summary>Advances the animation immediately. Pass 0 to show a new state in the current frame.</summary>
     public void Advance(float seconds)
     {
         seconds *= Speed;

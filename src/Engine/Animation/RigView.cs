@@ -3,42 +3,42 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Draws a rig, a drawing in parts, with its ground on the object's place. An <see cref="Animator"/> here or above
-/// moves the parts; they are worked out only while they can be seen.
+/// Draws a rig: a figure made of movable parts, standing on the object's position. An <see cref="Animator"/> on this
+/// object or an ancestor animates it. The pose is calculated only while the rig is on screen.
 /// </summary>
 public sealed class RigView : Visual
 {
-    // What stands on the ground may jump or fall this many units away from it and is still drawn.
+    // Culling margin in world units: a figure that jumps or falls is drawn this far from its position.
     private const float Leap = 2;
 
     private string _rig = "", _weapon = "";
     private RigPlayer? _player;
     private bool _made;
 
-    /// <summary>Resource path of the drawing: "Monster/wolf", "Characters/rowan".</summary>
+    /// <summary>Resource path: "Monster/wolf", "Characters/rowan".</summary>
     public string Rig
     {
         get => _rig;
         set => Show(value, _weapon);
     }
 
-    /// <summary>What it holds: "Weapons/whip", one for each hand as "Weapons/pistol_right+Weapons/pistol_left", or nothing.</summary>
+    /// <summary>Resource path of the weapon, "Weapons/whip", or of two separated by '+'. Empty for none.</summary>
     public string Weapon
     {
         get => _weapon;
         set => Show(_rig, value);
     }
 
-    /// <summary>Looks to the left; drawings look to the right.</summary>
+    /// <summary>Makes the figure face left. Rigs are drawn facing right.</summary>
     public bool FlipX { get; set; }
 
-    /// <summary>Lies under the feet, as wide as the drawing; it shrinks while the rig is in the air.</summary>
+    /// <summary>Drawn under the feet, as wide as the figure. Shrinks while the figure is in the air.</summary>
     public Sprite? Shadow { get; set; }
 
-    /// <summary>Width and height of the drawing in units of the world.</summary>
+    /// <summary>Size of the figure in world units.</summary>
     public Vector2 Size => (Player?.Rig.Size ?? Vector2.Zero) * SpriteRenderer.Scale;
 
-    /// <summary>Null while nothing is shown.</summary>
+    /// <summary>Null if there is no rig.</summary>
     internal RigPlayer? Player
     {
         get
@@ -53,13 +53,13 @@ public sealed class RigView : Visual
         }
     }
 
-    /// <summary>Grows when another drawing may have taken over.</summary>
+    /// <summary>Increases whenever the rig or weapon changes.</summary>
     internal int Change { get; private set; }
 
-    /// <summary>Time has passed since the parts were worked out.</summary>
+    /// <summary>Whether the pose must be recalculated before drawing.</summary>
     internal bool Stale { get; set; }
 
-    /// <summary>Place in the world of a named point of the drawing ("muzzle", "weapon", "hit"), where the pose has it now.</summary>
+    /// <summary>Gets the world position of a named point on the rig ("muzzle", "weapon", "hit") in the current pose.</summary>
     public bool TryGetAnchor(string name, out Vector2 place)
     {
         place = Object.Position;
@@ -70,7 +70,7 @@ public sealed class RigView : Visual
         return true;
     }
 
-    /// <summary>Turns a part by so many degrees more than its clips do. A rig without the part lets it be.</summary>
+    /// <summary>Rotates a part in addition to its animation. Does nothing if the rig has no such part.</summary>
     public void Turn(string part, float degrees)
     {
         if (Player is not { } player || player.Rig.IndexOf(part) is not (> 0 and var index))
@@ -81,7 +81,7 @@ public sealed class RigView : Visual
 
     protected internal override void Draw(DrawList list) => Draw(list, Shadow);
 
-    /// <summary>Without a shadow it is the figure alone.</summary>
+    /// <param name="shadow">Null draws the figure without a shadow.</param>
     internal void Draw(DrawList list, Sprite? shadow)
     {
         if (Color.A <= 0 || Player is not { } player)

@@ -1,8 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>
-/// Draws the rig on its object once more, fainter, over whatever hides it. Where nothing does, the two pictures are one.
-/// </summary>
+/// <summary>Keeps a rig visible behind obstacles: draws it a second time, semi-transparent, on top of them.</summary>
 public sealed class SeenThrough : Visual
 {
     private RigView? _rig;

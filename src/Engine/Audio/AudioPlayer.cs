@@ -1,20 +1,19 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Mixes all that sounds into one stream. The device fetches it from a thread of its own; without a device the voices
-/// run on in silence, so that whoever waits for the end of a sound is not kept waiting.
+/// Mixes all playing sounds into one stream, which the audio device requests on its own thread. Without a device, sounds
+/// advance silently, so that code waiting for the end of a sound continues.
 /// </summary>
 public static class AudioPlayer
 {
-    /// <summary>Stereo frames a second.</summary>
     public const int Rate = 44100;
 
     private const int Voices = 64;
 
-    /// <summary>A hit that falls on forty creatures is one hit to the ear.</summary>
+    /// <summary>Maximum number of voices that play the same sound, for example when a skill hits forty monsters at once.</summary>
     private const int VoicesOfSound = 4;
 
-    // Two starts closer than this only make one loud noise.
+    // Min. seconds between two starts of the same sound. Closer together, they would only be heard as one loud sound.
     private const double Apart = 0.03;
 
     private static readonly Lock s_lock = new();
@@ -32,16 +31,16 @@ public static class AudioPlayer
         });
     }
 
-    /// <summary>Loudness of everything, 0 to 1.</summary>
+    /// <summary>Master volume, 0 to 1.</summary>
     public static float Volume { get; set; } = 1;
 
-    /// <summary>The window is minimised: the game stands still, and falls silent.</summary>
+    /// <summary>Whether the window is minimized. The game is paused and muted meanwhile.</summary>
     internal static bool IsAway { get; set; }
 
-    /// <summary>Someone fetches the stream.</summary>
+    /// <summary>Whether there is an audio device that requests the stream.</summary>
     public static bool HasDevice { get; internal set; }
 
-    /// <summary>Fills a buffer with what comes next: left and right in turn, -1 to 1. For the thread of the device.</summary>
+    /// <summary>Fills the buffer with the next samples: stereo, interleaved, -1 to 1. Called on the audio thread.</summary>
     public static void Mix(Span<float> stereo)
     {
         stereo.Clear();
@@ -50,7 +49,7 @@ public static class AudioPlayer
                 if (voice.Owner is not null && !voice.Mix(stereo))
                     voice.Free();
 
-        // Many voices at once get softer together and come back slowly; nothing is ever cut off.
+        // Limiter: reduces the volume when many voices together are too loud, and raises it slowly afterwards. Prevents clipping.
         var peak = 0f;
         foreach (var sample in stereo)
             peak = MathF.Max(peak, MathF.Abs(sample));
@@ -76,7 +75,7 @@ public static class AudioPlayer
     internal static void Start(AudioSource owner, SoundData sound, bool main, bool loop, float gain, float delay)
     {
         sound = Clips.Choose(sound);
-        sound.Prepare(); // not while the device waits for the lock
+        sound.Prepare(); // decode outside the lock, which the audio thread needs too
         lock (s_lock)
         {
             if (FindRoom(sound, loop) is not { } voice)
@@ -104,7 +103,7 @@ public static class AudioPlayer
         return false;
     }
 
-    /// <summary>Null when the sound is better left out. The oldest of too many makes way.</summary>
+    /// <summary>Returns a free voice, or null to skip the sound. If too many play the same sound, the oldest fades out.</summary>
     private static Voice? FindRoom(SoundData sound, bool loop)
     {
         Voice? free = null, oldest = null, oldestSame = null;

@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Plays sounds in real time, whatever the time scale. Falls silent when its object is put away.</summary>
+/// <summary>Plays sounds in real time, regardless of the time scale. Stops when its object is deactivated.</summary>
 public sealed class AudioSource : Component
 {
     private float _volume = 1, _pitch = 1;
@@ -19,7 +19,7 @@ public sealed class AudioSource : Component
         }
     }
 
-    /// <summary>Holds for what plays already, one-shots included.</summary>
+    /// <summary>Also applies to sounds that are already playing, including one-shots.</summary>
     public float Volume
     {
         get => _volume;
@@ -32,7 +32,7 @@ public sealed class AudioSource : Component
         }
     }
 
-    /// <summary>The clip or a one-shot is heard, or waits for its delay. Paused ones don't count.</summary>
+    /// <summary>Whether the clip or a one-shot is playing or waiting for its delay. Paused sounds don't count.</summary>
     public bool IsPlaying => AudioPlayer.IsPlaying(this);
 
     /// <summary>Plays the clip from its start.</summary>
@@ -43,7 +43,7 @@ public sealed class AudioSource : Component
             AudioPlayer.Start(this, Clip, main: true, Loop, 1, delay);
     }
 
-    /// <summary>Plays a sound besides all others of this source.</summary>
+    /// <summary>Plays a sound without stopping the others of this source.</summary>
     public void PlayOneShot(SoundData clip, float volume = 1)
     {
         if (Running)

@@ -1,14 +1,14 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Chooses among the clips of a sound, as its <see cref="ClipOrder"/> says.</summary>
+/// <summary>Chooses the next clip of a sound according to its <see cref="ClipOrder"/>.</summary>
 internal static class Clips
 {
-    // A scale that paused this long begins anew.
+    // Seconds. After a longer pause, clips that play in order start with the first one again.
     private const double Pause = 1.5;
 
     private static readonly Dictionary<SoundData, (int Step, double At)> s_last = [];
 
-    /// <summary>Who asks for a certain clip gets that one.</summary>
+    /// <summary>Given the first clip of a sound, returns the one to play next. Returns any other clip unchanged.</summary>
     public static SoundData Choose(SoundData sound)
     {
         var clips = sound.Clips;
@@ -16,7 +16,7 @@ internal static class Clips
             return sound;
         var known = s_last.TryGetValue(sound, out var last);
         var goesOn = known && Time.ExactReal - last.At is >= 0 and < Pause;
-        var round = 2 * (clips.Count - 1); // there and back
+        var round = 2 * (clips.Count - 1); // number of steps after which a ping-pong order repeats
         var step = sound.Order switch
         {
             ClipOrder.Any => known ? (last.Step + 1 + Random.Shared.Next(clips.Count - 1)) % clips.Count : Random.Shared.Next(clips.Count),

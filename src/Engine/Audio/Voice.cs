@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>One sound on its way to the ear. Short ones are decoded whole, long ones piece by piece.</summary>
+/// <summary>A sound that is being played. Short sounds are decoded at once, long ones are streamed.</summary>
 internal sealed class Voice
 {
     private const int PieceLength = 4096;
@@ -9,31 +9,31 @@ internal sealed class Voice
     private short[]? _piece;
     private SoundReader? _reader;
     private int _channels;
-    private int _frames; // in _samples
+    private int _frames; // frames in _samples
     private int _unread;
     private bool _canReadOn;
-    private double _at; // frames into _samples
+    private double _at; // frame index in _samples
     private double _played;
     private float _loudness;
 
     public AudioSource? Owner;
     public SoundData? Sound;
 
-    /// <summary>Plays the source's own clip, not a one-shot.</summary>
+    /// <summary>Whether this is the source's own clip, not a one-shot.</summary>
     public bool IsMain;
 
     public bool Paused;
     public bool Loop;
 
-    /// <summary>Its own loudness; times that of the source it is heard with <see cref="Gain"/>.</summary>
+    /// <summary>Volume of this sound alone. <see cref="Gain"/> includes the volume of the source.</summary>
     public float OwnGain;
     public float Gain;
     public float Pitch;
 
-    /// <summary>Seconds of silence before it begins.</summary>
+    /// <summary>Seconds until the sound starts.</summary>
     public double Delay;
 
-    /// <summary>Fades out in a moment: cut off at once it would click.</summary>
+    /// <summary>Whether the voice is fading out before it stops. Stopping immediately would cause a click.</summary>
     public bool Ending;
 
     public double Started;
@@ -57,7 +57,7 @@ internal sealed class Voice
 
     public void Free() => (Owner, Sound, _samples, _reader) = (null, null, [], null);
 
-    /// <summary>Adds this voice to the stereo frames. False when it has ended.</summary>
+    /// <summary>Adds the sound to the buffer. Returns false when it has ended.</summary>
     public bool Mix(Span<float> stereo)
     {
         if (Delay > 0)
@@ -70,7 +70,7 @@ internal sealed class Voice
                 return !Ending;
         }
         _canReadOn = _reader is not null && (_unread > 0 || Loop);
-        // Loudness glides over the buffer to where it shall be.
+        // Change the volume gradually over the length of the buffer, to avoid clicks.
         var target = Ending || Paused ? 0 : Gain;
         if (_loudness < 0)
             _loudness = target;
@@ -80,7 +80,7 @@ internal sealed class Voice
             return !Ending && (Paused || Skip(stereo.Length / 2 / (double)AudioPlayer.Rate));
         for (var i = 0; i < stereo.Length; i += 2)
         {
-            if (_at >= (_canReadOn ? _frames - 1 : _frames) && !ReadOn()) // while there is more, the frame after is needed too
+            if (_at >= (_canReadOn ? _frames - 1 : _frames) && !ReadOn()) // interpolation also needs the next frame, so decode it in time
                 return false;
             var frame = (int)_at;
             var share = (float)(_at - frame);
@@ -97,7 +97,7 @@ internal sealed class Voice
         return !Ending;
     }
 
-    /// <summary>Moves on unheard. False when it has ended.</summary>
+    /// <summary>Advances the sound without mixing it. Returns false when it has ended.</summary>
     public bool Skip(double seconds)
     {
         if (Ending)
@@ -115,7 +115,7 @@ internal sealed class Voice
         return Loop || _played < Sound.Frames;
     }
 
-    /// <summary>Gets the frames that follow, or starts over. False at the end.</summary>
+    /// <summary>Decodes the next frames, or starts the loop again. Returns false at the end of the sound.</summary>
     private bool ReadOn()
     {
         if (_reader is null)

@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Everything the content builder has made, by resource path: sprites, pages, texts, sounds, rigs. Mounting reads one
-/// small file; the rest is read on demand, from any thread. What does not exist is reported once and read as null.
+/// Gives access to the built content by resource path: sprites, texture pages, texts, sounds, rigs. <see cref="Mount"/> only
+/// reads the index; everything else is loaded on demand, from any thread. Missing resources are logged once and return null.
 /// </summary>
 public static class Assets
 {
@@ -25,8 +25,8 @@ public static class Assets
     public static IEnumerable<Sprite> Sprites => s_sprites.Values;
 
     /// <param name="folder">
-    /// Where the content builder has put its work. Left out, it is the folder "data" beside the program or, for a
-    /// program started from a build folder, "artifacts/data" in one of the folders above it.
+    /// The data folder written by the content builder. If null, this is "data" next to the executable or, when running from a
+    /// build folder, "artifacts/data" in one of its parent folders.
     /// </param>
     public static bool Mount(string? folder = null)
     {
@@ -58,37 +58,40 @@ public static class Assets
         return true;
     }
 
-    /// <param name="name">"atlas.sprite", or "atlas.sprite/part" for a part of a drawing that moves.</param>
+    /// <param name="name">"atlas.sprite", or "atlas.sprite/part" for a part of an animated drawing.</param>
     public static Sprite? FindSprite(string name) => s_sprites.TryGetValue(name, out var sprite) ? sprite : Missing<Sprite>("sprite", name);
 
     public static bool HasSprite(string name) => s_sprites.ContainsKey(name);
 
     public static bool HasAtlas(string atlas) => s_atlases.Contains(atlas);
 
-    /// <summary>A text by its path without ending: "Json/stage", "Maps/hearthwood_a/hearthwood_a_area", "badWords".</summary>
+    /// <summary>Returns a text file by its path without extension, such as "Json/stage" or "badWords".</summary>
     public static string? Text(string path) => Read("text", path, File.ReadAllText);
 
     public static byte[]? Bytes(string path) => Read("file", path, File.ReadAllBytes);
 
     public static bool Has(string path) => s_index.Files.ContainsKey(path);
 
-    /// <summary>The XML of a template: "UI/Popup/Popup_common".</summary>
+    /// <summary>Returns the XML of a template, such as "UI/Popup/Popup_common".</summary>
     public static string? Template(string path) => Read("template", ContentIndex.Templates + path, File.ReadAllText);
 
     public static bool HasTemplate(string path) => Has(ContentIndex.Templates + path);
 
-    /// <summary>Paths of all templates below a folder: "Effect/Monster_Skills"; of all there are for "".</summary>
+    /// <summary>Returns the paths of all templates in a folder, such as "Effect/Monster_Skills". "" means all folders.</summary>
     public static IEnumerable<string> TemplatesIn(string folder) =>
         from path in s_index.Files.Keys where path.StartsWith(folder.Length == 0 ? ContentIndex.Templates : $"{ContentIndex.Templates}{folder}/", StringComparison.Ordinal) select path[ContentIndex.Templates.Length..];
 
-    /// <summary>A typeface by name: "EmberRound-Bold".</summary>
+    /// <summary>Returns a font file by name, such as "EmberRound-Bold".</summary>
     public static byte[]? Font(string name) => Bytes(ContentIndex.Fonts + name);
 
-    /// <summary>The string table of a language: "en", "ko".</summary>
+    /// <summary>Returns the string table of a language, such as "en" or "ko".</summary>
     public static IReadOnlyDictionary<string, string>? Strings(string language) =>
         Read("string table", ContentIndex.Strings + language, static file => JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)));
 
-    /// <summary>"Sounds/whip". Music is large: who plays it keeps it, for running music is known by the same object.</summary>
+    /// <summary>
+    /// Returns a sound, such as "Sounds/whip". Sound effects are cached. Music isn't, because it is large: each call reads
+    /// the file again and returns a new object.
+    /// </summary>
     public static SoundData? Sound(string path)
     {
         if (s_effects.TryGetValue(path, out var known))
@@ -97,7 +100,7 @@ public static class Assets
         return found is { Loops: true } ? found : s_effects.GetOrAdd(path, found);
     }
 
-    /// <summary>Reads and decodes all effects on another thread, so that the first time one is heard costs nothing.</summary>
+    /// <summary>Loads and decodes all sound effects on another thread, so that the first use of each causes no hitch.</summary>
     public static Task PrepareEffects() => Task.Run(static () =>
     {
         foreach (var (path, about) in s_sounds)
@@ -107,7 +110,7 @@ public static class Assets
 
     public static bool HasSound(string path) => s_sounds.ContainsKey(path);
 
-    /// <summary>"Monster/wolf", "Characters/rowan", "Weapons/whip", "World/campfire".</summary>
+    /// <summary>Returns a rig, such as "Monster/wolf", "Characters/rowan", "Weapons/whip" or "World/campfire".</summary>
     public static RigData? Rig(string path) => s_rigs.GetOrAdd(path, static path =>
         Read("rig", ContentIndex.Rigs + path, file =>
         {
@@ -127,7 +130,7 @@ public static class Assets
         return page;
     }) is not null;
 
-    /// <summary>Says so once, however often it happens.</summary>
+    /// <summary>Logs a warning, but the same one only once.</summary>
     internal static void Report(string message)
     {
         if (s_reported.TryAdd(message, true))
@@ -141,7 +144,7 @@ public static class Assets
     private static T? Read<T>(string kind, string path, Func<string, T?> read) where T : class =>
         s_index.Files.TryGetValue(path, out var file) ? Open(file, read) : Missing<T>(kind, path);
 
-    /// <summary>A damaged file may make its reader throw anything; the game goes on without it.</summary>
+    /// <summary>Reads a file. Catches all exceptions, because a damaged file can cause any, and the game works without it.</summary>
     private static T? Open<T>(string file, Func<string, T?> read) where T : class
     {
         try

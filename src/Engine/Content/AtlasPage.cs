@@ -1,28 +1,28 @@
 namespace Emberwatch.Engine;
 
-/// <summary>One texture full of sprites. Nothing is read before <see cref="Load"/>.</summary>
+/// <summary>A texture page that contains many sprites. Its pixels are not read before <see cref="Load"/> is called.</summary>
 public sealed class AtlasPage
 {
     /// <summary>Index in <see cref="Assets.Pages"/>.</summary>
     public required int Id { get; init; }
 
-    /// <summary>What is drawn together lies on the same pages, whatever its atlas: "battle_0", "ui_0".</summary>
+    /// <summary>Such as "battle_0" or "ui_0". Sprites that are drawn together share pages, even if their atlases differ.</summary>
     public required string Name { get; init; }
 
     public required int Width { get; init; }
     public required int Height { get; init; }
 
-    /// <summary>Whoever draws has its pixels; nobody needs to read it.</summary>
+    /// <summary>Whether the renderer already has the pixels. The page doesn't need to be preloaded then.</summary>
     internal bool IsInUse { get; set; }
 
-    /// <summary>Whoever draws keeps them, however long nothing on it is seen.</summary>
+    /// <summary>Whether the renderer never unloads the page, even if it isn't used for a long time.</summary>
     internal bool IsKept { get; set; }
 
     internal string File => $"Pages/{Name}.qoi";
 
     /// <summary>
-    /// Width x Height x 4 bytes, RGBA with the colours multiplied by alpha, top row first. Decoded anew each time, on
-    /// any thread. Null when the file is missing or broken.
+    /// Decodes the pixels: RGBA with premultiplied alpha, top row first. The result is not cached. Can be called on any thread.
+    /// Returns null if the file is missing or damaged.
     /// </summary>
     public unsafe byte[]? Load()
     {

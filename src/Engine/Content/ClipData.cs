@@ -2,14 +2,13 @@ namespace Emberwatch.Engine;
 
 public enum ClipProperty : byte { Rotation, X, Y, Scale, ScaleX, ScaleY, Stretch, Alpha, Front }
 
-/// <summary>How a value arrives at its key.</summary>
+/// <summary>The easing from the previous keyframe to this one.</summary>
 public enum ClipEase : byte { InOut, Linear, In, Out, Snap, Back, Bounce, Hold }
 
 public readonly record struct ClipKey(float Time, float Value, ClipEase Ease);
 
 public readonly record struct ClipEvent(float Time, string Name);
 
-/// <summary>A value over time for one property of one part.</summary>
 public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Keys)
 {
     public float At(float time, float length, bool loop)
@@ -24,7 +23,7 @@ public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Key
         if (!loop || keys.Length == 1)
             return keys[next == 0 ? 0 : ^1].Value;
 
-        // In a loop the last key travels on to the first one of the next round.
+        // In a loop, interpolate from the last keyframe to the first one of the next repetition.
         return Between(keys[^1], keys[0], keys[0].Time + length, next == 0 ? time + length : time);
     }
 
@@ -47,7 +46,7 @@ public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Key
 
     private static float Back(float left) => 1 + left * left * (2.7f * left + 1.7f);
 
-    /// <summary>Falls, then hops a quarter and a sixteenth as high.</summary>
+    /// <summary>Reaches the end value, then bounces back by a quarter and by a sixteenth of the distance.</summary>
     private static float Bounce(float t)
     {
         const float fall = 0.4f;
@@ -60,9 +59,9 @@ public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Key
     }
 }
 
-/// <summary>One movement: keyed tracks that run for <see cref="Length"/> seconds.</summary>
+/// <summary>An animation clip: keyframe tracks with a duration of <see cref="Length"/> seconds.</summary>
 public sealed record ClipData(string Name, float Length, bool Loop, ClipTrack[] Tracks, ClipEvent[] Events)
 {
-    /// <summary>Where a clip that has played for so long stands.</summary>
+    /// <summary>Converts the time since the clip was started to a time within the clip.</summary>
     public float TimeAt(float played) => Loop ? played % Length : Math.Min(played, Length);
 }

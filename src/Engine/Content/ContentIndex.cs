@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>What a data folder holds, as one small file: everything else is read when it is asked for.</summary>
+/// <summary>Index of a data folder: lists its pages, sprites, sounds and files. All other files are loaded on demand.</summary>
 internal sealed class ContentIndex
 {
     public const string FileName = "index.bin";
 
-    /// <summary>Raise it when the form of any stored file changes: older folders are then refused and built anew.</summary>
+    /// <summary>Increment it when the format of any content file changes. The game rejects data folders of other versions.</summary>
     public const int Version = 1;
 
-    /// <summary>Texts live in two name spaces: the template "UI/Common/FadeOut_00" is no text of that name.</summary>
+    /// <summary>Path prefix for each kind of file, so that a template and a text file can have the same path.</summary>
     public const string Templates = "Templates/", Rigs = "Rigs/", Fonts = "Fonts/", Strings = "Strings/";
 
     private const int Magic = 0x57424d45;
@@ -18,10 +18,10 @@ internal sealed class ContentIndex
     public List<AtlasPage> Pages { get; } = [];
     public List<Sprite> Sprites { get; } = [];
 
-    /// <summary>Sound name to its clips, to how these follow each other and to whether they loop.</summary>
+    /// <summary>All sounds, with their clips, the order in which these are played, and whether they loop.</summary>
     public List<(string Name, string[] Clips, ClipOrder Order, bool Loops)> Sounds { get; } = [];
 
-    /// <summary>Resource path to the file that holds it.</summary>
+    /// <summary>File names by resource path.</summary>
     public Dictionary<string, string> Files { get; } = [];
 
     public void Write(Stream stream)

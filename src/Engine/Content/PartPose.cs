@@ -1,13 +1,13 @@
 namespace Emberwatch.Engine;
 
-/// <summary>What clips do to one part. Turns and shifts add up, scales and alpha multiply.</summary>
+/// <summary>How clips change one part of a rig. Rotations and offsets are added; scales and alpha are multiplied.</summary>
 internal struct PartPose
 {
     public static readonly PartPose Rest = new() { ScaleX = 1, ScaleY = 1, Alpha = 1 };
 
     public float Rotation, X, Y, ScaleX, ScaleY, Alpha, Front;
 
-    /// <summary>A clip says how much of the part shows; a hidden part stays hidden without that.</summary>
+    /// <summary>Whether a clip sets the alpha. Otherwise, a part that is <see cref="RigPart.Hidden"/> is not drawn.</summary>
     public bool HasAlpha;
 
     public void Add(ClipProperty property, float value)
@@ -59,7 +59,7 @@ internal struct PartPose
         HasAlpha |= other.HasAlpha;
     }
 
-    /// <summary>Comes this far from an older pose. What shows and what lies in front changes at once.</summary>
+    /// <summary>Interpolates from an older pose to this one. Alpha and drawing order change immediately.</summary>
     public void MixFrom(in PartPose from, float share)
     {
         Rotation = from.Rotation + (Rotation - from.Rotation) * share;

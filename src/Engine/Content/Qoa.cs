@@ -3,8 +3,8 @@ using System.Buffers.Binary;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The "quite OK audio" format: 3.2 bits a sample, quick to decode, and the number of samples stays exact, so that
-/// loops have no seam. A frame holds 256 slices of 20 samples a channel and stands alone.
+/// The QOA audio format ("Quite OK Audio"): 3.2 bits per sample and fast to decode. It keeps the exact number of samples, so
+/// that loops are seamless. A frame contains 256 slices of 20 samples per channel and can be decoded on its own.
 /// </summary>
 public static class Qoa
 {
@@ -28,7 +28,7 @@ public static class Qoa
         return (channels, rate, frames);
     }
 
-    /// <summary>All samples, channels interleaved.</summary>
+    /// <summary>Returns all samples, with interleaved channels.</summary>
     public static short[] Decode(ReadOnlySpan<byte> file)
     {
         var (channels, _, frames) = Header(file);
@@ -44,7 +44,7 @@ public static class Qoa
         return samples;
     }
 
-    /// <summary>Returns how many bytes were read and how many samples a channel they held.</summary>
+    /// <summary>Returns the number of bytes read and the number of samples per channel.</summary>
     internal static (int Bytes, int Length) DecodeFrame(ReadOnlySpan<byte> data, Span<short> samples, int channels)
     {
         var length = BinaryPrimitives.ReadUInt16BigEndian(data[4..]);
@@ -80,7 +80,7 @@ public static class Qoa
         return (at, length);
     }
 
-    /// <param name="samples">Channels interleaved.</param>
+    /// <param name="samples">Samples with interleaved channels.</param>
     public static byte[] Encode(ReadOnlySpan<short> samples, int channels, int rate)
     {
         var total = samples.Length / channels;
@@ -119,7 +119,7 @@ public static class Qoa
         return file.ToArray();
     }
 
-    /// <summary>Tries every scale, beginning with the last one chosen, and keeps what lies nearest to the samples.</summary>
+    /// <summary>Tries all 16 scale factors, starting with the previous one, and returns the slice with the smallest error.</summary>
     private static ulong EncodeSlice(ReadOnlySpan<short> samples, int channels, int channel, int count, ref Predictor predictor, ref int lastScale)
     {
         var best = long.MaxValue;
@@ -139,7 +139,7 @@ public static class Qoa
                 var rest = wanted - guess;
                 var ratio = (int)Math.Clamp((rest * inverse + (1 << 15)) >> 16, -8, 8);
                 if (ratio == 0 && rest < 0)
-                    ratio = -1; // There is no step of 0: take the one on the right side.
+                    ratio = -1; // 0 can't be encoded: use the smallest negative step
                 var code = s_nearest[ratio + 8];
                 var sample = Math.Clamp(guess + steps[code], short.MinValue, short.MaxValue);
                 long off = wanted - sample;
@@ -159,7 +159,7 @@ public static class Qoa
         return bestBits;
     }
 
-    /// <summary>Guesses the next sample from the last four and learns from how far off it was.</summary>
+    /// <summary>Predicts the next sample from the last four, and adapts its weights to the prediction error (LMS filter).</summary>
     private struct Predictor
     {
         private int h0, h1, h2, h3, w0, w1, w2, w3;
@@ -168,7 +168,7 @@ public static class Qoa
 
         public readonly int Next() => (h0 * w0 + h1 * w1 + h2 * w2 + h3 * w3) >> 13;
 
-        /// <summary>Above 0 when the weights have grown so large that they would soon leave their 16 bits.</summary>
+        /// <summary>Penalty for large weights, which would soon exceed 16 bits. 0 for normal ones.</summary>
         public readonly long Strain => Math.Max(0, (((long)w0 * w0 + (long)w1 * w1 + (long)w2 * w2 + (long)w3 * w3) >> 18) - 0x8ff);
 
         public void Learn(int sample, int step)

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The "quite OK image" format with four channels: loses nothing and decodes faster than a disk reads it.</summary>
+/// <summary>The lossless QOI image format ("Quite OK Image") with four channels. Decoding is faster than reading from disk.</summary>
 public static class Qoi
 {
     private const uint Magic = 0x716f6966;
@@ -83,7 +83,7 @@ public static class Qoi
             ? (BinaryPrimitives.ReadInt32BigEndian(data[4..]), BinaryPrimitives.ReadInt32BigEndian(data[8..]))
             : throw new InvalidDataException("It is no QOI picture.");
 
-    /// <param name="into">Room for four bytes a pixel.</param>
+    /// <param name="into">Buffer with four bytes per pixel.</param>
     public static void Decode(ReadOnlySpan<byte> data, Span<byte> into)
     {
         var pixels = MemoryMarshal.Cast<byte, Pixel>(into);

@@ -3,44 +3,46 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>One drawing of a rig that moves by itself. Part 0 of every rig is "root", which has none.</summary>
+/// <summary>A part of a rig that is animated separately. Part 0 of every rig is "root", which has no sprite.</summary>
 public sealed class RigPart
 {
     public required string Name { get; init; }
     public Sprite? Sprite { get; init; }
     internal string SpriteName { get; init; } = "";
 
-    /// <summary>Index of the part it hangs on, always drawn or not; -1 for the root.</summary>
+    /// <summary>Index of the parent part, -1 for the root.</summary>
     public int Parent { get; internal set; } = -1;
 
-    /// <summary>The joint it turns around, in its own drawing.</summary>
+    /// <summary>The joint that the part rotates around, in coordinates of its drawing.</summary>
     public Vector2 Pivot { get; init; }
 
-    /// <summary>The joint, seen from the joint of the part it hangs on.</summary>
+    /// <summary>Position of the joint relative to the joint of the parent.</summary>
     public Vector2 Offset { get; internal set; }
 
-    /// <summary>Size of its drawing against the rig's.</summary>
+    /// <summary>Scale of the part's drawing relative to the rig's.</summary>
     public float Scale { get; init; } = 1;
 
-    /// <summary>Not drawn unless a playing clip says how much of it shows.</summary>
+    /// <summary>Whether the part is only drawn while a clip sets its alpha.</summary>
     public bool Hidden { get; init; }
 
-    /// <summary>Part of something that the rig holds.</summary>
+    /// <summary>Whether the part belongs to a held item, such as a weapon.</summary>
     public bool Held { get; init; }
 
-    /// <summary>Named points of the drawing that the part comes from.</summary>
+    /// <summary>Named points of the drawing that the part belongs to.</summary>
     public IReadOnlyDictionary<string, Vector2> Anchors { get; init; } = Sprite.NoAnchors;
 }
 
-/// <summary>A drawing to be hung on a part of the holder, such as a weapon in a fist.</summary>
+/// <summary>A drawing that is attached to a part of another rig, such as a weapon to a hand.</summary>
 public sealed record RigHold(string Name, string On, string At, float Scale, RigPart[] Parts);
 
-/// <summary>A clip and, for each of its tracks, the index of the part it moves (-1: this rig lacks the part).</summary>
+/// <summary>A clip that is assigned to a certain rig.</summary>
+/// <param name="Targets">Index of the part that each track animates; -1 if the rig doesn't have that part.</param>
 public sealed record RigClip(ClipData Data, int[] Targets);
 
 /// <summary>
-/// A drawing in parts with its joints and clips. Measures are units of the drawing, y upwards; the origin is the point
-/// of the ground that the rig stands on. Parts are listed in drawing order. Shared by all who look alike.
+/// A drawing that consists of parts with joints, and its animation clips. Shared by all objects that look the same.
+/// Coordinates are in units of the drawing, y pointing up. The origin is the point on the ground where the rig stands. Parts
+/// are in drawing order.
 /// </summary>
 public sealed class RigData
 {
@@ -65,25 +67,24 @@ public sealed class RigData
             _clips[clip.Name] = Bind(clip);
     }
 
-    /// <summary>"Monster/wolf"; with a weapon in hand "Characters/rowan+Weapons/whip".</summary>
+    /// <summary>For example "Monster/wolf", or with a weapon "Characters/rowan+Weapons/whip".</summary>
     public string Name { get; }
 
     public Vector2 Size { get; }
 
-    /// <summary>The origin, in units from the drawing's lower left corner.</summary>
+    /// <summary>Position of the origin, from the lower left corner of the drawing.</summary>
     public Vector2 Ground { get; }
 
     public IReadOnlyList<RigPart> Parts => Limbs;
 
     internal RigPart[] Limbs { get; }
 
-    /// <summary>Clips by name. A held weapon adds its own.</summary>
+    /// <summary>Clips by name, including those of a held weapon.</summary>
     public IReadOnlyDictionary<string, RigClip> Clips => _clips;
 
-    /// <summary>Parts so ordered that each comes after the one it hangs on.</summary>
+    /// <summary>Indices of the parts, sorted so that each part comes after its parent.</summary>
     internal int[] Solving { get; }
 
-    /// <summary>Index of a part, -1 when the rig has none of that name.</summary>
     public int IndexOf(string part)
     {
         for (var i = 0; i < Parts.Count; i++)
@@ -93,8 +94,8 @@ public sealed class RigData
     }
 
     /// <summary>
-    /// The part that a named point of a drawing moves with, and where the point lies seen from that part's joint: of the
-    /// parts drawn there the one it is most in the middle of. What is held comes first.
+    /// Finds the part that a named point moves with, and the point's position relative to the joint of that part. If several
+    /// parts cover the point, the one with the closest center is chosen. Parts of held items take precedence.
     /// </summary>
     public (int Part, Vector2 Spot)? FindAnchor(string name) => _anchors.GetOrAdd(name, static (name, rig) =>
     {
@@ -122,8 +123,8 @@ public sealed class RigData
     }, this);
 
     /// <summary>
-    /// This rig with a weapon in hand. Each drawing of the weapon is drawn just before the part it hangs on, so that a
-    /// fist closes over the grip. The result is made once and shared.
+    /// Returns this rig with a weapon in its hand. Each part of the weapon is drawn just before the part that holds it, so that
+    /// the hand covers the grip. The result is cached.
     /// </summary>
     public RigData Arm(RigData weapon) => _armed.GetOrAdd(weapon, Hold);
 

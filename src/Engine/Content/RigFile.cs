@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>A rig as it is stored: parts, joints, what it holds, and its clips with nothing left to look up.</summary>
+/// <summary>Reads and writes rigs in their binary format.</summary>
 internal static class RigFile
 {
     public sealed record Content(Vector2 Size, Vector2 Ground, RigPart[] Parts, Dictionary<string, string> Joints, RigHold[] Holds, List<ClipData> Clips);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Where a part of a rig is drawn: <see cref="Matrix"/> takes points seen from its pivot to points seen from the rig's ground.</summary>
+/// <summary>Transform and alpha of a part. <see cref="Matrix"/> converts from the part's pivot to the rig's origin.</summary>
 public struct PartFrame
 {
     public Matrix3x2 Matrix;
@@ -10,13 +10,13 @@ public struct PartFrame
 }
 
 /// <summary>
-/// Plays clips on a rig in layers that add up: the body's movement, the weapon's on top, a blow on top of both. Knows
-/// nothing of scenes: tell it how much time has passed, then read the frames. Allocates only when it is made and when
-/// a layer is first used.
+/// Plays clips on a rig. Several layers play at once and their poses are added, for example walking, aiming and attacking.
+/// Independent of the scene: call <see cref="Advance"/> and <see cref="Solve"/>, then read <see cref="Frames"/>. Allocates
+/// only when it is created and when a layer is first used.
 /// </summary>
 public sealed class RigPlayer
 {
-    /// <summary>Seconds in which a layer's new clip takes over from the pose at hand.</summary>
+    /// <summary>Seconds of the crossfade when a layer changes its clip.</summary>
     public const float MixTime = 0.06f;
 
     private readonly PartPose[] _total;
@@ -37,13 +37,13 @@ public sealed class RigPlayer
 
     public RigData Rig { get; }
 
-    /// <summary>One for each part of the rig, as <see cref="Solve"/> left them. Parts with alpha 0 are not drawn.</summary>
+    /// <summary>The transform of each part, as calculated by <see cref="Solve"/>. Parts with alpha 0 are not drawn.</summary>
     public ReadOnlySpan<PartFrame> Frames => _frames;
 
-    /// <summary>Indices of the parts in the order in which they are drawn now.</summary>
+    /// <summary>Indices of the parts in their current drawing order.</summary>
     public ReadOnlySpan<int> Order => _order;
 
-    /// <summary>Starts a clip from <paramref name="time"/>. False, and nothing changes, when the rig has no such clip.</summary>
+    /// <summary>Starts a clip at <paramref name="time"/>. Returns false and changes nothing if the rig doesn't have it.</summary>
     public bool Play(string clip, int layer = 0, float time = 0, float speed = 1)
     {
         if (!Rig.Clips.TryGetValue(clip, out var next))
@@ -60,24 +60,24 @@ public sealed class RigPlayer
             _layers[layer].Change(null, _total.Length);
     }
 
-    /// <summary>Back to the pose of the drawing, at once and on all layers.</summary>
+    /// <summary>Stops all layers and returns to the rest pose, without a crossfade.</summary>
     public void Reset()
     {
         foreach (var layer in _layers)
             (layer.Clip, layer.Mixed) = (null, MixTime);
     }
 
-    /// <summary>It was out of sight: clips go on, but the next ones begin without mixing with a pose that nobody saw.</summary>
+    /// <summary>Call this after the rig was invisible. The next clips then start without a crossfade from an unseen pose.</summary>
     public void ForgetPose()
     {
         foreach (var layer in _layers)
             (layer.Shown, layer.Mixed) = (false, MixTime);
     }
 
-    /// <summary>Turns a part by so many degrees more than its clips do, until told otherwise: an arm that aims.</summary>
+    /// <summary>Rotates a part in addition to its animation, such as an arm that aims. Stays until the next call.</summary>
     public void Turn(int part, float degrees) => _turns[part] = degrees;
 
-    /// <summary>The clip of a layer and how long it has played, rounds of a loop included.</summary>
+    /// <summary>Returns the clip of a layer and how long it has been playing, including past repetitions.</summary>
     public (ClipData? Clip, float Time) State(int layer) => layer < _layers.Length ? (_layers[layer].Clip?.Data, _layers[layer].Time) : default;
 
     public void Advance(float seconds)
@@ -90,7 +90,7 @@ public sealed class RigPlayer
         }
     }
 
-    /// <summary>Works out where every part stands now.</summary>
+    /// <summary>Calculates the transforms and the drawing order of all parts.</summary>
     public void Solve()
     {
         Array.Fill(_total, PartPose.Rest);
@@ -109,7 +109,8 @@ public sealed class RigPlayer
             ref readonly var pose = ref _total[index];
             ref readonly var on = ref _total[part.Parent];
 
-            // A part hands on its place and turn. Its size moves the joints on it, no more; the root's reaches all.
+            // A part inherits the position and rotation of its parent. The parent's scale moves the part's joint, but doesn't scale
+            // the part itself. Only the scale of the root applies to all parts.
             var spot = part.Offset;
             if (part.Parent != 0)
                 spot *= new Vector2(on.ScaleX * holder.Scale, on.ScaleY * holder.Scale);
@@ -128,7 +129,7 @@ public sealed class RigPlayer
         Sort();
     }
 
-    /// <summary>Drawing order is the parts' own, but for those that a clip moves forward: few, so an insertion sort.</summary>
+    /// <summary>Sorts the parts by drawing order. Clips move only few of them, so an insertion sort is fastest.</summary>
     private void Sort()
     {
         for (var i = 0; i < _order.Length; i++)
@@ -169,10 +170,10 @@ public sealed class RigPlayer
         public float Time;
         public float Speed = 1;
 
-        /// <summary>A clip that gave way before time passed was never seen, so the next one need not mix with it.</summary>
+        /// <summary>Whether the clip has been visible. If it was replaced before that, the next one needs no crossfade.</summary>
         public bool Shown;
 
-        /// <summary>Seconds since the clip took over; nothing is left to mix at first.</summary>
+        /// <summary>Seconds since the start of the crossfade. The initial value means that there is none.</summary>
         public float Mixed = MixTime;
 
         public void Change(RigClip? next, int parts)
@@ -207,7 +208,7 @@ public sealed class RigPlayer
                 total[i].Add(_now[i]);
         }
 
-        /// <summary>What this layer alone does to each part at this moment.</summary>
+        /// <summary>Calculates the pose of this layer alone.</summary>
         private void Evaluate()
         {
             Array.Fill(_now, PartPose.Rest);

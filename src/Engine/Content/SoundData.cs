@@ -1,22 +1,22 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Which clip of a sound comes next.</summary>
+/// <summary>The order in which the clips of a sound are played.</summary>
 public enum ClipOrder : byte
 {
-    /// <summary>Any but the last one: they differ only a little.</summary>
+    /// <summary>Random, but never the same clip twice in a row.</summary>
     Any = 0,
 
-    /// <summary>Step by step, and the last one for as long as the run goes on.</summary>
+    /// <summary>One after the other. The last one is repeated until there is a pause.</summary>
     Rising = 1,
 
-    /// <summary>Step by step, back and forth: a tune.</summary>
+    /// <summary>Ping-pong: forwards, then backwards to the first one, and so on. Used for melodies.</summary>
     Turning = 2,
 }
 
-/// <summary>A sound as it is stored: compressed, decoded when asked.</summary>
+/// <summary>A compressed sound. It is decoded at its first use.</summary>
 public sealed class SoundData
 {
-    // What is longer than this many seconds is decoded while it plays.
+    // Seconds. Longer sounds are streamed, that is, decoded while they play.
     private const int LongSound = 10;
 
     private readonly byte[] _file;
@@ -37,26 +37,25 @@ public sealed class SoundData
     public int Channels { get; }
     public int Rate { get; }
 
-    /// <summary>Samples for each channel.</summary>
     public int Frames { get; }
 
     public float Seconds => (float)Frames / Rate;
 
-    /// <summary>Plays on from its end to its start without a seam.</summary>
+    /// <summary>Whether the sound loops seamlessly.</summary>
     public bool Loops { get; }
 
-    /// <summary>All clips of this sound, this one included: "Sounds/whip", "Sounds/whip_2", "Sounds/whip_3".</summary>
+    /// <summary>All clips of this sound, including this one. For example "Sounds/whip", "Sounds/whip_2", "Sounds/whip_3".</summary>
     public IReadOnlyList<string> Clips { get; }
 
     public ClipOrder Order { get; }
 
-    /// <summary>Better decoded in pieces, with <see cref="Open"/>.</summary>
+    /// <summary>Whether the sound should be streamed with <see cref="Open"/> instead of decoding all <see cref="Samples"/>.</summary>
     public bool IsLong => Frames > LongSound * AudioPlayer.Rate;
 
-    /// <summary>All samples, channels interleaved. Right for what is not <see cref="IsLong"/>.</summary>
+    /// <summary>All samples, with interleaved channels. Not meant for sounds that are <see cref="IsLong"/>.</summary>
     public short[] Samples => _samples.Value;
 
-    /// <summary>Decodes now what would else be decoded when it is first heard.</summary>
+    /// <summary>Decodes the sound now instead of when it is first played.</summary>
     public void Prepare()
     {
         if (!IsLong)

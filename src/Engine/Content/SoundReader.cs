@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Decodes a sound piece by piece, so that a long one starts at once and needs little room.</summary>
+/// <summary>Streams a sound: decodes it in small pieces, so that it starts immediately and needs little memory.</summary>
 public sealed class SoundReader
 {
     private readonly string _name;
@@ -22,8 +22,8 @@ public sealed class SoundReader
     public int Rate { get; }
 
     /// <summary>
-    /// Fills the buffer with the samples that come next, channels interleaved. Returns how many it got: less than asked
-    /// only at the end of a sound that does not loop.
+    /// Fills the buffer with the next samples, channels interleaved. Returns the number of samples read, which is less than
+    /// requested only at the end of a sound that doesn't loop.
     /// </summary>
     public int Read(Span<short> samples)
     {
@@ -61,7 +61,7 @@ public sealed class SoundReader
         }
         catch (Exception error)
         {
-            // The device's own thread may be asking.
+            // This may run on the audio thread: leave logging to the main thread.
             MainThread.Post(() => Assets.Report($"{_name} ends early: {error.Message}"));
             return false;
         }

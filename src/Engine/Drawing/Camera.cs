@@ -2,27 +2,26 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The eye on the world: it looks at its object's position. Never turned.</summary>
+/// <summary>A 2D camera, centered on its object. Never rotated.</summary>
 public sealed class Camera : Component
 {
-    /// <summary>Pixels of the screen that a unit of the world takes at the usual zoom.</summary>
+    /// <summary>Screen pixels per world unit at the default zoom.</summary>
     public const float PixelsPerUnit = 80;
 
     private static readonly List<Camera> s_all = [];
 
-    /// <summary>The oldest camera that is switched on.</summary>
+    /// <summary>The active camera. If there are several, the one that was enabled first.</summary>
     public static Camera? Main => s_all.Count > 0 ? s_all[0] : null;
 
-    /// <summary>Half the height that can be seen, in units of the world.</summary>
+    /// <summary>Half the visible height, in world units.</summary>
     public float Size { get; set; } = Screen.Height / PixelsPerUnit / 2;
 
-    /// <summary>Width of the picture against its height.</summary>
     public float Aspect => Screen.Width / Screen.Height;
 
-    /// <summary>Moves the picture while the object stays: a jolt changes nothing for those who ask where the camera is.</summary>
+    /// <summary>Shifts the view without moving the camera's object. For camera shake.</summary>
     public Vector2 Offset { get; set; }
 
-    /// <summary>Corners of what can be seen.</summary>
+    /// <summary>Corners of the visible area in world space.</summary>
     public Vector2 Min => Eye - Half;
     public Vector2 Max => Eye + Half;
 
@@ -30,7 +29,7 @@ public sealed class Camera : Component
 
     public Vector2 ToWorld(Vector2 screen) => (screen - Screen.Size / 2) / Zoom + Eye;
 
-    /// <summary>From the world to the screen, as the main camera sees it.</summary>
+    /// <summary>Transform from world space to screen space, as seen by the main camera.</summary>
     internal static Matrix3x2 View
     {
         get

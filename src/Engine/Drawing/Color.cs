@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Red, green, blue and opacity from 0 to 1; not multiplied by the opacity.</summary>
+/// <summary>RGBA color with components from 0 to 1. Alpha is not premultiplied.</summary>
 public readonly record struct Color(float R, float G, float B, float A = 1)
 {
     public static readonly Color White = new(1, 1, 1);
@@ -12,7 +12,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     public static readonly Color Red = new(1, 0, 0);
     public static readonly Color Green = new(0, 1, 0);
 
-    /// <summary>Dark plum, the outline of every drawing and letter.</summary>
+    /// <summary>Dark plum: the outline color of all sprites and texts.</summary>
     public static readonly Color Ink = Parse("#2a1d33");
 
     public Color Fade(float alpha) => this with { A = A * alpha };
@@ -21,7 +21,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     public static Color operator *(Color one, Color other) => FromVector(one.Vector * other.Vector);
 
-    /// <summary>"#rgb", "#rgba", "#rrggbb" or "#rrggbbaa".</summary>
+    /// <summary>Parses "#rgb", "#rgba", "#rrggbb" or "#rrggbbaa".</summary>
     public static Color Parse(ReadOnlySpan<char> text) =>
         TryParse(text, out var color) ? color : throw new FormatException($"\"{text}\" is no colour; write #rrggbb or #rrggbbaa.");
 
@@ -45,7 +45,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     public override string ToString() => $"#{Byte(R):x2}{Byte(G):x2}{Byte(B):x2}{Byte(A):x2}";
 
-    /// <summary>Four bytes as the graphics card reads them, the colours multiplied by the opacity.</summary>
+    /// <summary>32-bit RGBA with premultiplied alpha, as the GPU reads it.</summary>
     internal uint Packed
     {
         get

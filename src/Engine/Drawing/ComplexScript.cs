@@ -4,13 +4,13 @@ using SkiaSharp;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Scripts whose letters change place and form beside each other, such as Hindi, Thai and Arabic. Everything else is laid out
-/// letter by letter, which is many times faster.
+/// Text shaping (HarfBuzz) for scripts whose letters change their form and position next to each other, such as Hindi, Thai
+/// and Arabic. All other text is laid out letter by letter, which is many times faster.
 /// </summary>
 internal sealed class ComplexScript
 {
-    /// <summary>A letter as it is drawn; measures in type sizes.</summary>
-    /// <param name="Index">Of its first character in the run.</param>
+    /// <summary>A glyph and its position. All measures are in em.</summary>
+    /// <param name="Index">Index of the glyph's first character in the run.</param>
     public readonly record struct Shaped(ushort Glyph, int Index, float Width, float X, float Y);
 
     private readonly HarfBuzzSharp.Font _font;
@@ -28,7 +28,7 @@ internal sealed class ComplexScript
         _unit = 1f / typeface.UnitsPerEm;
     }
 
-    /// <summary>A copy of its own: an array of ours may move or go while the shaper still reads it.</summary>
+    /// <summary>Returns a copy of a font table: the garbage collector may move our array while HarfBuzz still reads it.</summary>
     private static unsafe Blob Table(SKTypeface typeface, uint tag)
     {
         if (!typeface.TryGetTableData(tag, out var table))
@@ -39,14 +39,14 @@ internal sealed class ComplexScript
 
     public static bool Has(int letter) => letter is >= 0x900 and < 0xf00 or >= 0x1000 and < 0x10a0 or >= 0x1780 and < 0x1800 || FromRight(letter);
 
-    /// <summary>Hebrew, Arabic and their kin, without their digits.</summary>
+    /// <summary>Whether the letter belongs to a right-to-left script, such as Arabic or Hebrew. Their digits don't count.</summary>
     public static bool FromRight(int letter) =>
         letter is >= 0x590 and < 0x900 and not (>= 0x660 and < 0x66d or >= 0x6f0 and < 0x6fa) or >= 0xfb1d and < 0xfe00 or >= 0xfe70 and < 0xfeff;
 
-    /// <summary>Whether a letter is shaped together with the run that another one begins. Some words hold marks that keep letters apart or together.</summary>
+    /// <summary>Whether a letter belongs to the same run as the run's first letter. Zero-width joiners always do.</summary>
     public static bool Joins(int first, int letter) => Has(letter) && FromRight(letter) == FromRight(first) || letter is 0x200c or 0x200d;
 
-    /// <returns>In the order in which they are read.</returns>
+    /// <returns>The glyphs in logical order, like the characters in the string.</returns>
     public Shaped[] Shape(ReadOnlySpan<char> run)
     {
         using var buffer = new HarfBuzzSharp.Buffer();
@@ -54,7 +54,7 @@ internal sealed class ComplexScript
         buffer.GuessSegmentProperties();
         var fromRight = FromRight(run[0]);
         if (fromRight)
-            buffer.Direction = Direction.RightToLeft; // also for a mark alone
+            buffer.Direction = Direction.RightToLeft; // HarfBuzz can't guess the direction of a single combining mark
         _font.Shape(buffer);
         var letters = buffer.GetGlyphInfoSpan();
         var places = buffer.GetGlyphPositionSpan();

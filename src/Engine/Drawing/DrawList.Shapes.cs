@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Where a partly filled drawing begins.</summary>
+/// <summary>The side or direction from which an image is partially filled.</summary>
 public enum FillFrom { Left, Right, Bottom, Top, Clockwise, CounterClockwise }
 
-/// <summary>Sprites and plain areas. A missing sprite draws nothing.</summary>
+/// <summary>Drawing methods for sprites and plain shapes. Nothing is drawn if the sprite is null.</summary>
 public sealed partial class DrawList
 {
-    /// <summary>At its natural size with its pivot at the place's origin; the place says how large a unit of the drawing is.</summary>
+    /// <summary>Draws a sprite at its natural size, with its pivot at the origin of the transform.</summary>
     public void Sprite(Sprite? sprite, in Matrix3x2 place, Color color, Look look = default)
     {
         if (sprite is null)
@@ -22,14 +22,14 @@ public sealed partial class DrawList
         Add(sprite.Page, sprite, corner, corner + right, corner + right + up, corner + up, sprite.Left, sprite.Bottom, sprite.Right, sprite.Top, Pack(color), look.Packed);
     }
 
-    /// <summary>Over all of a rectangle, empty edges of the drawing included.</summary>
+    /// <summary>Stretches a sprite over a rectangle, including the sprite's transparent margins.</summary>
     public void Stretched(Sprite? sprite, Rect rect, in Matrix3x2 place, Color color, Look look = default)
     {
         if (sprite is not null)
             Piece(sprite, Whole(sprite), rect, place * View, Pack(color), look.Packed);
     }
 
-    /// <summary>A nine-slice: its corners keep their size times <paramref name="corner"/>, smaller only where the rectangle has no room.</summary>
+    /// <summary>Draws a nine-slice sprite. Corners are scaled by <paramref name="corner"/>, or less if there is no room.</summary>
     public void Sliced(Sprite? sprite, Rect rect, in Matrix3x2 place, Color color, Look look = default, float corner = 1, bool center = true)
     {
         if (sprite is null)
@@ -59,7 +59,7 @@ public sealed partial class DrawList
                     Piece(sprite, Between(fromX, fromY, x, y), Between(toX, toY, x, y), to, tint, effects);
     }
 
-    /// <summary>Repeats the drawing at <paramref name="tile"/> times its size, from the lower left corner on, shifted by <paramref name="offset"/> tiles.</summary>
+    /// <summary>Fills a rectangle with copies of a sprite, from the lower left corner. The offset is in tiles.</summary>
     public void Tiled(Sprite? sprite, Rect rect, in Matrix3x2 place, Color color, Look look = default, float tile = 1, Vector2 offset = default)
     {
         if (sprite is null || rect.Width <= 0 || rect.Height <= 0)
@@ -79,7 +79,7 @@ public sealed partial class DrawList
             }
     }
 
-    /// <summary>Shows a share of the drawing: from one side, or around its middle from the top on.</summary>
+    /// <summary>Draws part of a sprite, for progress bars: from one side, or around the center starting at the top.</summary>
     public void Filled(Sprite? sprite, Rect rect, in Matrix3x2 place, Color color, float share, FillFrom from, Look look = default)
     {
         if (sprite is null || share <= 0)
@@ -102,10 +102,8 @@ public sealed partial class DrawList
         }
     }
 
-    /// <summary>A plain area.</summary>
     public void Area(Rect rect, in Matrix3x2 place, Color color, Look look = default) => Area(rect, place, color, color, color, color, look);
 
-    /// <summary>An area whose colour runs between its corners.</summary>
     public void Area(Rect rect, in Matrix3x2 place, Color lowerLeft, Color lowerRight, Color upperRight, Color upperLeft, Look look = default)
     {
         var to = place * View;
@@ -120,7 +118,6 @@ public sealed partial class DrawList
         corners[3].Color = Pack(upperLeft);
     }
 
-    /// <summary>A triangle whose colour runs between its corners: pieces of light, trails, cones.</summary>
     public void Triangle(in Matrix3x2 place, Vector2 a, Color colorA, Vector2 b, Color colorB, Vector2 c, Color colorC, Look look = default)
     {
         var to = place * View;
@@ -134,7 +131,7 @@ public sealed partial class DrawList
         corners[2].Color = corners[3].Color = Pack(colorC);
     }
 
-    /// <summary>Edges between two of the window's pixels show as hairlines.</summary>
+    /// <summary>Aligns the edges of slices to window pixels. Otherwise, thin lines would be visible between the slices.</summary>
     private static void OnPixels(Span<float> edges, float shift)
     {
         foreach (ref var edge in edges)
@@ -149,7 +146,7 @@ public sealed partial class DrawList
     private static Rect Between(ReadOnlySpan<float> x, ReadOnlySpan<float> y, int column, int row) =>
         new(x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]);
 
-    /// <summary>Draws a part of a drawing (in its units) over a rectangle; empty edges, which are not on the page, stay empty.</summary>
+    /// <summary>Draws part of a sprite onto a rectangle. Skips the transparent margins, which aren't stored on the page.</summary>
     private void Piece(Sprite sprite, Rect from, Rect onto, in Matrix3x2 to, uint color, uint effects)
     {
         var min = Vector2.Max(from.Min, sprite.Min);
@@ -174,8 +171,8 @@ public sealed partial class DrawList
     }
 
     /// <summary>
-    /// Up to five triangles from the middle to the edge: one to each corner that the hand has passed, one to the hand.
-    /// Only what lies on the page takes part, or neighbours there would show.
+    /// Draws a radial fill with up to five triangles around the center. They end at the corners of the rectangle and at the
+    /// current angle. Skips the transparent margins: on the texture page there are other sprites in their place.
     /// </summary>
     private void Wedge(Sprite sprite, Rect rect, in Matrix3x2 to, uint color, uint effects, float share, bool clockwise)
     {
@@ -195,7 +192,7 @@ public sealed partial class DrawList
         }
     }
 
-    /// <summary>From the middle to two points of the edge, -1 to 1.</summary>
+    /// <summary>Draws a triangle between the center and two points on the border, given in the range -1 to 1.</summary>
     private void Triangle(Sprite sprite, Rect rect, in Matrix3x2 to, uint color, uint effects, Vector2 one, Vector2 other)
     {
         var (half, middle) = (rect.Size / 2, rect.Center);

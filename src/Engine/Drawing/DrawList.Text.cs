@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Letters: first the ground of all, then their faces, so that no outline covers a neighbour.</summary>
+/// <summary>Text drawing. All outlines come first, so that they don't cover neighboring letters.</summary>
 public sealed partial class DrawList
 {
-    /// <summary>The text's box has its lower left corner at the place's origin.</summary>
+    /// <summary>Draws a text with the lower left corner of its box at the origin of the transform.</summary>
     public void Text(TextLayout text, in Matrix3x2 place, Color color, Look look = default)
     {
         text.Prepare();
@@ -20,7 +20,7 @@ public sealed partial class DrawList
         Letters(text, pen, 0, text.Color * color, color, look.Packed);
     }
 
-    /// <summary>Stretches one picture of the text, however it grows and moves meanwhile. False when the text is too large for a page.</summary>
+    /// <summary>Draws a text as a single <see cref="TextPicture"/>. Returns false if it is too large for a glyph page.</summary>
     private bool Whole(TextLayout text, in Matrix3x2 to, Color letters, Color tint, uint effects)
     {
         var pen = new Pen(to, text.FittedSize, ownSize: true);
@@ -62,27 +62,27 @@ public sealed partial class DrawList
         Add(picture.Page, null, corner, corner + right, corner + right + up, corner + up, picture.Left, picture.Bottom, picture.Right, picture.Top, color, effects);
     }
 
-    /// <summary>How letters get onto the screen at one place.</summary>
+    /// <summary>Size and alignment of the glyphs of a text on the screen.</summary>
     private readonly struct Pen
     {
         public readonly Matrix3x2 To;
 
-        /// <summary>Size of the pictures, in quarters of a pixel.</summary>
+        /// <summary>Font size at which the glyphs are rendered, in quarters of a pixel.</summary>
         public readonly ushort Size;
 
-        /// <summary>From a pixel of the pictures to the text's own space.</summary>
+        /// <summary>Scale from rendered pixels to the units of the text.</summary>
         public readonly float Scale;
 
-        /// <summary>Upright and drawn pixel by pixel.</summary>
+        /// <summary>Whether glyphs are drawn without scaling or rotation, aligned to the pixels of the window.</summary>
         public readonly bool Exact;
 
-        /// <param name="ownSize">The pictures have the text's own size, whatever the one on the screen.</param>
+        /// <param name="ownSize">Render the glyphs at the text's own font size, even if it is scaled on the screen.</param>
         public Pen(in Matrix3x2 to, float size, bool ownSize = false)
         {
             To = to;
             var stretch = MathF.Sqrt(MathF.Abs(to.GetDeterminant()));
             var pixels = size * stretch * Screen.Sharpness;
-            // While a text grows or shrinks it is stretched from a few sizes, not drawn anew each frame.
+            // Scaled text uses the nearest of a few font sizes. Otherwise, scale animations would render new glyphs every frame.
             Exact = MathF.Abs(stretch - 1) < 1e-3f && to.M12 == 0 && to.M21 == 0 && to.M11 > 0 && to.M22 > 0 && pixels <= GlyphAtlas.LargestSize;
             if (!Exact)
                 pixels = size * Screen.Sharpness * (ownSize ? 1 : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2));
@@ -90,7 +90,7 @@ public sealed partial class DrawList
             Scale = size * 4 / Size;
         }
 
-        /// <summary>Whole pixels up and down, quarters sideways: as sharp as print, and evenly spaced.</summary>
+        /// <summary>Aligns a glyph to whole pixels vertically and quarter pixels horizontally, for sharp, evenly spaced text.</summary>
         public Vector2 Snap(Vector2 spot, out byte shift)
         {
             shift = 0;

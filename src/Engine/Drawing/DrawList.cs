@@ -4,27 +4,27 @@ using System.Runtime.InteropServices;
 
 namespace Emberwatch.Engine;
 
-/// <summary>One corner of a quad, as the graphics card reads it.</summary>
+/// <summary>A corner of a quad, in the vertex format of the shader.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct Vertex
 {
     public Vector2 Position;
     public Vector2 Texture;
 
-    /// <summary>RGBA, the colours multiplied by the opacity.</summary>
+    /// <summary>RGBA with premultiplied alpha.</summary>
     public uint Color;
 
-    /// <summary>Flash, grey, glow, and the place of the page among those of the batch.</summary>
+    /// <summary>One byte each for flash, desaturation, glow and the index of the texture page in the batch.</summary>
     public uint Effects;
 }
 
-/// <summary>A run of quads that the graphics card draws in one go.</summary>
+/// <summary>Consecutive quads that are drawn with a single draw call.</summary>
 public struct Batch
 {
-    /// <summary>So many pages can be open at once.</summary>
+    /// <summary>Max. number of texture pages in a batch.</summary>
     public const int MaxPages = 8;
 
-    /// <summary>A quad that no page colours.</summary>
+    /// <summary>Page index of quads without a texture.</summary>
     public const uint NoPage = 255;
 
     [InlineArray(MaxPages)]
@@ -37,22 +37,24 @@ public struct Batch
     public int Count;
     public int PageCount;
 
-    /// <summary>The sprite's page is the first and that of the material's mask the second, if there are such.
-    /// Numbers below <see cref="GlyphAtlas.FirstId"/> are those of <see cref="Assets.Pages"/>.</summary>
+    /// <summary>
+    /// Texture pages of the batch. If there is a material, the first one is the sprite's and the second one its mask's.
+    /// IDs below <see cref="GlyphAtlas.FirstId"/> are indices of <see cref="Assets.Pages"/>.
+    /// </summary>
     public PageIds Pages;
 
-    /// <summary>Nothing shows outside. Pixels of the screen.</summary>
+    /// <summary>Scissor rectangle in screen pixels.</summary>
     public Rect Clip;
 
     public Material? Material;
 
-    /// <summary>What a material shifts and masks.</summary>
+    /// <summary>The sprite that the material applies to.</summary>
     public Sprite? Sprite;
 }
 
 /// <summary>
-/// One frame's picture: what is drawn later lies on top. Everything visible ends up here as quads, batched by
-/// texture pages. Places are matrices to the space of <see cref="View"/>, at first the screen. Allocates only to grow.
+/// The quads of a frame from back to front, grouped into batches by texture page. Drawing methods take a transform from
+/// the caller's coordinates to the space of <see cref="View"/>, initially screen space. Reuses its memory in every frame.
 /// </summary>
 public sealed partial class DrawList
 {
@@ -69,7 +71,7 @@ public sealed partial class DrawList
     private int _lastPage = int.MinValue;
     private uint _lastSlot;
 
-    /// <summary>Pixels that the running batch has covered.</summary>
+    /// <summary>Number of pixels covered by the current batch.</summary>
     private float _area;
 
     public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _quads * 4);
@@ -78,16 +80,16 @@ public sealed partial class DrawList
 
     public int QuadCount => _quads;
 
-    /// <summary>From the space that places lead to, to the screen: the camera's while the world is drawn.</summary>
+    /// <summary>Transforms everything drawn to screen space. While the world is drawn, this is the camera's transform.</summary>
     public Matrix3x2 View { get; set; } = Matrix3x2.Identity;
 
-    /// <summary>Colours and fades all that follows, whatever its own colour.</summary>
+    /// <summary>Multiplies the colors of everything drawn from now on.</summary>
     public Color Tint { get; set; } = Color.White;
 
-    /// <summary>How many texture pages a batch may use. Fewer cost more batches; without a graphics card each page costs time for every pixel.</summary>
+    /// <summary>Max. number of texture pages in a batch. Software rendering is faster with fewer pages per batch.</summary>
     public int PagesPerBatch { get; init; } = Batch.MaxPages;
 
-    /// <summary>A special look for all that follows, or null.</summary>
+    /// <summary>Special effect for everything drawn from now on, or null.</summary>
     public Material? Material
     {
         get => _material;
@@ -98,12 +100,12 @@ public sealed partial class DrawList
         }
     }
 
-    /// <summary>The part of the screen that shows at the moment.</summary>
+    /// <summary>The current clipping rectangle in screen pixels.</summary>
     public Rect Clip => _clip;
 
     public void Clear()
     {
-        Array.Clear(_batches, 0, _count); // lets go of materials
+        Array.Clear(_batches, 0, _count); // releases the references to materials
         _quads = _count = 0;
         _clips.Clear();
         SetClip(Screen.Bounds);
@@ -113,7 +115,7 @@ public sealed partial class DrawList
         GlyphAtlas.BeginFrame();
     }
 
-    /// <summary>Nothing outside this rectangle shows until <see cref="PopClip"/>. Clips within clips narrow down.</summary>
+    /// <summary>Clips everything drawn until <see cref="PopClip"/> to a rectangle. Nested clips intersect.</summary>
     public void PushClip(Rect rect, in Matrix3x2 place)
     {
         _clips.Add(_clip);
@@ -126,7 +128,7 @@ public sealed partial class DrawList
         _clips.RemoveAt(_clips.Count - 1);
     }
 
-    /// <summary>Whether anything within this distance of a point can show: a cheap question before drawing much.</summary>
+    /// <summary>Whether a circle can be visible. Use it to skip complex drawings that are off screen.</summary>
     public bool Sees(Vector2 center, float radius)
     {
         var view = View;
@@ -135,7 +137,7 @@ public sealed partial class DrawList
         return Vector2.Clamp(at, _clipMin - reach, _clipMax + reach) == at;
     }
 
-    /// <summary>Lets someone draw. Who fails leaves the list's tint, look, view and clip as they were.</summary>
+    /// <summary>Runs a drawing method. If it throws, restores the transform, tint, material and clip.</summary>
     internal void Let<T>(T painter, Action<T, DrawList> draw) where T : notnull
     {
         var (view, tint, material, clips) = (View, Tint, _material, _clips.Count);
@@ -153,7 +155,7 @@ public sealed partial class DrawList
         (_clipMin, _clipMax) = (clip.Min, clip.Max);
     }
 
-    /// <summary>The four corners go round; colours are packed.</summary>
+    /// <summary>Adds a quad. The corners are the lower left, lower right, upper right and upper left one.</summary>
     private void Add(int page, Sprite? sprite, Vector2 a, Vector2 b, Vector2 c, Vector2 d, float left, float bottom, float right, float top, uint color, uint effects)
     {
         var min = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d));
@@ -179,7 +181,7 @@ public sealed partial class DrawList
         return _vertices.AsSpan(at, 4);
     }
 
-    /// <summary>Where a page stands in the running batch; begins a new one when the page or the look has no room there.</summary>
+    /// <summary>Index of a texture page in the current batch. Starts a new batch if that is full or has another material.</summary>
     private uint Slot(int page, Sprite? sprite)
     {
         if (!_fresh && (_material is null || _batches[_count - 1].Sprite == sprite))
@@ -192,7 +194,7 @@ public sealed partial class DrawList
             for (var i = 0; i < running.PageCount; i++)
                 if (running.Pages[i] == page)
                     return Remember(page, i);
-            // Choosing between pages costs something for each pixel: a ground that covers the screen goes alone.
+            // Each additional page costs time for every pixel of the batch, so large backgrounds get a batch of their own.
             if (running.PageCount < PagesPerBatch && (running.PageCount > 1 || _area < LargeArea))
             {
                 running.Pages[running.PageCount] = page;

@@ -4,10 +4,10 @@ using SkiaSharp;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Bold is for what is read, Black for titles, numbers and outlined letters.</summary>
+/// <summary>Bold is used for longer texts, Black for titles, numbers and outlined text.</summary>
 public enum FontWeight { Bold, Black }
 
-/// <summary>A typeface and what was learned of its letters. Measures are parts of the type size.</summary>
+/// <summary>A typeface with a cache of its glyphs. All measures are in em.</summary>
 internal sealed class Face(int id, SKTypeface typeface)
 {
     private Dictionary<int, float>? _kerning;
@@ -16,12 +16,12 @@ internal sealed class Face(int id, SKTypeface typeface)
 
     public int Id { get; } = id;
 
-    /// <summary>One unit is an em: outlines and widths scale from here, unhinted.</summary>
+    /// <summary>Has font size 1, so that widths and outlines are in em.</summary>
     public SKFont Font { get; } = new(typeface, 1) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None, Edging = SKFontEdging.Antialias };
 
     public ComplexScript Script => _script ??= new ComplexScript(typeface);
 
-    /// <summary>Its glyph is 0 where the typeface lacks it.</summary>
+    /// <summary>Returns the glyph of a character, or glyph 0 if the typeface doesn't contain it.</summary>
     public Letter Letter(int character)
     {
         lock (_letters)
@@ -35,10 +35,10 @@ internal sealed class Face(int id, SKTypeface typeface)
         }
     }
 
-    /// <summary>How much closer two letters stand than their widths say.</summary>
+    /// <summary>Correction of the distance between two letters, usually negative.</summary>
     public float Kerning(ushort left, ushort right) => (_kerning ??= ReadKerning()).GetValueOrDefault(left << 16 | right);
 
-    /// <summary>By ourselves, for the drawing library answers on Linux only (the table's form: OpenType's "kern", version 0, format 0).</summary>
+    /// <summary>Reads the font's "kern" table (OpenType, version 0, format 0). Skia returns kerning on Linux only.</summary>
     private Dictionary<int, float> ReadKerning()
     {
         const uint name = 0x6b65726e;
@@ -54,12 +54,12 @@ internal sealed class Face(int id, SKTypeface typeface)
     }
 }
 
-/// <summary>A letter as some face draws it.</summary>
+/// <summary>A glyph of a certain typeface. The width is in em.</summary>
 internal readonly record struct Letter(Face Face, ushort Glyph, float Width);
 
 /// <summary>
-/// Finds letters: in the game's own typeface first, then in whatever font of the system has them. Several threads ask
-/// during a start.
+/// Finds the glyph of a character: in the game's own typeface or, as a fallback, in the system fonts. Thread-safe, because
+/// several threads lay out text during start-up.
 /// </summary>
 public static class Fonts
 {
@@ -72,7 +72,7 @@ public static class Fonts
 
     private static string s_language = "en";
 
-    /// <summary>Language code of the player, such as "ja-JP" or "zh-TW": several languages share Han letters and write them differently.</summary>
+    /// <summary>The player's language, such as "ja-JP" or "zh-TW". Selects the regional form of Han characters.</summary>
     public static string Language
     {
         get => s_language;
@@ -90,12 +90,12 @@ public static class Fonts
     }
 
     /// <summary>
-    /// A letter of that language for which the game's own typeface is not enough, or nothing. All of its script then comes from
-    /// the font that has it, also the few words that the own typeface could write.
+    /// Empty if the game's own typeface contains all letters of the current language. Otherwise a letter that it lacks: all text in
+    /// this script then uses the system font with that letter, even words that the game's typeface could write.
     /// </summary>
     public static string SystemLetter { get; set; } = "";
 
-    /// <summary>Whether any font at hand has all these letters.</summary>
+    /// <summary>Whether the available fonts contain all letters of a text.</summary>
     public static bool CanWrite(string text)
     {
         foreach (var letter in text)
@@ -117,8 +117,8 @@ public static class Fonts
     }
 
     /// <summary>
-    /// One face for letters that belong together. Of some scripts the own typeface knows only a few words, so it writes
-    /// what it has completely, but nothing in the player's own script; beside others its letters would stand out.
+    /// Selects one typeface for letters that belong together. The game's own typeface covers some scripts only in part: it is
+    /// used for texts that it can write completely, but never for the player's own script, where it would stand out.
     /// </summary>
     internal static Face For(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? which = null)
     {
@@ -132,7 +132,7 @@ public static class Fonts
     private static bool IsOfPlayersScript(int letter) =>
         SystemLetter is [var known] && (IsHan(known) ? IsHan(letter) : letter >> 7 == known >> 7);
 
-    /// <summary>Han letters, kana and the marks between them; in Chinese and Japanese also those that look different in Latin text.</summary>
+    /// <summary>Han characters, kana and their punctuation. In Chinese and Japanese also dashes, quotes and ellipses.</summary>
     internal static bool IsHan(int letter) => letter is >= 0x2e80 and < 0x3130 or >= 0x3190 and < 0xa000 or >= 0xff01 and < 0xff61
         || letter is '…' or '—' or '“' or '”' or '‘' or '’' && s_language is ['z', 'h', ..] or ['j', 'a', ..];
 
@@ -152,7 +152,7 @@ public static class Fonts
         return typeface;
     }
 
-    /// <summary>macOS goes by its own language, not by the player's, unless it hears a name. Elsewhere the name is unknown and does no harm.</summary>
+    /// <summary>Font family to prefer. Without one, macOS ignores the player's language. Other systems ignore these names.</summary>
     private static string? Family => s_language switch { "ja-JP" => "Hiragino Sans", "zh-CN" => "PingFang SC", "zh-TW" => "PingFang TC", _ => null };
 
     private static Face? FromSystem(FontWeight weight, int letter)

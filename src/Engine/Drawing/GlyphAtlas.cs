@@ -4,39 +4,39 @@ using SkiaSharp;
 
 namespace Emberwatch.Engine;
 
-/// <summary>A page that grows while the game runs. White letters, the colours multiplied by the opacity.</summary>
+/// <summary>A texture page that is filled with white glyphs at runtime. Alpha is premultiplied.</summary>
 public sealed class GlyphPage
 {
     public const int Size = 1024;
 
     public byte[] Pixels { get; } = new byte[Size * Size * 4];
 
-    /// <summary>Rows that changed since the last upload, top first; empty when <see cref="DirtyTo"/> is not larger.</summary>
+    /// <summary>The rows from here to <see cref="DirtyTo"/> (exclusive) have changed since the last upload.</summary>
     public int DirtyFrom { get; internal set; } = Size;
     public int DirtyTo { get; internal set; }
 
-    /// <summary>The rows above are with the graphics card now.</summary>
+    /// <summary>Call this after uploading the changed rows to the GPU.</summary>
     public void Uploaded() => (DirtyFrom, DirtyTo) = (Size, 0);
 }
 
 /// <summary>
-/// Letters as small pictures, painted once for each size, outline and quarter of a pixel. When all pages are full they
-/// are emptied between two frames and fill up again with what is in use.
+/// Cache of rendered glyphs, with an image for each font size, outline and subpixel position (in quarters of a pixel). When
+/// all pages are full, they are cleared before the next frame and filled again with the glyphs still in use.
 /// </summary>
 public static class GlyphAtlas
 {
-    /// <summary>Page numbers in a <see cref="Batch"/> from here on are pages of letters.</summary>
+    /// <summary>ID of the first glyph page. Lower IDs in a <see cref="Batch"/> are indices of <see cref="Assets.Pages"/>.</summary>
     public const int FirstId = 1 << 16;
 
     private const int MostPages = 12;
     private const int Gap = 1;
 
-    /// <summary>Larger letters are stretched.</summary>
+    /// <summary>Max. font size in pixels. Larger text is scaled up.</summary>
     internal const float LargestSize = 200;
 
     internal readonly record struct Shape(ushort Face, ushort Glyph, ushort Size, byte Ink, byte Shift);
 
-    /// <summary>Where a letter lies on its page, and where its lower left corner is, seen from the pen.</summary>
+    /// <summary>Texture coordinates of a glyph, and its lower left corner relative to the pen position.</summary>
     internal readonly record struct Picture(int Page, Vector2 Corner, Vector2 Size, float Left, float Top, float Right, float Bottom);
 
     private static readonly Dictionary<Shape, Picture> s_pictures = [];
@@ -54,7 +54,7 @@ public static class GlyphAtlas
     private static int s_x, s_y, s_row;
     private static bool s_full;
 
-    /// <summary>Grows when the pages are emptied.</summary>
+    /// <summary>Increases whenever the pages are cleared.</summary>
     internal static int Generation { get; private set; }
 
     public static GlyphPage Page(int id) => s_pages[id - FirstId];
@@ -70,7 +70,7 @@ public static class GlyphAtlas
         s_x = s_y = s_row = 0;
     }
 
-    /// <summary>Number of a kind of ground below letters: an outline, and the letter itself a little lower.</summary>
+    /// <summary>Returns the ID of an outline style: the thickness of the outline and the offset of the shadow.</summary>
     internal static byte Ink(float outline, float lip)
     {
         var ink = (MathF.Round(outline, 3), MathF.Round(lip, 3));
@@ -89,7 +89,7 @@ public static class GlyphAtlas
         return known ? picture : picture = Draw(face, shape);
     }
 
-    /// <summary>Size is in quarters of a pixel, so is the shift to the right.</summary>
+    /// <summary>Renders a glyph. The size and the horizontal shift are in quarters of a pixel.</summary>
     private static Picture Draw(Face face, in Shape shape)
     {
         using var outline = face.Font.GetGlyphPath(shape.Glyph);
@@ -113,7 +113,7 @@ public static class GlyphAtlas
         });
     }
 
-    /// <summary>Paints something onto a free place. Left and top are seen from its origin, downwards.</summary>
+    /// <summary>Renders an image onto a free area. Left and top are relative to its origin, with y pointing down.</summary>
     internal static unsafe Picture Add<T>(int left, int top, int width, int height, T what, Action<SKCanvas, T> paint)
     {
         if (width + Gap > GlyphPage.Size || height + Gap > GlyphPage.Size)
@@ -133,7 +133,7 @@ public static class GlyphAtlas
             x * Pixel, y * Pixel, (x + width) * Pixel, (y + height) * Pixel);
     }
 
-    /// <summary>Rows of letters, from the top of the page down.</summary>
+    /// <summary>Finds a free area. Pages are filled in rows from top to bottom.</summary>
     private static (int X, int Y) Room(int width, int height)
     {
         if (s_x + width > GlyphPage.Size)

@@ -1,31 +1,30 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Where a line may end although no blank stands there: behind a hyphen, and within Chinese, Japanese and Thai, which
-/// write their words without blanks; where the text marks the ends of its words, only there. Korean has blanks and follows the Latin rules.
+/// Finds line breaks where there is no space: after hyphens, and in Chinese, Japanese and Thai, which don't separate
+/// words. If a text marks its word boundaries, lines break only there. Korean uses spaces and follows the Latin rules.
 /// </summary>
 internal static class LineEnds
 {
-    /// <summary>An end of a word that nobody sees. The Thai texts have them, and Japanese and Chinese headings.</summary>
+    /// <summary>Zero-width space. Marks word boundaries in Thai texts and in Japanese and Chinese headings.</summary>
     public const char WordEnd = '\u200b';
 
-    /// <summary>Where a long word may part. Nobody sees it but at the end of a line, as a hyphen.</summary>
+    /// <summary>Marks where a long word can be split. Shown as a hyphen, but only at the end of a line.</summary>
     public const char SoftHyphen = '\u00ad';
 
-    /// <summary>Never the first in a line: closing marks, small kana and signs that lengthen or repeat what stands before.</summary>
+    /// <summary>Characters that can't start a line: closing punctuation, small kana, repetition and length marks.</summary>
     private const string NeverFirst = "、。，．・：；！？）］｝〕〉》」』】〗〙〟" + "ぁぃぅぇぉっゃゅょゎゕゖァィゥェォッャュョヮヵヶーゝゞヽヾ々〻〜～" + "ๆฯ"
         + ",.:;!?)]}%'\"’”›»…‥—–°％";
 
-    /// <summary>Never the last in a line: opening marks, and what makes sense only with the number behind it.</summary>
+    /// <summary>Characters that can't end a line: opening punctuation, and signs that belong to the next number.</summary>
     private const string NeverLast = "（［｛〔〈《「『【〖〘〝" + "([{'\"‘“‹«¿¡" + "第＋−+№";
 
-    /// <param name="wordsMarked">The text says where its words end.</param>
     public static bool Between(char before, char after, bool wordsMarked)
     {
         var may = before switch
         {
             '-' or '–' or '—' or '/' => !char.IsAsciiDigit(after),
-            >= '0' and <= '9' => false, // a number stays with what it counts
+            >= '0' and <= '9' => false, // don't separate a number from its unit
             _ when IsThai(before) && IsThai(after) => !wordsMarked && SyllableEnds(before, after),
             _ when wordsMarked && char.IsLetter(before) && char.IsLetter(after) => false,
             _ => (IsFree(before) || IsFree(after)) && !IsHangul(before) && !IsHangul(after),
@@ -33,7 +32,7 @@ internal static class LineEnds
         return may && !NeverFirst.Contains(after) && !NeverLast.Contains(before);
     }
 
-    /// <summary>Han, kana and their marks.</summary>
+    /// <summary>Han characters, kana and their punctuation: a line can break between any two of them.</summary>
     private static bool IsFree(char letter) => letter is >= '\u2e80' and < '\u3130' or >= '\u3190' and < '\ua000' or >= '\uf900' and < '\ufb00'
         or >= '\uff01' and < '\uff61' or >= '\ud840' and < '\ud88e';
 
@@ -41,7 +40,10 @@ internal static class LineEnds
 
     private static bool IsThai(char letter) => letter is > '\u0e00' and < '\u0e5c';
 
-    /// <summary>For Thai that players write. Without a dictionary only these are sure: before a vowel that is written first, and behind one that ends its syllable.</summary>
+    /// <summary>
+    /// Whether a Thai syllable ends between two characters. Only needed for text written by players, which has no marked word
+    /// boundaries. Without a dictionary, two cases are certain: before a leading vowel, and after a letter that ends a syllable.
+    /// </summary>
     private static bool SyllableEnds(char before, char after) =>
         before is 'ะ' or 'ำ' or 'ๆ' or 'ฯ' || after is >= 'เ' and <= 'ไ' && before is < 'เ' or > 'ไ';
 }

@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A special look with numbers that animations drive by name. Each drawing that has one is a batch of its own, so
-/// crowds do without: a hit's white flash, grey and glow are part of every quad (<see cref="Look"/>).
+/// A special effect for sprites, with parameters that animations set by name. Each sprite with a material needs its own
+/// batch. For many sprites use <see cref="Look"/> instead, which is stored in the quads.
 /// </summary>
 public sealed class Material(string name)
 {
@@ -10,28 +10,28 @@ public sealed class Material(string name)
 
     public string Name { get; } = name;
 
-    /// <summary>How far the drawing is filled with <see cref="FillColor"/>, 0 to 1.</summary>
+    /// <summary>How much of <see cref="FillColor"/> is mixed in, 0 to 1.</summary>
     public const string FillPhase = "_FillPhase";
 
-    /// <summary>Shifts the drawing inside its own edges, in its widths and heights; what leaves on one side returns on the other.</summary>
+    /// <summary>Scrolls the image within the sprite's borders, in sprite widths and heights. Wraps around.</summary>
     public const string UOffset = "_UOffset", VOffset = "_VOffset";
 
-    /// <summary>The same for <see cref="Mask"/>.</summary>
+    /// <summary>Scrolls the <see cref="Mask"/>.</summary>
     public const string MaskUOffset = "_MaskUOffset", MaskVOffset = "_MaskVOffset";
 
     public Color FillColor { get; set; } = Color.White;
 
-    /// <summary>Only where this sprite is opaque does the drawing show. It lies over the drawing's full size.</summary>
+    /// <summary>The sprite is visible only where the mask is opaque. The mask is stretched to the sprite's full size.</summary>
     public Sprite? Mask { get; set; }
 
-    /// <summary>0 until set.</summary>
+    /// <summary>Parameters are 0 by default.</summary>
     public float this[string property]
     {
         get => _values.TryGetValue(property, out var value) ? value : 0;
         set => _values[property] = value;
     }
 
-    /// <summary>One's own, to change without changing others.</summary>
+    /// <summary>Creates a copy that can be changed without affecting other sprites.</summary>
     public Material Copy()
     {
         var copy = new Material(Name) { FillColor = FillColor, Mask = Mask };
@@ -41,10 +41,10 @@ public sealed class Material(string name)
     }
 }
 
-/// <summary>What can differ from sprite to sprite at no cost.</summary>
-/// <param name="Flash">How far it turns white, for a creature that was struck.</param>
-/// <param name="Grey">How far its colours fade.</param>
-/// <param name="Glow">How far it adds light instead of covering what lies behind.</param>
+/// <summary>Effects that can differ between the sprites of a batch.</summary>
+/// <param name="Flash">How much white is mixed in, for example when a monster is hit.</param>
+/// <param name="Grey">How far the sprite is desaturated.</param>
+/// <param name="Glow">How far the sprite is added to the background instead of covering it (additive blending).</param>
 public readonly record struct Look(float Flash = 0, float Grey = 0, float Glow = 0)
 {
     internal uint Packed => (uint)(Math.Clamp(Flash, 0, 1) * 255 + 0.5f) | (uint)(Math.Clamp(Grey, 0, 1) * 255 + 0.5f) << 8 | (uint)(Math.Clamp(Glow, 0, 1) * 255 + 0.5f) << 16;

@@ -4,12 +4,12 @@ using System.Runtime.InteropServices;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A texture page with its half, quarter and smaller sizes behind it, down to one pixel: what graphics cards want for small
-/// sprites. Its memory goes back to the system at once; the garbage collector would keep hundreds of megabytes.
+/// The pixels of a texture page with all its mipmaps. Uses native memory, which can be freed immediately; the
+/// garbage collector would hold on to hundreds of megabytes.
 /// </summary>
 internal sealed unsafe class PagePixels : IDisposable
 {
-    /// <summary>So many are read and wait for whoever takes them. All at once would need half a gigabyte, and each processor.</summary>
+    /// <summary>Max. number of pages to load in advance. All pages at once would need half a gigabyte and all processors.</summary>
     private const int AtOnce = 3;
 
     private static readonly ConcurrentDictionary<AtlasPage, Task<PagePixels>> s_coming = [];
@@ -43,19 +43,19 @@ internal sealed unsafe class PagePixels : IDisposable
     public int Height { get; }
     public int Levels { get; }
 
-    /// <summary>All sizes, the full one first.</summary>
+    /// <summary>All mipmaps, starting with the full size.</summary>
     public Span<uint> All => new(_all, _size);
 
     public void Dispose() => NativeMemory.Free(_all);
 
-    /// <summary>Reads a page on another thread, for whoever takes it soon.</summary>
+    /// <summary>Starts to load a page on another thread.</summary>
     public static void Begin(AtlasPage page)
     {
         s_wanted.Enqueue(page);
         BeginNext();
     }
 
-    /// <summary>Hands the pixels over and forgets them; waits when they were not read ahead.</summary>
+    /// <summary>Returns the pixels of a page, which the caller must dispose. Blocks if they aren't loaded yet.</summary>
     public static PagePixels Take(AtlasPage page)
     {
         page.IsInUse = true;
@@ -73,7 +73,7 @@ internal sealed unsafe class PagePixels : IDisposable
 
     public static bool IsReady(AtlasPage page) => s_coming.TryGetValue(page, out var coming) && coming.IsCompleted;
 
-    /// <summary>Means of four pixels, two colours at a time in one number.</summary>
+    /// <summary>Creates the next mipmap: averages 2 x 2 pixels, two color channels at a time.</summary>
     private static void Halve(ReadOnlySpan<uint> from, int width, int height, Span<uint> to)
     {
         const uint Odd = 0x00ff00ff, Round = 0x00020002;

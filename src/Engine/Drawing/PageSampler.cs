@@ -5,12 +5,12 @@ using System.Runtime.InteropServices;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Reads a texture page between its pixels and between its sizes, as a graphics card does.</summary>
+/// <summary>Samples a texture page with bilinear filtering and mipmaps, like a GPU.</summary>
 internal sealed class PageSampler
 {
     private static readonly ConcurrentDictionary<AtlasPage, PageSampler> s_pages = new();
 
-    /// <summary>Rather a little sharp than blurred, when a drawing's size lies between two that are kept.</summary>
+    /// <summary>Mipmap bias. Negative: prefers a slightly too sharp mipmap to a blurred one.</summary>
     public const float Bias = -0.4f;
 
     private readonly uint[] _pixels;
@@ -39,7 +39,7 @@ internal sealed class PageSampler
 
     public Vector2 Size => new(_levels[0].Width, _levels[0].Height);
 
-    /// <param name="halvings">How much smaller than its page a quad is drawn: 1 is half the size.</param>
+    /// <param name="halvings">Mipmap level: 0 is the full size, 1 half the size.</param>
     public Vector4 At(float u, float v, float halvings) =>
         At(u, v, _levels[Math.Clamp((int)MathF.Ceiling(halvings + Bias - 0.5f), 0, _levels.Count - 1)]);
 

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>A number picked anew each time, between two: "2 3" in templates, or one number alone.</summary>
+/// <summary>A range for random values: "2 3" in templates, or a single number.</summary>
 public readonly record struct Between(float Min, float Max)
 {
     public float Pick(float share) => Min + (Max - Min) * share;
@@ -16,8 +16,8 @@ public readonly record struct Between(float Min, float Max)
 }
 
 /// <summary>
-/// Many small sprites that fly for a moment: sparks, smoke, leaves. All numbers are data of its template; distances in
-/// units of the world. A burst comes with each play, a stream while it plays.
+/// A particle system for sparks, smoke or leaves, configured in a template. Distances are in world units. Emits a burst
+/// when it starts to play, then a steady number of particles per second.
 /// </summary>
 public sealed class Particles : Visual
 {
@@ -35,85 +35,84 @@ public sealed class Particles : Visual
 
     public Sprite? Sprite { get; set; }
 
-    // ---- how many
+    // ---- emission
 
-    /// <summary>At once with each play.</summary>
+    /// <summary>Number of particles emitted at the start.</summary>
     public int Burst { get; set; }
 
-    /// <summary>Each second while it plays.</summary>
+    /// <summary>Number of particles emitted per second.</summary>
     public float Rate { get; set; }
 
-    /// <summary>Seconds until the stream ends by itself; 0: never.</summary>
+    /// <summary>Seconds until the emission stops. 0: never.</summary>
     public float Duration { get; set; }
 
-    /// <summary>More are not in the air at once.</summary>
+    /// <summary>Max. number of particles at the same time.</summary>
     public int Most { get; set; } = 200;
 
-    // ---- how they fly
+    // ---- movement
 
-    /// <summary>Seconds that each lives.</summary>
+    /// <summary>Lifetime of each particle in seconds.</summary>
     public Between Life { get; set; } = new(0.5f, 0.8f);
 
     public Between Speed { get; set; } = new(1, 2);
 
-    /// <summary>Degrees: 0 flies to the right, 90 up.</summary>
+    /// <summary>Direction of flight in degrees: 0 is right, 90 is up.</summary>
     public float Direction { get; set; } = 90;
 
-    /// <summary>Degrees around the direction; 360 flies everywhere.</summary>
+    /// <summary>Range of directions in degrees, centered on <see cref="Direction"/>. 360: all directions.</summary>
     public float Spread { get; set; } = 360;
 
-    /// <summary>They begin anywhere in a box of this size around the object.</summary>
+    /// <summary>Size of the box around the object in which particles appear.</summary>
     public Vector2 Area { get; set; }
 
-    /// <summary>Speed won each second; a negative y falls.</summary>
+    /// <summary>Acceleration in units per second squared. Particles fall if y is negative.</summary>
     public Vector2 Gravity { get; set; }
 
-    /// <summary>Share of the speed that the air takes each second.</summary>
+    /// <summary>Air resistance. Higher values slow down the particles sooner.</summary>
     public float Drag { get; set; }
 
-    /// <summary>Degrees at the beginning.</summary>
+    /// <summary>Initial rotation in degrees.</summary>
     public Between Angle { get; set; }
 
-    /// <summary>Degrees each second.</summary>
+    /// <summary>Rotation speed in degrees per second.</summary>
     public Between Spin { get; set; }
 
-    /// <summary>Each points where it flies to.</summary>
+    /// <summary>Whether particles are rotated to their direction of flight.</summary>
     public bool Aimed { get; set; }
 
-    // ---- how they look
+    // ---- appearance
 
-    /// <summary>Against the drawing's size in the world.</summary>
+    /// <summary>Scale of each particle. 1 is the natural size of the sprite.</summary>
     public Between Size { get; set; } = new(1, 1);
 
-    /// <summary>Against its own size at the end of its life.</summary>
+    /// <summary>Size at the end of a particle's lifetime, relative to its initial size.</summary>
     public float Grow { get; set; } = 1;
 
-    /// <summary>Colour at the end of its life; at first it is <see cref="Visual.Color"/>.</summary>
+    /// <summary>Color at the end of a particle's lifetime. The initial color is <see cref="Visual.Color"/>.</summary>
     public Color? ColorAfter { get; set; }
 
-    /// <summary>Share of its life in which each appears, and in which it fades.</summary>
+    /// <summary>Part of a particle's lifetime (0 to 1) that it takes to fade in or out.</summary>
     public float FadeIn { get; set; }
 
     /// <inheritdoc cref="FadeIn"/>
     public float FadeOut { get; set; } = 0.4f;
 
-    // ---- when
+    // ---- playback
 
-    /// <summary>Goes on while the world's time stands still.</summary>
+    /// <summary>Ignores <see cref="Time.Scale"/>: continues while the game is paused.</summary>
     public bool Unscaled { get; set; }
 
-    /// <summary>Specks in the air move along with the object, instead of staying where they are.</summary>
+    /// <summary>Whether emitted particles move with the object.</summary>
     public bool Attached { get; set; }
 
     public bool PlayOnEnable { get; set; } = true;
 
-    /// <summary>The stream runs; specks may be in the air without it.</summary>
+    /// <summary>Whether particles are being emitted. Some may still be visible after the emission has stopped.</summary>
     public bool Playing { get; private set; }
 
-    /// <summary>Specks in the air.</summary>
     public int Count => _count;
 
-    /// <summary>Begins anew: the burst comes at once, whatever still flies goes on.</summary>
+    /// <summary>Starts or restarts the emission. Particles that are already flying continue.</summary>
     public void Play()
     {
         Playing = Rate > 0;
@@ -121,12 +120,11 @@ public sealed class Particles : Visual
         Emit(Burst);
     }
 
-    /// <summary>Ends the stream; what is in the air lives its life.</summary>
+    /// <summary>Stops the emission. Particles that are already flying continue.</summary>
     public void Stop() => Playing = false;
 
     public void Clear() => _count = 0;
 
-    /// <summary>So many more now.</summary>
     public void Emit(int count)
     {
         count = Math.Min(count, Most - _count);
@@ -161,7 +159,7 @@ public sealed class Particles : Visual
             Play();
     }
 
-    /// <summary>A pooled effect starts clean at its next use.</summary>
+    /// <summary>Removes all particles, because a pooled effect must be empty when it is reused.</summary>
     internal override void Left()
     {
         base.Left();
@@ -215,7 +213,7 @@ public sealed class Particles : Visual
         }
     }
 
-    /// <summary>0 to 1. Own dice: sparks must not change what the game rolls.</summary>
+    /// <summary>Random number from 0 to 1. A separate generator, because effects must not influence battles.</summary>
     private static float Dice()
     {
         s_dice ^= s_dice << 13;

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A frame drawn without window or graphics card, pixel for pixel by the same rules as the shader: for tests, and for
-/// pictures of screens that nobody has to click to.
+/// A screenshot rendered in software, without window or GPU, with the same pixel calculations as the shader. For tests,
+/// and for screenshots of screens without having to navigate there.
 /// </summary>
 public sealed class Picture
 {
@@ -18,11 +18,11 @@ public sealed class Picture
     public int Width { get; }
     public int Height { get; }
 
-    /// <summary>Top row first, red in the lowest byte.</summary>
+    /// <summary>RGBA with red in the lowest byte, top row first.</summary>
     public uint[] Pixels { get; }
 
-    /// <summary>What the player would see now.</summary>
-    /// <param name="sharpness">Pixels of the picture for each pixel of the screen.</param>
+    /// <summary>Renders the current frame.</summary>
+    /// <param name="sharpness">Resolution: image pixels per screen pixel.</param>
     public static Picture Take(float sharpness = 1)
     {
         var list = new DrawList();

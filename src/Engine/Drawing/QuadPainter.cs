@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Fills the quads of one batch in some rows of a picture. What happens to a pixel is the shader's rule once more: change both.</summary>
+/// <summary>Renders the quads of a batch in software, for a range of rows. The shader does the same: always change both.</summary>
 internal readonly ref struct QuadPainter
 {
     private readonly Picture _picture;
@@ -67,7 +67,7 @@ internal readonly ref struct QuadPainter
 
     private Vector2 Pixel(in Vertex at) => new(at.Position.X * _sharpness, _picture.Height - at.Position.Y * _sharpness);
 
-    /// <summary>How much smaller than its page the quad is drawn, in halvings.</summary>
+    /// <summary>Mipmap level for the size at which a quad is drawn: 0 is full size, 1 half the size.</summary>
     private static float Level(Vector2 page, Vector2 alongOne, Vector2 alongOther, in Matrix3x2 back)
     {
         var stepX = (alongOne * back.M11 + alongOther * back.M12) * page;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>An upright rectangle, y upwards: <see cref="Min"/> is its lower left corner.</summary>
+/// <summary>An axis-aligned rectangle. Y points up, so <see cref="Min"/> is the lower left corner.</summary>
 public readonly record struct Rect(float X, float Y, float Width, float Height)
 {
     public Rect(Vector2 min, Vector2 max) : this(min.X, min.Y, max.X - min.X, max.Y - min.Y) { }
@@ -12,14 +12,14 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
     public Vector2 Size => new(Width, Height);
     public Vector2 Center => new(X + Width / 2, Y + Height / 2);
 
-    /// <summary>The lower and left edges belong to it, the upper and right ones don't.</summary>
+    /// <summary>Includes points on the left and lower edge, but not on the right and upper one.</summary>
     public bool Contains(Vector2 point) => point.X >= X && point.Y >= Y && point.X < X + Width && point.Y < Y + Height;
 
-    /// <summary>Touching edges are no overlap.</summary>
+    /// <summary>Rectangles that only touch don't overlap.</summary>
     public bool Overlaps(Rect other) =>
         X < other.X + other.Width && other.X < X + Width && Y < other.Y + other.Height && other.Y < Y + Height;
 
-    /// <summary>What both cover; empty, never negative, where they are apart.</summary>
+    /// <summary>Returns the intersection, which is empty if the rectangles don't overlap.</summary>
     public Rect Within(Rect other)
     {
         var min = Vector2.Max(Min, other.Min);
@@ -28,7 +28,7 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
 
     public Rect Shrink(Borders by) => new(X + by.Left, Y + by.Bottom, Width - by.Left - by.Right, Height - by.Top - by.Bottom);
 
-    /// <summary>The smallest upright rectangle around this one after a turn or stretch.</summary>
+    /// <summary>Transforms the rectangle and returns its axis-aligned bounding box.</summary>
     public Rect Through(in Matrix3x2 place)
     {
         var middle = Vector2.Transform(Center, place);

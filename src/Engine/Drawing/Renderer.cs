@@ -2,19 +2,22 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Something that lies over the world, such as a canvas. Higher orders lie on top.</summary>
+/// <summary>Something that is drawn in front of the world, such as a canvas. Layers with a higher order are in front.</summary>
 public interface IScreenLayer
 {
     int Order { get; }
 
-    /// <summary>Adds the layer's quads in pixels of the screen.</summary>
+    /// <summary>Adds the layer's quads in screen coordinates.</summary>
     void Draw(DrawList list);
 }
 
-/// <summary>Marks a component that shows the visuals below its object itself, with <see cref="Renderer.DrawBelow"/>, such as a hero inside a window.</summary>
+/// <summary>
+/// Marks a component that draws the visuals of its object's descendants itself, using <see cref="Renderer.DrawBelow"/>.
+/// Example: a window that shows a hero.
+/// </summary>
 public interface IStage;
 
-/// <summary>Puts the picture of a frame together: the world through its camera, then the layers of the screen.</summary>
+/// <summary>Renders a frame: first the world as seen by the camera, then the screen layers.</summary>
 public static class Renderer
 {
     private static readonly List<IScreenLayer> s_layers = [];
@@ -27,8 +30,8 @@ public static class Renderer
 
     public static void Remove(IScreenLayer layer) => s_layers.Remove(layer);
 
-    /// <summary>Begins to read texture pages on other threads, so that the first frame that shows them does not wait.</summary>
-    /// <param name="pages">Names of <see cref="Assets.Pages"/>, what is needed first before the rest: "ui", "battle".</param>
+    /// <summary>Loads texture pages on other threads, so that the first frame that shows them isn't delayed.</summary>
+    /// <param name="pages">Names of <see cref="Assets.Pages"/> such as "ui" or "battle", the most urgent first.</param>
     public static void LoadAhead(params ReadOnlySpan<string> pages)
     {
         foreach (var name in pages)
@@ -37,7 +40,7 @@ public static class Renderer
                     PagePixels.Begin(page);
     }
 
-    /// <summary>The same, and they stay at hand from now on, however long nobody sees them.</summary>
+    /// <summary>Loads texture pages in advance and keeps them in memory, even if they aren't used for a long time.</summary>
     public static void Keep(params ReadOnlySpan<string> pages)
     {
         foreach (var page in Assets.Pages)
@@ -52,15 +55,14 @@ public static class Renderer
         DrawVisuals(list, null);
         list.View = Matrix3x2.Identity;
 
-        for (var i = 1; i < s_layers.Count; i++) // few, and mostly in order: equal ones keep theirs
+        for (var i = 1; i < s_layers.Count; i++) // insertion sort: keeps the order of equal layers
             for (var j = i; j > 0 && s_layers[j - 1].Order > s_layers[j].Order; j--)
                 (s_layers[j - 1], s_layers[j]) = (s_layers[j], s_layers[j - 1]);
         for (var i = 0; i < s_layers.Count; i++)
             list.Let(s_layers[i], static (it, list) => it.Draw(list));
     }
 
-    /// <summary>Draws the visuals below an object whose component is an <see cref="IStage"/>, sorted among themselves.</summary>
-    /// <param name="toScreen">From the world's space to the screen's.</param>
+    /// <summary>Draws the visuals of all descendants of an object that has an <see cref="IStage"/> component.</summary>
     public static void DrawBelow(SceneObject stage, DrawList list, in Matrix3x2 toScreen)
     {
         var outer = list.View;
@@ -71,7 +73,7 @@ public static class Renderer
 
     private static void DrawVisuals(DrawList list, SceneObject? stage)
     {
-        var first = s_drawing; // a visual may hold a stage of its own
+        var first = s_drawing; // not 0 if a visual contains another stage (recursive call)
         var count = 0;
         if (s_sorted.Length < first + s_count)
         {

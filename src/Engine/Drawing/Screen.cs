@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The screen that everything is laid out for. A window of another size shows it scaled, never cut.</summary>
+/// <summary>The virtual screen that everything is laid out for. Scaled to the size of the window, never cropped.</summary>
 public static class Screen
 {
     public const float Width = 720;
@@ -11,6 +11,6 @@ public static class Screen
     public static readonly Vector2 Size = new(Width, Height);
     public static readonly Rect Bounds = new(0, 0, Width, Height);
 
-    /// <summary>Pixels of the window for each pixel of the screen. Text is drawn for it, so that it stays sharp.</summary>
+    /// <summary>Window pixels per screen pixel. Text is rendered at this resolution to stay sharp.</summary>
     public static float Sharpness { get; internal set; } = 1;
 }

@@ -4,27 +4,26 @@ namespace Emberwatch.Engine;
 
 public enum SpriteMode { Natural, Stretched, Sliced, Tiled }
 
-/// <summary>One sprite in the world.</summary>
 public sealed class SpriteRenderer : Visual
 {
-    /// <summary>Units of the world for each unit of a drawing: the world is drawn at twice the screen's pixels.</summary>
+    /// <summary>World units per sprite pixel. The sprites of the world have twice the resolution of the screen.</summary>
     public const float Scale = 1 / (2 * Camera.PixelsPerUnit);
 
     public Sprite? Sprite { get; set; }
 
-    /// <summary>Mirrors the drawing at its pivot.</summary>
+    /// <summary>Mirrors the sprite at its pivot.</summary>
     public bool FlipX { get; set; }
 
     /// <inheritdoc cref="FlipX"/>
     public bool FlipY { get; set; }
 
-    /// <summary>How the drawing takes its size: its own, or that of <see cref="Size"/>.</summary>
+    /// <summary>Whether the sprite has its natural size or fills <see cref="Size"/>, and how.</summary>
     public SpriteMode Mode { get; set; }
 
-    /// <summary>Width and height in units of the world, around the drawing's pivot; unused while the mode is natural.</summary>
+    /// <summary>Width and height in world units. Ignored if the mode is natural.</summary>
     public Vector2 Size { get; set; } = Vector2.One;
 
-    /// <summary>A special look, for this sprite alone if it is a copy.</summary>
+    /// <summary>Special effect or null. To change it for this sprite only, use a copy of the material.</summary>
     public Material? Material { get; set; }
 
     protected internal override void Draw(DrawList list)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>From letters to lines in the box.</summary>
+/// <summary>Breaks the text into lines and positions them in the box.</summary>
 public sealed partial class TextLayout
 {
     private void Place()
@@ -37,7 +37,7 @@ public sealed partial class TextLayout
         }
     }
 
-    /// <summary>The largest size, down to the smallest allowed, at which all has room without cutting a word.</summary>
+    /// <summary>Finds the largest allowed font size at which the text fits without splitting a word.</summary>
     private float Fit()
     {
         if (_minSize <= 0 || _minSize >= _size || Fits(_size))
@@ -77,13 +77,13 @@ public sealed partial class TextLayout
         return high;
     }
 
-    /// <summary>Finds the lines' ends for a width and answers the widest line's. Cut: a word alone was too long.</summary>
+    /// <summary>Breaks the text into lines and returns the width of the widest one. Cut: a word was longer than a line.</summary>
     private float BreakLines(float width, out bool cut)
     {
         cut = false;
         _lineCount = 0;
         var (start, good, widest) = (0, -1, 0f);
-        var (x, ink, goodInk) = (0f, 0f, 0f); // ink: up to the last letter that is no blank
+        var (x, ink, goodInk) = (0f, 0f, 0f); // ink: width without trailing spaces
         for (var i = 0; i < _count; i++)
         {
             ref var item = ref _items[i];
@@ -125,7 +125,7 @@ public sealed partial class TextLayout
         _ends[_lineCount++] = item;
     }
 
-    /// <summary>Drops lines that have no room; answers the first letter to hide behind the "…", or the count.</summary>
+    /// <summary>Removes lines that don't fit. Returns the index of the first letter to hide, or the number of letters.</summary>
     private int Shorten()
     {
         var most = _box.Y > 0 ? Math.Max(1, (int)(_box.Y / (_lineHeight * _fitted) + 0.01f)) : int.MaxValue;
@@ -145,7 +145,7 @@ public sealed partial class TextLayout
         return keep;
     }
 
-    /// <summary>Gives each letter its place in its line, in type sizes, and each line its width.</summary>
+    /// <summary>Calculates the position of each letter in its line and the width of each line, in em.</summary>
     private float Arrange(int hidden)
     {
         if (_lines.Length < _lineCount)
@@ -184,7 +184,7 @@ public sealed partial class TextLayout
             from = _ends[line];
         }
         for (; from < _count; from++)
-            _items[from].Hidden = true; // lines that had no room
+            _items[from].Hidden = true; // letters of lines that didn't fit
         return widest;
     }
 }

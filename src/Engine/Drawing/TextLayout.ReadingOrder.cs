@@ -1,22 +1,22 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Arabic and Hebrew are read from the right, numbers and Latin words among them from the left. Lines are broken in the
-/// order in which a text is read; then the letters of each line move to where they are seen.
+/// Bidirectional text: Arabic and Hebrew are written from right to left, but numbers and Latin words in them from left to
+/// right. Lines are broken in logical order; then the letters of each line are put into visual order.
 /// </summary>
 public sealed partial class TextLayout
 {
-    /// <summary>Where a letter is read from. A mark or blank does as its neighbours do.</summary>
+    /// <summary>Writing direction of a letter. Spaces and punctuation take the direction of their neighbors.</summary>
     internal enum Way : byte { Neighbours, Left, Right, Number }
 
     private const string Brackets = "()[]{}<>«»‹›";
 
     private int[] _seen = [];
 
-    /// <summary>Whether a text begins with a word that is read from the right.</summary>
+    /// <summary>Whether the text starts with a right-to-left word.</summary>
     public bool BeginsRight { get { Place(); return _readsBothWays && _items[0].BeginsRight; } }
 
-    /// <summary>Tells each letter of a paragraph how deep it lies: 1 is read from the right, 2 from the left within that.</summary>
+    /// <summary>Sets the embedding level of each letter: 0 left-to-right, 1 right-to-left, 2 left-to-right within that.</summary>
     private void FindWays()
     {
         for (int from = 0, to = 0; from < _count; from = to)
@@ -55,13 +55,13 @@ public sealed partial class TextLayout
             item.BeginsRight = ground == Way.Right;
             item.Depth = (byte)(item.Way == Way.Right ? 1 : item.Way == Way.Number || item.BeginsRight ? 2 : 0);
             if (item.Depth == 1 && Brackets.IndexOf(_text[item.Index]) is >= 0 and var bracket)
-                item.Letter = Fonts.Find(_weight, Brackets[bracket ^ 1]); // "(" opens towards the words behind it
+                item.Letter = Fonts.Find(_weight, Brackets[bracket ^ 1]); // mirror brackets in right-to-left text
         }
 
         static Way Side(Way way) => way == Way.Number ? Way.Right : way;
     }
 
-    /// <summary>"1,250" and "30%" are one number; behind a Latin word it belongs to that.</summary>
+    /// <summary>Treats "1,250" and "30%" as a single number. After a Latin word, a number is part of the Latin text.</summary>
     private void JoinNumbers(Span<Item> items, Way ground)
     {
         for (var i = 0; i < items.Length; i++)
@@ -80,7 +80,7 @@ public sealed partial class TextLayout
                 item.Way = Way.Left;
     }
 
-    /// <summary>Puts the letters of a line, which stand as they are read, to where they are seen.</summary>
+    /// <summary>Reorders the letters of a line from logical to visual order.</summary>
     private void TurnLine(int from, int end, float dots)
     {
         var last = end;
@@ -100,7 +100,7 @@ public sealed partial class TextLayout
             _items[i].X = x;
             x += _items[i].Hidden ? 0 : _items[i].Soft ? _items[i].Letter.Width : _items[i].Width;
         }
-        // Blanks at the end hang over the edge at which the line ends.
+        // In right-to-left text, trailing spaces extend beyond the left end of the line.
         var edge = 0f;
         for (var i = last; right && i < end; i++)
             _items[i].X = edge -= _items[i].Width;

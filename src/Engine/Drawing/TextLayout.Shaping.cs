@@ -3,17 +3,17 @@ using System.Text;
 
 namespace Emberwatch.Engine;
 
-/// <summary>From characters to letters.</summary>
+/// <summary>Converts characters to glyphs.</summary>
 public sealed partial class TextLayout
 {
-    /// <summary>Height of the middle of capitals and digits above the baseline; it is the middle of the line.</summary>
+    /// <summary>Height of the middle of capital letters above the baseline, in em. Lines are centered on it.</summary>
     private const float CapsMiddle = 0.36f;
 
     private const int DotsLetter = '…';
 
     internal enum Break : byte { None, Allowed, Forced }
 
-    /// <summary>A letter; widths in type sizes.</summary>
+    /// <summary>A letter of the text. Widths are in em.</summary>
     internal struct Item
     {
         public Letter Letter;
@@ -21,22 +21,22 @@ public sealed partial class TextLayout
         public float Width;
         public bool Blank;
 
-        /// <summary>A hyphen that has room and shows only at the end of a line.</summary>
+        /// <summary>A soft hyphen, visible only at the end of a line.</summary>
         public bool Soft;
 
-        /// <summary>Whether a line may end behind it.</summary>
+        /// <summary>Whether a line can end after this letter.</summary>
         public Break After;
 
-        /// <summary>Colour of its tag; white without one.</summary>
+        /// <summary>Color set by a tag, or null.</summary>
         public Color? Color;
 
-        /// <summary>Away from where the pen stands: marks over and under other letters.</summary>
+        /// <summary>Offset from the pen position, for marks above and below other letters.</summary>
         public Vector2 Shift;
 
         public float X, Y;
         public bool Hidden;
 
-        // Only set where some letters are read from the right.
+        // Only set if the text contains right-to-left letters.
         public Way Way;
         public byte Depth;
         public bool BeginsRight;
@@ -49,10 +49,10 @@ public sealed partial class TextLayout
     private float _fitted;
     private Vector2 _measured;
 
-    /// <summary>Where the "…" stands in the last line, in type sizes; -1 without one.</summary>
+    /// <summary>Position of the "…" in the last line, in em; -1 without one.</summary>
     private float _dotsAt;
 
-    /// <summary>The face of this text's Han letters, once there was one.</summary>
+    /// <summary>Typeface of the Han characters in this text, null before the first one.</summary>
     private Face? _han;
 
     private bool _wordsMarked, _readsBothWays;
@@ -89,7 +89,7 @@ public sealed partial class TextLayout
             FindWays();
     }
 
-    /// <summary>Length of a colour tag at the start of the text, 0 when there is none.</summary>
+    /// <summary>Length of a color tag at the start of the text, or 0 if there is none.</summary>
     private static int Tag(ReadOnlySpan<char> text, ref Color? color)
     {
         const string Open = "<color=", Close = "</color>";
@@ -105,7 +105,7 @@ public sealed partial class TextLayout
         return end + 1;
     }
 
-    /// <summary>Letters that change beside each other.</summary>
+    /// <summary>Appends a run of letters that must be shaped together.</summary>
     private int AppendRun(int start, Color? color)
     {
         var end = start;
@@ -149,7 +149,7 @@ public sealed partial class TextLayout
         Add(item);
     }
 
-    /// <summary>All from one face, as long as it has them.</summary>
+    /// <summary>Uses the same typeface for all Han characters of the text, except for those it doesn't contain.</summary>
     private Letter Han(int letter)
     {
         _han ??= Fonts.For(_weight, _text, Fonts.IsHan);

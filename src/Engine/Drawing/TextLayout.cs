@@ -6,15 +6,13 @@ public enum TextAlign { Left, Center, Right }
 
 public enum TextAnchor { Top, Middle, Bottom }
 
-/// <summary>One line of a text. Places are seen from the lower left corner of the box.</summary>
-/// <param name="Start">Index in the text of its first character.</param>
-/// <param name="End">Index behind its last one.</param>
-/// <param name="Baseline">The letters stand on it.</param>
+/// <summary>One line of a text. Positions are relative to the lower left corner of the box.</summary>
+/// <param name="End">Index after the line's last character.</param>
 public readonly record struct TextLine(int Start, int End, float Left, float Baseline, float Width);
 
 /// <summary>
-/// A text laid out in a box: set what differs and ask for lines, size or carets; nothing is worked out twice.
-/// The box's origin is its lower left corner. A box without height or width takes the text's own.
+/// Lays out a text in a box. Change the settings, then read the lines, the size or caret positions; they are recalculated
+/// only if needed. The origin is the lower left corner of the box. A box without width or height adapts to the text.
 /// </summary>
 public sealed partial class TextLayout
 {
@@ -27,63 +25,63 @@ public sealed partial class TextLayout
     private Vector2 _box;
     private bool _shaped, _placed;
 
-    /// <summary>May hold colour tags: &lt;color=#ff0000&gt;…&lt;/color&gt;.</summary>
+    /// <summary>Can contain color tags: &lt;color=#ff0000&gt;…&lt;/color&gt;.</summary>
     public string Text { get => _text; set => Change(ref _text, value ?? "", reshape: true); }
 
     public FontWeight Weight { get => _weight; set => Change(ref _weight, value, reshape: true); }
 
-    /// <summary>Off, tags are text, as in what players write.</summary>
+    /// <summary>Whether color tags are applied. Turn this off for text written by players.</summary>
     public bool Rich { get => _rich; set => Change(ref _rich, value, reshape: true); }
 
     public float Size { get => _size; set => Change(ref _size, value); }
 
-    /// <summary>Where the text has no room, its size shrinks down to this. 0 keeps it.</summary>
+    /// <summary>If the text doesn't fit, the font size is reduced down to this minimum. 0: the size is fixed.</summary>
     public float MinSize { get => _minSize; set => Change(ref _minSize, value); }
 
-    /// <summary>Width and height of the box. Lines wrap at the width; 0 means no limit.</summary>
+    /// <summary>Size of the box. Lines wrap at its width. 0: no limit.</summary>
     public Vector2 Box { get => _box; set => Change(ref _box, value); }
 
     public bool Wrap { get => _wrap; set => Change(ref _wrap, value); }
 
-    /// <summary>Lines of like length, instead of a last one with a single word.</summary>
+    /// <summary>Makes all lines about equally long, so that the last one doesn't end up with a single word.</summary>
     public bool Balance { get => _balance; set => Change(ref _balance, value); }
 
-    /// <summary>What has no room gives way to "…", instead of running over the edge.</summary>
+    /// <summary>Cuts text that doesn't fit and adds "…".</summary>
     public bool Ellipsis { get => _ellipsis; set => Change(ref _ellipsis, value); }
 
     public TextAlign Align { get => _align; set => Change(ref _align, value); }
 
     public TextAnchor Anchor { get => _anchor; set => Change(ref _anchor, value); }
 
-    /// <summary>From line to line, in type sizes.</summary>
+    /// <summary>Distance between two baselines, in em.</summary>
     public float LineHeight { get => _lineHeight; set => Change(ref _lineHeight, value); }
 
-    /// <summary>Added to each blank, in type sizes: outlined words need it.</summary>
+    /// <summary>Additional width of each space, in em. Otherwise, the words of outlined text would be too close together.</summary>
     public float WordSpace { get => _wordSpace; set => Change(ref _wordSpace, value, reshape: true); }
 
-    // ---- looks: free to change at any time
+    // ---- appearance, doesn't affect the layout
 
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Thickness of the outline around the letters, in type sizes; it lies behind them.</summary>
+    /// <summary>Thickness of the outline behind the letters, in em.</summary>
     public float Outline { get; set; }
 
     public Color OutlineColor { get; set; } = Color.Ink;
 
-    /// <summary>How far below themselves the letters throw a shadow in the outline's colour, in type sizes. It shows where the outline is thinner.</summary>
+    /// <summary>How far a solid shadow in the outline's color extends below the letters, in em.</summary>
     public float Lip { get; set; }
 
     // ---- results
 
-    /// <summary>Width of the longest line and height of all, whatever the box.</summary>
+    /// <summary>Width of the longest line and height of all lines, regardless of the box.</summary>
     public Vector2 Measured { get { Place(); return _measured; } }
 
-    /// <summary>The size the letters have after shrinking.</summary>
+    /// <summary>Font size after shrinking the text to fit.</summary>
     public float FittedSize { get { Place(); return _fitted; } }
 
     public ReadOnlySpan<TextLine> Lines { get { Place(); return _lines.AsSpan(0, _lineCount); } }
 
-    /// <summary>The thin place before a character (an index in <see cref="Text"/>), as high as a line.</summary>
+    /// <summary>Rectangle of the caret before a character: zero width, height of a line.</summary>
     public Rect CaretAt(int index)
     {
         Place();
@@ -94,7 +92,7 @@ public sealed partial class TextLayout
         return new Rect(EdgeBefore(index, at), at.Baseline - (_lineHeight / 2 - CapsMiddle) * _fitted, 0, _lineHeight * _fitted);
     }
 
-    /// <summary>The index whose caret is nearest to a point of the box.</summary>
+    /// <summary>Returns the character index whose caret is nearest to a point.</summary>
     public int IndexAt(Vector2 point)
     {
         Place();
@@ -111,7 +109,7 @@ public sealed partial class TextLayout
         float Distance(int index) => MathF.Abs(EdgeBefore(index, at) - point.X);
     }
 
-    /// <summary>Where the letter before that index ends.</summary>
+    /// <summary>X position of the caret before a character.</summary>
     private float EdgeBefore(int index, in TextLine line)
     {
         var x = line.Left + (BeginsRight ? line.Width : 0);
@@ -121,18 +119,18 @@ public sealed partial class TextLayout
         return x;
     }
 
-    // ---- for who draws it
+    // ---- used for drawing
 
     internal void Prepare() => Place();
 
-    /// <summary>Grows when letters get new places.</summary>
+    /// <summary>Increases whenever the letters are positioned again.</summary>
     internal int Version { get; private set; }
 
     internal TextPicture? Picture { get; set; }
 
     internal ReadOnlySpan<Item> Placed => _items.AsSpan(0, _count);
 
-    /// <summary>The "…" behind a text that was cut.</summary>
+    /// <summary>The "…" at the end of a text that was cut, or null.</summary>
     internal (Letter Letter, Vector2 At)? Dots =>
         _dotsAt < 0 ? null : (Fonts.Find(_weight, DotsLetter), new Vector2(_lines[_lineCount - 1].Left + _dotsAt * _fitted, _lines[_lineCount - 1].Baseline));
 

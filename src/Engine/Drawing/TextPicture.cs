@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// An outlined text as a single picture. Letter by letter a half transparent one would show how its outlines overlap,
-/// so faded texts are painted whole and then fade as one.
+/// An outlined text rendered as a single image. Needed for semi-transparent text: if its letters were drawn one by one,
+/// the places where their outlines overlap would be visible.
 /// </summary>
 internal sealed class TextPicture
 {
@@ -14,8 +14,8 @@ internal sealed class TextPicture
     private Key _key;
     private GlyphAtlas.Picture _picture;
 
-    /// <param name="size">Of the type, in quarters of a pixel.</param>
-    /// <param name="color">Of the letters, opaque.</param>
+    /// <param name="size">Font size in quarters of a pixel.</param>
+    /// <param name="color">Color of the letters, which must be opaque.</param>
     public static GlyphAtlas.Picture Of(TextLayout text, ushort size, Color color)
     {
         var key = new Key(text.Version, GlyphAtlas.Generation, size, color, text.OutlineColor, text.Outline, text.Lip);

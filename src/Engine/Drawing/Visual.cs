@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Something of the world that can be seen. Drawn from the lowest layer up, within a layer by <see cref="Order"/>,
-/// then what stands lower on the screen in front where <see cref="ByFoot"/> says so, then younger over older.
+/// Base class of everything drawn in the world. The drawing order depends on the layer, then on <see cref="Order"/>, then
+/// on the y position if <see cref="ByFoot"/> is set, then on the age: newer objects are in front.
 /// </summary>
 public abstract class Visual : Component
 {
@@ -14,25 +14,24 @@ public abstract class Visual : Component
 
     public SortLayer SortLayer { get; set; } = SortLayer.Default;
 
-    /// <summary>-32768 to 32767; higher lies on top.</summary>
+    /// <summary>-32768 to 32767; higher values are in front.</summary>
     public int Order { get; set; }
 
-    /// <summary>Sorts by the height of the object's origin: who stands nearer to the viewer covers who stands behind.</summary>
+    /// <summary>Sorts by y position, so that characters cover those who stand behind them.</summary>
     public bool ByFoot { get; set; }
 
-    /// <summary>Colours and fades all of it.</summary>
+    /// <summary>Multiplied with the colors of the drawing.</summary>
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Fades it on top of that, for movements that come and go.</summary>
+    /// <summary>Additional opacity for fade animations.</summary>
     public float Alpha { get; set; } = 1;
 
-    /// <summary>White flash of a hit, grey, glow.</summary>
     public Look Look { get; set; }
 
-    /// <summary>From the object's own space to the world, as seen now: moving bodies are shown between their physics steps.</summary>
+    /// <summary>Transform from local space to world space. Bodies are interpolated between two physics steps.</summary>
     protected internal Matrix3x2 Place { get; internal set; }
 
-    /// <summary>Adds this visual's quads. <see cref="DrawList.View"/> leads from the world to the screen.</summary>
+    /// <summary>Adds the quads of this visual in world coordinates.</summary>
     protected internal abstract void Draw(DrawList list);
 
     internal override void Joined() => Renderer.Add(this);
@@ -52,14 +51,14 @@ public abstract class Visual : Component
     }
 }
 
-/// <summary>One of the layers that visuals are drawn in. A game names its own at the start.</summary>
+/// <summary>A sorting layer for visuals. The game names its layers at start-up, from back to front.</summary>
 public readonly record struct SortLayer(int Index)
 {
     private const int Most = 32;
 
     private static List<string> s_names = ["Default"];
 
-    /// <summary>Where visuals are until they say otherwise: the layer "Default", or the lowest.</summary>
+    /// <summary>Layer of new visuals: the one named "Default", or else the lowest.</summary>
     public static SortLayer Default { get; private set; }
 
     public static void Name(params ReadOnlySpan<string> fromTheGroundUp)

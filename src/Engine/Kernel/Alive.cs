@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 
 public static class AliveExtensions
 {
-    /// <summary>The one test whether a reference still leads to something: not null and not destroyed.</summary>
+    /// <summary>Whether the reference is usable: neither null nor destroyed.</summary>
     public static bool Alive([NotNullWhen(true)] this SceneObject? it) => it is { IsDestroyed: false };
 
     /// <inheritdoc cref="Alive(SceneObject?)"/>
@@ -12,8 +12,8 @@ public static class AliveExtensions
 }
 
 /// <summary>
-/// A reference that knows which use of a pooled object it meant. Once the object was destroyed,
-/// put back or handed to someone else, <see cref="Get"/> answers null.
+/// A reference to a component of a pooled object that can be kept for longer than a frame. <see cref="Get"/> returns null
+/// once the object has been destroyed or reused.
 /// </summary>
 public readonly record struct Handle<T>(T? Target, int Use) where T : Component
 {

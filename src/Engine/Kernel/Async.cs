@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Waits for async methods. They belong to no object, go on in the frame's turn for continuations, and end as
-/// cancelled in the next frame after their token was, never inside the call that cancels.
+/// Awaitable delays and conditions for async methods, checked once a frame. Cancelling the token ends a wait in the next
+/// frame, never inside the call that cancels.
 /// </summary>
 public static class Async
 {
@@ -11,14 +11,14 @@ public static class Async
 
     public static Task NextFrame(CancellationToken token = default) => Add(new Waiter { Frame = Time.Frame + 1, Token = token });
 
-    /// <summary>Waits scaled seconds: stands still while the world does.</summary>
+    /// <summary>Waits for scaled seconds, which don't pass while <see cref="Time.Scale"/> is 0.</summary>
     public static Task Delay(float seconds, CancellationToken token = default) =>
         Add(new Waiter { Frame = Time.Frame + 1, Now = Time.ExactNow + seconds, Token = token });
 
     public static Task RealDelay(float seconds, CancellationToken token = default) =>
         Add(new Waiter { Frame = Time.Frame + 1, Real = Time.ExactReal + seconds, Token = token });
 
-    /// <summary>Asks now, then once a frame. Who sees the condition met first acts before the next one is asked.</summary>
+    /// <summary>Checks the condition now, then every frame. Each caller resumes before the next condition is checked.</summary>
     public static Task Until(Func<bool> condition, CancellationToken token = default)
     {
         if (token.IsCancellationRequested)
@@ -26,7 +26,7 @@ public static class Async
         return condition() ? Task.CompletedTask : Add(new Waiter { Frame = Time.Frame + 1, Condition = condition, Token = token });
     }
 
-    /// <summary>Lets a task run on its own. What it throws reaches the log; being cancelled is no error.</summary>
+    /// <summary>Runs the task without awaiting it (fire and forget). Logs exceptions, ignores cancellation.</summary>
     public static void Forget(this Task task)
     {
         if (!task.IsCompletedSuccessfully)

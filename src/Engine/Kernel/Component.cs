@@ -4,9 +4,10 @@ using System.Reflection;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// One ability of an object. Override only the hooks you need: the frame visits nobody else.
-/// Order: <see cref="OnCreate"/> once, at the first activation; <see cref="OnEnable"/> at each;
-/// <see cref="OnStart"/> before the first frame; then the hooks of every frame.
+/// Base class of everything that can be added to a <see cref="SceneObject"/>. Override only the hooks you need: per-frame
+/// hooks that aren't overridden cost nothing.
+/// Order: <see cref="OnCreate"/> once, at the first activation; <see cref="OnEnable"/> at every activation;
+/// <see cref="OnStart"/> before the first frame; then the per-frame hooks.
 /// </summary>
 public abstract class Component
 {
@@ -20,7 +21,7 @@ public abstract class Component
 
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>This component's own switch. Off, it gets no frame hooks; its routines and contacts go on.</summary>
+    /// <summary>A disabled component gets no per-frame hooks. Its routines and collision callbacks continue.</summary>
     public bool Enabled
     {
         get => _enabled;
@@ -34,31 +35,31 @@ public abstract class Component
         }
     }
 
-    /// <summary>Switched on, on an active object, with its enable hook behind it.</summary>
+    /// <summary>Whether the component is enabled and its object active. Set just before the enable hook runs.</summary>
     public bool Running => _running;
 
     protected virtual void OnCreate() { }
     protected virtual void OnEnable() { }
     protected virtual void OnStart() { }
 
-    /// <summary>Each physics step of <see cref="Time.Step"/> scaled seconds, before bodies move.</summary>
+    /// <summary>Called in each physics step (<see cref="Time.Step"/> scaled seconds), before bodies move.</summary>
     protected virtual void OnPhysicsStep() { }
     protected virtual void OnUpdate() { }
 
-    /// <summary>After every OnUpdate, routine, tween and animation of the frame.</summary>
+    /// <summary>Called after all OnUpdate hooks, routines, tweens and animations of the frame.</summary>
     protected virtual void OnLateUpdate() { }
     protected virtual void OnDisable() { }
     protected virtual void OnDestroy() { }
 
-    /// <summary>Direct children came, went or changed their order. Called on inactive objects too.</summary>
+    /// <summary>Called when direct children were added, removed or reordered, also on inactive objects.</summary>
     protected virtual void OnChildrenChanged() { }
 
-    /// <summary>The object hangs elsewhere. Called on inactive objects too.</summary>
+    /// <summary>Called after the object was moved to another parent, also on inactive objects.</summary>
     protected virtual void OnParentChanged(bool keptWorld) { }
 
     /// <summary>
-    /// Runs a routine on this component: at once up to its first wait, then once a frame.
-    /// It ends when the object is deactivated or destroyed, and does not come back.
+    /// Starts a coroutine. It runs immediately up to its first wait, then continues once a frame.
+    /// Deactivating or destroying the object stops it for good.
     /// </summary>
     public Routine StartRoutine(IEnumerator steps) => Routines.Start(this, steps);
 
@@ -71,7 +72,7 @@ public abstract class Component
         FirstRoutine = null;
     }
 
-    /// <summary>Removes only this component, not its object.</summary>
+    /// <summary>Destroys only this component, not its object.</summary>
     public void DestroyNow()
     {
         if (IsDestroyed)
@@ -99,13 +100,13 @@ public abstract class Component
     }
 
     /// <summary>
-    /// The only place where a component begins or ends to run: it compares what should be with what is. Whoever changes
-    /// a switch, an ancestor or a life calls it afterwards; hooks may do so in the middle of it.
+    /// Runs the enable or disable hooks so that <see cref="Running"/> matches <see cref="ShallRun"/>. Must be called whenever
+    /// <see cref="ShallRun"/> may have changed. Reentrant, because the hooks can change it again.
     /// </summary>
     internal void Settle()
     {
         if (ShallRun && !_running)
-            RunCreate(); // its create hook may switch it off again
+            RunCreate(); // the create hook may disable the component
         if (ShallRun != _running)
         {
             _running = !_running;
@@ -133,13 +134,13 @@ public abstract class Component
         Guard.Run(this, static self => self.OnDestroy());
     }
 
-    /// <summary>The engine's own part of <see cref="OnCreate"/>, just before it, whatever hooks a game's class overrides.</summary>
+    /// <summary>The engine's own create hook, called just before <see cref="OnCreate"/>. Game classes can't override it.</summary>
     internal virtual void Made() { }
 
-    /// <summary>The engine's own part of <see cref="OnEnable"/>: its lists are joined here.</summary>
+    /// <summary>The engine's own enable hook. It registers components with engine services such as rendering and physics.</summary>
     internal virtual void Joined() { }
 
-    /// <summary>The engine's own part of <see cref="OnDisable"/>: its lists are left here.</summary>
+    /// <summary>The engine's own disable hook, the counterpart of <see cref="Joined"/>.</summary>
     internal virtual void Left() { }
 
     internal void RunStart()
@@ -170,7 +171,7 @@ public abstract class Component
 
     internal void RunParentChanged(bool keptWorld) => Guard.Run(this, keptWorld, static (self, keptWorld) => self.OnParentChanged(keptWorld));
 
-    /// <summary>Which frame hooks a class overrides, found once a class.</summary>
+    /// <summary>The per-frame hooks that a component class overrides.</summary>
     [Flags]
     internal enum FrameHooks { None = 0, Physics = 1, Update = 2, Late = 4 }
 

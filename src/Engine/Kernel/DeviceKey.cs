@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Enciphers texts for this player on this machine, with a key in a file of its own that no other user may read.</summary>
+/// <summary>Encrypts strings with a key that is stored on this device and that only the current user can read.</summary>
 internal static class DeviceKey
 {
     private const string FileName = "preferences.key";
@@ -13,10 +13,10 @@ internal static class DeviceKey
 
     private static byte[]? s_forToday;
 
-    /// <summary>The key is there but can't be read: what is sealed now opens only until the game ends.</summary>
+    /// <summary>Whether the key file can't be read. A temporary key replaces it, so new secrets are lost at the next start.</summary>
     public static bool IsClosed => s_forToday is not null;
 
-    /// <param name="name">Goes into the seal: the text opens under this name only.</param>
+    /// <param name="name">Associated data: the string can only be decrypted with the same name.</param>
     public static string Seal(string text, string name)
     {
         var plain = Encoding.UTF8.GetBytes(text);
@@ -27,7 +27,7 @@ internal static class DeviceKey
         return Convert.ToBase64String(box);
     }
 
-    /// <summary>Null when the key is another one by now, or the text was changed.</summary>
+    /// <summary>Decrypts a string. Returns null if the key, the name or the encrypted data has changed.</summary>
     public static string? Open(string seal, string name)
     {
         var box = new byte[seal.Length];

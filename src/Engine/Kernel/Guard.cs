@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The border for errors: what fails is one owner's bad day, not the game's end. The log gets the same error once a
-/// second at most.
+/// Runs hooks and callbacks so that an exception is logged and the frame continues. The same error is logged at most once
+/// a second.
 /// </summary>
 public static class Guard
 {
@@ -10,7 +10,7 @@ public static class Guard
 
     private static readonly Dictionary<string, double> s_told = [];
 
-    /// <summary>False when it failed.</summary>
+    /// <summary>Returns false if the action has thrown an exception.</summary>
     public static bool Run<T>(T owner, Action<T> action) where T : notnull
     {
         try
@@ -40,14 +40,14 @@ public static class Guard
         }
     }
 
-    /// <summary>Visits all that stand in a list now. Meanwhile it may grow.</summary>
+    /// <summary>Runs the action for each item of the list. Items added meanwhile are skipped.</summary>
     public static void Each<T>(List<T> list, Action<T> visit) where T : notnull
     {
         for (int i = 0, count = list.Count; i < count && i < list.Count; i++)
             Run(list[i], visit);
     }
 
-    /// <param name="owner">Whose error it is; the log names it.</param>
+    /// <param name="owner">The object or subsystem whose code has failed; the log names it.</param>
     public static void Report(object owner, Exception error)
     {
         var who = owner switch

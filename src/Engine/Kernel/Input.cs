@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Keys by the codes the game's own messages use.</summary>
+/// <summary>Keys of the keyboard. The values are the key codes of SDL 1.2.</summary>
 public enum Key
 {
     None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32,
@@ -14,8 +14,8 @@ public enum Key
 }
 
 /// <summary>
-/// What fingers and keys do in this frame. The mouse is the finger. Positions are pixels of the
-/// 720 x 1280 screen, the origin at its lower left, whatever the window's size.
+/// State of the pointer (mouse or touch) and the keyboard in the current frame. Positions are in pixels of the
+/// 720 x 1280 screen, whatever the window's size, with the origin at the lower left.
 /// </summary>
 public static class Input
 {
@@ -33,15 +33,15 @@ public static class Input
 
     public static bool PointerHeld { get; private set; }
 
-    /// <summary>The finger touched the screen in this frame.</summary>
+    /// <summary>Whether the pointer was pressed in this frame.</summary>
     public static bool PointerDown { get; private set; }
 
     public static bool PointerUp { get; private set; }
 
-    /// <summary>Turns of the wheel in this frame, up is positive.</summary>
+    /// <summary>Mouse wheel steps in this frame; up is positive.</summary>
     public static float Wheel { get; private set; }
 
-    /// <summary>Text committed in this frame, by keys or an input method.</summary>
+    /// <summary>Text entered in this frame with the keyboard or an input method (IME).</summary>
     public static string Typed { get; private set; } = "";
 
     public static bool Held(Key key) => s_held.Contains(key);
@@ -50,9 +50,9 @@ public static class Input
 
     public static bool AnyKeyDown => s_down.Count > 0;
 
-    // ---- fed by the host, and by tests that play
+    // ---- called by the host, and by tests that simulate input
 
-    /// <summary>However short a tap is, one frame sees the finger come and a later one sees it go, each where it happened.</summary>
+    /// <summary>Updates the pointer. Presses and releases are reported one per frame, so that no short tap is missed.</summary>
     public static void FeedPointer(Vector2 position, bool held)
     {
         if (held != s_pointer)
@@ -83,7 +83,7 @@ public static class Input
         s_keys.Clear();
     }
 
-    /// <summary>Lets go of everything, as when the window loses its focus.</summary>
+    /// <summary>Releases all keys and the pointer, for example when the window loses focus.</summary>
     public static void Release()
     {
         foreach (var key in s_held)

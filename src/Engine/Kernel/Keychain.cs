@@ -3,8 +3,8 @@ using Newtonsoft.Json;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Secrets of this device, enciphered in a file of their own: they outlive <see cref="Preferences.DeleteAll"/>.
-/// A change lies on the disk when the call returns.
+/// Encrypted storage for secrets of this device. Has its own file, so that <see cref="Preferences.DeleteAll"/> doesn't delete
+/// them. Changes are written to disk immediately.
 /// </summary>
 public static class Keychain
 {
@@ -14,7 +14,7 @@ public static class Keychain
     private static string s_path = "";
     private static bool s_isClosed;
 
-    /// <summary>Null when there is none, or none that this device can open.</summary>
+    /// <summary>Returns null if the secret doesn't exist or can't be decrypted on this device.</summary>
     public static string? Get(string name) => Seals.TryGetValue(name, out var seal) ? DeviceKey.Open(seal, name) : null;
 
     public static void Set(string name, string? secret)
@@ -24,14 +24,14 @@ public static class Keychain
         if (secret is not null)
             Seals[name] = DeviceKey.Seal(secret, name);
         if (s_isClosed || DeviceKey.IsClosed)
-            return; // what can't be read today is worth keeping for tomorrow
+            return; // don't overwrite a file that couldn't be read: it may be readable next time
         Storage.WriteAtomic(s_path, System.Text.Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(Seals, Formatting.Indented)), secret: true);
     }
 
-    /// <summary>Reads the file again at the next use.</summary>
+    /// <summary>Clears the cache. The next access reads the file again.</summary>
     internal static void Reload() => s_seals = null;
 
-    /// <summary>The player's folder may be another one from now on.</summary>
+    /// <summary>Cached content of the file. Read again if the data folder has changed.</summary>
     private static Dictionary<string, string> Seals
     {
         get

@@ -1,11 +1,11 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Names of the 32 layers that objects sort themselves into for queries and contacts. 0 is "Default".</summary>
+/// <summary>Names of the 32 layers of scene objects. Physics queries and collisions filter by layer. Layer 0 is "Default".</summary>
 public static class Layers
 {
     private static readonly List<string> s_names = ["Default"];
 
-    /// <summary>Number of a layer; a new name gets the next free number.</summary>
+    /// <summary>Returns the index of a layer. An unknown name is assigned the next free index.</summary>
     public static int Index(string name)
     {
         var index = s_names.IndexOf(name);

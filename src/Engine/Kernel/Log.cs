@@ -2,10 +2,10 @@ namespace Emberwatch.Engine;
 
 public enum LogLevel { Info, Warning, Error }
 
-/// <summary>What the game tells those who look after it. Never holds secrets.</summary>
+/// <summary>Writes messages for developers and support. Never log secrets.</summary>
 public static class Log
 {
-    /// <summary>Where lines go; tests put their own here.</summary>
+    /// <summary>Receives all messages. Tests replace it to capture them.</summary>
     public static Action<LogLevel, string, string> Sink { get; set; } = ToConsole;
 
     public static void Info(string tag, string message) => Sink(LogLevel.Info, tag, message);
@@ -16,7 +16,7 @@ public static class Log
 
     public static void Error(string tag, Exception error) => Sink(LogLevel.Error, tag, error.ToString());
 
-    /// <summary>From now on each line also goes into this file, with its time in UTC: a game that was started by a click has no console.</summary>
+    /// <summary>From now on, also logs to a file, with UTC timestamps. A game started from the desktop has no console.</summary>
     public static void KeepIn(string path)
     {
         try
@@ -27,7 +27,7 @@ public static class Log
                 ToConsole(level, tag, message);
                 file.Write(Line(level, tag, message));
             };
-            AppDomain.CurrentDomain.UnhandledException += (_, end) => file.Write($"The game ends: {end.ExceptionObject}"); // the console hears it anyway
+            AppDomain.CurrentDomain.UnhandledException += (_, end) => file.Write($"The game ends: {end.ExceptionObject}"); // the runtime itself prints it to the console
             TaskScheduler.UnobservedTaskException += static (_, lost) => Error("Task", lost.Exception);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
@@ -44,7 +44,7 @@ public static class Log
         }
         catch (IOException)
         {
-            // Its terminal was closed, or the disk that it goes to is full: the game goes on without.
+            // The terminal was closed, or the output is redirected to a full disk. Not worth stopping the game for.
         }
     }
 

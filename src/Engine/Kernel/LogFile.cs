@@ -2,15 +2,15 @@ using System.Globalization;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The log on the disk, which anybody may read, copy and delete while the game runs. A disk that takes no more stops nobody.</summary>
+/// <summary>The log file. Other programs can read, copy and delete it while the game runs. A full disk is no error.</summary>
 internal sealed class LogFile : IDisposable
 {
-    public const int MostBytes = 8 << 20; // an error in every frame would fill the disk
+    public const int MostBytes = 8 << 20; // without a limit, an error in every frame would fill the disk
 
     private readonly Lock _turn = new();
     private StreamWriter? _lines;
 
-    /// <summary>The file of the start before stays beside it.</summary>
+    /// <summary>Starts a new file. The log of the previous session is renamed to <c>*.before.txt</c>.</summary>
     public LogFile(string path)
     {
         try
@@ -20,9 +20,9 @@ internal sealed class LogFile : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // On Windows somebody holds one of them: this start writes on below the last one.
+            // On Windows, another program has one of the files open. Append to the old log instead.
         }
-        // Each line is handed to the system at once: it outlives even a crash in a native library.
+        // Unbuffered: the last lines must survive a crash in a native library.
         _lines = new StreamWriter(new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0)) { AutoFlush = true };
     }
 
@@ -41,7 +41,7 @@ internal sealed class LogFile : IDisposable
             }
             catch (IOException)
             {
-                // The disk is full; there may be room for the next line.
+                // The disk is full. Skip this line; there may be space for the next one.
             }
     }
 

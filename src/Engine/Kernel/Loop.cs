@@ -1,15 +1,18 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Where an engine service takes its turn in a frame. Physics comes as often as there are steps, Stepped once after them.</summary>
+/// <summary>
+/// The points of a frame at which engine services run. <see cref="Physics"/> runs in every physics step, so any number of
+/// times per frame; <see cref="Stepped"/> runs once, after the last step.
+/// </summary>
 public enum Phase { Input, Physics, Stepped, Animation, Layout, End }
 
 /// <summary>
-/// One frame, the same order every time: input, posted continuations and async waits, physics steps with
-/// their contacts, OnUpdate, routines, tweens and animators, OnLateUpdate, layout, removals. Drawing is the host's.
+/// The game loop. Order of a frame: input, posted continuations and async waits, physics steps with their contacts,
+/// OnUpdate, routines, tweens and animators, OnLateUpdate, layout, removal of destroyed objects. The host draws afterwards.
 /// </summary>
 public static class Loop
 {
-    // After a hitch the world goes on slowly instead of jumping.
+    // Seconds. After a hitch, the game slows down for a moment instead of jumping ahead.
     private const float LongestFrame = 0.1f;
 
     private static readonly List<Component> s_physics = [], s_update = [], s_late = [];
@@ -19,12 +22,12 @@ public static class Loop
     private static readonly List<Action>[] s_services = [[], [], [], [], [], []];
     private static float s_stepTime;
 
-    /// <summary>How far the time is between the last physics step and the next, 0 to 1; moving bodies are drawn there.</summary>
+    /// <summary>Progress from the last physics step to the next (0 to 1), used to interpolate positions of bodies.</summary>
     public static float StepFraction => s_stepTime / Time.Step;
 
     /// <summary>
-    /// Engine services register once; they run in this order for the whole process. They do it when they are first used,
-    /// on whatever thread that is, while the frames may run already.
+    /// Registers an engine service for the lifetime of the process. Within a phase, services run in the order of registration.
+    /// Thread-safe: a service registers when it is first used, which may be on another thread while frames are running.
     /// </summary>
     public static void On(Phase phase, Action turn)
     {
@@ -107,7 +110,7 @@ public static class Loop
 
     internal static void DestroyLater(SceneObject it) => s_toDestroy.Add(it);
 
-    /// <summary>Back to an empty world, for tests: every scene object goes, clocks start at 0, services stay.</summary>
+    /// <summary>Destroys all scene objects and resets the clocks to 0. Registered services remain.</summary>
     public static void Reset()
     {
         Scenes.Clear();

@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The thread that plays. Whatever awaits on it goes on there, in the next frame's turn for continuations;
-/// other threads hand work over with <see cref="Post"/>.
+/// The thread that runs the game loop. Async methods started on it also resume on it, in the next frame.
+/// Other threads use <see cref="Post"/> to run code on it.
 /// </summary>
 public static class MainThread
 {
@@ -13,7 +13,7 @@ public static class MainThread
 
     public static bool IsCurrent => Environment.CurrentManagedThreadId == s_id;
 
-    /// <summary>Makes the calling thread the main one. The host does this before anything else.</summary>
+    /// <summary>Makes the calling thread the main thread.</summary>
     public static void Claim()
     {
         s_id = Environment.CurrentManagedThreadId;
@@ -24,8 +24,8 @@ public static class MainThread
 
     internal static void Pump()
     {
-        // A call to a server hops over several tasks: a few rounds save it as many frames.
-        // More than a few would let a flow that only yields hold up the frame.
+        // A server call posts several continuations, one after the other. Several rounds run them all in the same frame.
+        // The number of rounds is limited because an async method that keeps yielding would block the frame forever.
         for (var round = 0; round < 8 && !s_posted.IsEmpty; round++)
             for (var left = s_posted.Count; left > 0 && s_posted.TryDequeue(out var work); left--)
                 Guard.Run("Async", work, static (_, work) => work.Call(work.State));

@@ -6,8 +6,8 @@ using Newtonsoft.Json.Linq;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Small settings by key that outlive the game. Changes reach the disk by themselves at the end of the frame,
-/// written by another thread; <see cref="Flush"/> waits for them.
+/// Persistent settings, stored as key-value pairs. Changes are saved automatically at the end of the frame, on a background
+/// thread; <see cref="Flush"/> waits until they are on disk.
 /// </summary>
 public static class Preferences
 {
@@ -29,7 +29,7 @@ public static class Preferences
 
     private static SortedDictionary<string, object> Values => s_values ??= Read();
 
-    /// <summary>No settings could be read: there are none yet, or they were damaged or closed to us.</summary>
+    /// <summary>Whether the game has started without saved settings: the file was missing, damaged or not readable.</summary>
     public static bool BeganEmpty { get; private set; }
 
     public static bool Has(string key) => Values.ContainsKey(key);
@@ -51,7 +51,7 @@ public static class Preferences
 
     public static void SetText(string key, string value) => Set(key, value);
 
-    /// <summary>For tokens and passwords: a text that lies on the disk only enciphered. <see cref="GetText"/> reads it.</summary>
+    /// <summary>Stores a token or password encrypted. <see cref="GetText"/> decrypts it.</summary>
     public static void SetSecret(string key, string value) => Set(key, new Sealed(DeviceKey.Seal(value, key)));
 
     public static void Delete(string key) => s_changed |= Values.Remove(key);
@@ -62,7 +62,7 @@ public static class Preferences
         s_changed = true;
     }
 
-    /// <summary>Returns when everything set so far lies on the disk.</summary>
+    /// <summary>Blocks until all changes are written to disk.</summary>
     public static void Flush()
     {
         s_written.Wait();
@@ -71,7 +71,7 @@ public static class Preferences
         s_written.Wait();
     }
 
-    /// <summary>Forgets what is in memory, secrets too, and reads again at the next use.</summary>
+    /// <summary>Clears the cache, secrets included. The next access reads the files again.</summary>
     public static void Reload()
     {
         if (s_values is not null)
@@ -97,11 +97,11 @@ public static class Preferences
             return;
         s_changed = false;
         if (s_closed || DeviceKey.IsClosed)
-            return; // what can't be read today is worth keeping for tomorrow
+            return; // don't overwrite a file that couldn't be read: it may be readable next time
         WriteLater(s_path, Write(s_values));
     }
 
-    // On its own, or every frame would allocate what the task below keeps.
+    // A separate method: inside WriteChanges, the closure would be allocated in every frame, even without changes.
     private static void WriteLater(string path, string text) =>
         s_written = s_written.ContinueWith(_ =>
         {
@@ -114,11 +114,11 @@ public static class Preferences
                 catch (Exception error) when (error is IOException or UnauthorizedAccessException)
                 {
                     Log.Error("Preferences", $"Settings could not be saved: {error.Message}");
-                    s_failed = true; // the next change brings it along, or Flush
+                    s_failed = true; // the next change or Flush tries again
                 }
         }, TaskScheduler.Default);
 
-    // A whole number and a fraction are told apart by their text: 1 and 1.0.
+    // The JSON number format keeps the type: an int is written as 1, a float as 1.0.
     private static string Write(SortedDictionary<string, object> values) => JsonConvert.SerializeObject(values, Formatting.Indented);
 
     private static SortedDictionary<string, object> Read()

@@ -3,16 +3,16 @@ using System.Collections;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// What a routine may yield. <c>yield return null</c> waits for the next frame, another
-/// <see cref="IEnumerator"/> or <see cref="Routine"/> until that one has ended.
-/// A wait takes at least one frame, and what it oversleeps is not carried over.
+/// Delays that a routine can yield. It can also yield <c>null</c> to wait for the next frame, and an <see cref="IEnumerator"/>
+/// or a <see cref="Routine"/> to wait until that has finished.
+/// Each wait takes at least one frame. If it ends late, the next one isn't shortened to compensate.
 /// </summary>
 public static class Wait
 {
-    // The scheduler reads a wait the moment it is yielded, so two shared ones serve all.
+    // Shared instances instead of allocations: the scheduler reads the length as soon as the wait is yielded.
     internal static readonly Span Scaled = new(), Real = new();
 
-    /// <summary>Yield it at once; it can't be kept.</summary>
+    /// <summary>Waits for scaled seconds. Yield the returned object immediately: the next call overwrites it.</summary>
     public static object Seconds(float seconds)
     {
         Scaled.Length = seconds;
@@ -32,13 +32,13 @@ public static class Wait
     }
 }
 
-/// <summary>Steps that go on over several frames, owned by a component.</summary>
+/// <summary>A coroutine: a method that runs over several frames. It belongs to a component.</summary>
 public sealed class Routine
 {
     private readonly Component _host;
     private readonly Stack<IEnumerator> _steps = new();
     private double _wakeAt;
-    private int _frame; // of the last step
+    private int _frame; // frame in which the routine last ran
     private bool _realTime;
     private Routine? _waitsFor;
 
@@ -77,7 +77,7 @@ public sealed class Routine
                 Guard.Report(_host, error);
                 Done = true;
                 while (_steps.TryPop(out var outer))
-                    (outer as IDisposable)?.Dispose(); // what they wanted to do "finally" is done
+                    (outer as IDisposable)?.Dispose(); // runs the finally blocks of the outer enumerators
                 return;
             }
             if (Done)
@@ -86,7 +86,7 @@ public sealed class Routine
             {
                 _steps.Pop();
                 if (_steps.Count > 0)
-                    continue; // the outer one goes on in the same frame
+                    continue; // the outer enumerator continues in the same frame
                 Done = true;
                 return;
             }
@@ -136,7 +136,7 @@ internal static class Routines
 
     public static void ResumeAll()
     {
-        var count = s_all.Count; // those started from here on have had their step
+        var count = s_all.Count; // routines started during this loop have already run in this frame
         for (var i = 0; i < count; i++)
             s_all[i].Resume();
         s_all.RemoveAll(static routine => routine.Done);
@@ -144,7 +144,7 @@ internal static class Routines
 
     public static void Clear() => s_all.Clear();
 
-    /// <summary>Forgets the host's ended routines, so that a long life does not collect them.</summary>
+    /// <summary>Removes finished routines from the host's list, which would otherwise keep growing.</summary>
     private static void Trim(Component host)
     {
         Routine? last = null;

@@ -2,12 +2,12 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Emberwatch.Engine;
 
-/// <summary>What gives an object life, and how it is found.</summary>
+/// <summary>Adding and finding components.</summary>
 public sealed partial class SceneObject
 {
     public T Add<T>() where T : Component, new() => Add(new T());
 
-    /// <summary>Attaches a component made elsewhere. On an active object its create and enable hooks run now.</summary>
+    /// <summary>Adds an existing component. If the object is active, the create and enable hooks run inside this call.</summary>
     public T Add<T>(T component) where T : Component
     {
         ObjectDisposedException.ThrowIf(IsDestroyed, this);
@@ -38,7 +38,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>First match on this object or below it, depth first.</summary>
+    /// <summary>Returns the first match on this object and its descendants, depth first.</summary>
     public T? GetInChildren<T>(bool includeInactive = false) where T : class
     {
         if (!includeInactive && !Active)
@@ -51,7 +51,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>Adds every match on this object and below it to <paramref name="into"/>, depth first.</summary>
+    /// <summary>Adds all matches on this object and its descendants to <paramref name="into"/>, depth first.</summary>
     public void CollectInChildren<T>(List<T> into, bool includeInactive = false) where T : class
     {
         if (!includeInactive && !Active)

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Where an object is. x to the right, y up, degrees counter-clockwise; a negative x scale mirrors.</summary>
+/// <summary>The transform. X points right, y up. Angles are in degrees, counter-clockwise. A negative x scale mirrors.</summary>
 public sealed partial class SceneObject
 {
     private Vector2 _localPosition;
     private Vector2 _localScale = Vector2.One;
     private float _localRotation;
     private Matrix3x2 _world = Matrix3x2.Identity;
-    private bool _moved = true; // a new object has yet to learn where its parent is
+    private bool _moved = true; // the world matrix must be calculated before its first use
 
-    /// <summary>Called at the first change of place since <see cref="World"/> was last asked for.</summary>
+    /// <summary>Called when the transform changes, but only for the first change after <see cref="World"/> was read.</summary>
     internal Action? PlaceChanged;
 
-    /// <summary>Grows with each change of this object's place in the world.</summary>
+    /// <summary>Incremented whenever the world transform changes. Caches compare it to detect that they are outdated.</summary>
     public int PlaceVersion { get; private set; }
 
     public Vector2 LocalPosition
@@ -53,7 +53,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>From this object's own space to the world.</summary>
+    /// <summary>Matrix from local to world space.</summary>
     public Matrix3x2 World
     {
         get
@@ -74,16 +74,16 @@ public sealed partial class SceneObject
         set => LocalPosition = Parent is null ? value : Parent.FromWorld(value);
     }
 
-    /// <summary>How far movements have led it away from where it belongs; whichever comes next takes over there.</summary>
+    /// <summary>The part of <see cref="LocalPosition"/> that comes from an animation (<see cref="SequenceStep.Move"/>).</summary>
     internal Vector2 Moved { get; set; }
 
     /// <summary>
-    /// How far from its place the object is shown, with all below it. Physics writes it each frame, for bodies move in
-    /// steps and are seen between them.
+    /// Offset from <see cref="Position"/> at which the object and its descendants are drawn. Physics sets it in every frame to
+    /// interpolate between two physics steps.
     /// </summary>
     public Vector2 SeenOffset { get; set; }
 
-    /// <summary>Where the object appears in this frame. A camera or a health bar that follows a moving body goes here, or it trembles.</summary>
+    /// <summary>Position at which the object is drawn. A camera that follows a moving body needs this one, or it jitters.</summary>
     public Vector2 SeenPosition
     {
         get
@@ -101,7 +101,7 @@ public sealed partial class SceneObject
         set => LocalRotation = Parent is null ? value : (value - Parent.Rotation) * Parent.Handedness;
     }
 
-    /// <summary>Own scale times that of all ancestors; exact while nothing between is turned and stretched at once.</summary>
+    /// <summary>Product of all scales up to the root. Inexact if a rotated object has a non-uniformly scaled ancestor.</summary>
     public Vector2 WorldScale
     {
         get => Parent is null ? _localScale : Parent.WorldScale * _localScale;
@@ -117,10 +117,10 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>+1, or -1 where the object is seen in a mirror.</summary>
+    /// <summary>-1 if the object is mirrored in world space, otherwise +1.</summary>
     public float Handedness => WorldScale is var scale && scale.X * scale.Y < 0 ? -1 : 1;
 
-    /// <summary>Unit vector of this object's own x axis in the world.</summary>
+    /// <summary>Direction of the object's x axis in world space, as a unit vector.</summary>
     public Vector2 Right => Vector2.TransformNormal(Vector2.UnitX, World) is var axis && axis != Vector2.Zero ? Vector2.Normalize(axis) : Vector2.UnitX;
 
     public Vector2 ToWorld(Vector2 local) => Vector2.Transform(local, World);
@@ -142,7 +142,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Everything below moved too. Stops at what is marked already: below it all is marked.</summary>
+    /// <summary>Marks the matrices of this object and its descendants as outdated, unless they already are.</summary>
     private void MarkMoved()
     {
         PlaceVersion++;

@@ -1,9 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A thing in the scene tree: a name, a place, children, and components that give it life.
-/// Activity is answered inside the call that changes it: when <see cref="SetActive"/> or
-/// <see cref="Add{T}"/> returns, every create and enable hook has run.
+/// A node of the scene tree. It has a name, a transform, children and components.
+/// Create and enable hooks run synchronously: they have finished when <see cref="SetActive"/> or <see cref="Add{T}"/> returns.
 /// </summary>
 public sealed partial class SceneObject
 {
@@ -31,20 +30,20 @@ public sealed partial class SceneObject
         parent?.TellChildrenChanged();
     }
 
-    /// <summary>Grows whenever any object is made, moved, removed, shown or hidden; caches of the tree compare it.</summary>
+    /// <summary>Changes when any object is created, destroyed, (de)activated or moved in the tree. Caches compare it.</summary>
     public static int StructureVersion { get; internal set; }
 
-    /// <summary>What templates remember about the objects they have built.</summary>
+    /// <summary>The template element that this object was built from. Null if it wasn't created by a template.</summary>
     internal object? Origin { get; set; }
 
     public int Id { get; }
 
     public string Name { get; set; }
 
-    /// <summary>Free mark that game code compares ("wall", "pickup").</summary>
+    /// <summary>Free text for game code to recognize objects by, such as "wall" or "pickup".</summary>
     public string Tag { get; set; } = "";
 
-    /// <summary>One of 32 numbered groups, see <see cref="Layers"/>. New children take over their parent's.</summary>
+    /// <summary>Index of one of the 32 <see cref="Layers"/>. New objects inherit their parent's.</summary>
     public int Layer { get; set; }
 
     public SceneObject? Parent { get; private set; }
@@ -53,20 +52,20 @@ public sealed partial class SceneObject
 
     public IReadOnlyList<Component> Components => _components;
 
-    /// <summary>This object's own switch; see <see cref="Active"/> for what counts.</summary>
+    /// <summary>Whether this object is set active, regardless of its ancestors. See <see cref="Active"/>.</summary>
     public bool ActiveSelf => _activeSelf;
 
-    /// <summary>Switched on together with all its ancestors.</summary>
+    /// <summary>Whether this object and all its ancestors are set active.</summary>
     public bool Active { get; private set; }
 
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>A component here draws what can be seen below.</summary>
+    /// <summary>Whether one of the components is an <see cref="IStage"/>, which draws the descendants itself.</summary>
     internal bool IsStage { get; private set; }
 
     /// <summary>
-    /// Pools raise this each time the object begins to serve someone else.
-    /// Who keeps a reference past a frame keeps a <see cref="Handle{T}"/>, which compares it.
+    /// Incremented whenever a pool reuses the object. To keep a reference for longer than a frame, use a
+    /// <see cref="Handle{T}"/>: it compares this number.
     /// </summary>
     public int UseNumber { get; private set; }
 
@@ -74,7 +73,7 @@ public sealed partial class SceneObject
 
     // ---- tree
 
-    /// <summary>Direct child of exactly this name.</summary>
+    /// <summary>Returns the direct child with exactly this name, or null.</summary>
     public SceneObject? Child(string name)
     {
         for (var i = 0; i < _children.Count; i++)
@@ -83,7 +82,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>Place among the siblings: later ones are drawn on top.</summary>
+    /// <summary>Index among the siblings. Later siblings are drawn on top.</summary>
     public int SiblingIndex
     {
         get => Siblings.IndexOf(this);
@@ -103,7 +102,8 @@ public sealed partial class SceneObject
 
     private List<SceneObject> Siblings => Parent?._children ?? Scenes.RootsOf(this);
 
-    /// <summary>Hangs the object elsewhere. Keeps its place in the world, or the numbers relative to its parent.</summary>
+    /// <summary>Moves the object to another parent; null makes it a root object.</summary>
+    /// <param name="keepWorld">Keeps the position, rotation and scale in world space. Otherwise the local values are kept.</param>
     public void SetParent(SceneObject? parent, bool keepWorld = true)
     {
         if (parent == Parent)
@@ -154,8 +154,9 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Brings everything here and below in step with the switches above it. Also when this object's own activity is as
-    /// before: the hook of an ancestor may have moved it away before its turn came.
+    /// Updates <see cref="Active"/> and runs the create, enable and disable hooks that are due on this object and its descendants.
+    /// They can be due even if <see cref="Active"/> doesn't change here: after the old parent was activated, a hook of another
+    /// object may have moved this one to a new parent before its own hooks ran.
     /// </summary>
     private void RefreshActive()
     {
@@ -178,7 +179,7 @@ public sealed partial class SceneObject
                 _children[i].MarkActive(active);
     }
 
-    /// <summary>Hooks may add, move and remove objects while this walks, so it goes over copies.</summary>
+    /// <summary>Visits all components of this object and its descendants. Uses copies of the lists: hooks may change them.</summary>
     private void Walk(Action<Component> visit)
     {
         if (_components.Count == 1)
@@ -202,16 +203,16 @@ public sealed partial class SceneObject
         System.Buffers.ArrayPool<SceneObject>.Shared.Return(all, clearArray: true);
     }
 
-    // ---- end
+    // ---- destruction
 
-    /// <summary>Removes the object at the end of this frame; until then it is alive.</summary>
+    /// <summary>Destroys the object at the end of this frame. Until then it works as before.</summary>
     public void Destroy()
     {
         if (!IsDestroyed)
             Loop.DestroyLater(this);
     }
 
-    /// <summary>Removes the object and everything below it before the call returns.</summary>
+    /// <summary>Destroys the object and all descendants immediately.</summary>
     public void DestroyNow()
     {
         if (IsDestroyed)
@@ -222,7 +223,7 @@ public sealed partial class SceneObject
             RefreshActive();
         }
         if (IsDestroyed)
-            return; // a disable hook was faster
+            return; // a disable hook has already destroyed this object
         if (Parent is null)
             Scenes.RemoveRoot(this);
         else

@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The scene on show and what outlives it. Scenes replace each other whole: every disable and destroy
-/// hook of the old one has run before the first create hook of the new one.
+/// Loads scenes and keeps persistent objects. The old scene is destroyed completely, with all disable and destroy hooks,
+/// before the new one is built.
 /// </summary>
 public static class Scenes
 {
@@ -10,15 +10,14 @@ public static class Scenes
     private static readonly List<SceneObject> s_roots = [];
     private static readonly List<SceneObject> s_persistent = [];
 
-    /// <summary>Name of the scene on show, empty before the first.</summary>
+    /// <summary>Name of the loaded scene. Empty before the first one.</summary>
     public static string Current { get; private set; } = "";
 
     public static IReadOnlyList<SceneObject> Roots => s_roots;
 
-    /// <summary>Raised when the objects of a new scene stand and their create and enable hooks have run.</summary>
+    /// <summary>Raised when a new scene is complete and its create and enable hooks have run.</summary>
     public static event Action<string>? Loaded;
 
-    /// <summary>Says how to build a scene.</summary>
     public static void Register(string name, Action build) => s_builders[name] = build;
 
     public static void Load(string name)
@@ -34,14 +33,14 @@ public static class Scenes
         Loaded?.Invoke(name);
     }
 
-    /// <summary>Loads between two frames, so that whoever asks can finish in peace.</summary>
+    /// <summary>Loads the scene in the next frame, so that the calling code can finish before the old scene is destroyed.</summary>
     public static async Task LoadAsync(string name)
     {
         await Async.NextFrame();
         Load(name);
     }
 
-    /// <summary>Lets a root object live on when scenes change.</summary>
+    /// <summary>Keeps an object alive when another scene is loaded. Makes it a root object.</summary>
     public static void Persist(SceneObject root)
     {
         if (root.Parent is not null)
@@ -50,7 +49,7 @@ public static class Scenes
             s_persistent.Add(root);
     }
 
-    /// <summary>First active component of this kind, in the scene or among what persists.</summary>
+    /// <summary>Returns the first active component of this type, in the scene or on persistent objects.</summary>
     public static T? Find<T>() where T : class
     {
         foreach (var root in s_roots)
@@ -79,7 +78,7 @@ public static class Scenes
         Current = "";
     }
 
-    /// <summary>A destroy hook may make new objects; they belong to the old scene and go as well.</summary>
+    /// <summary>Destroys all objects. Repeats because destroy hooks may create new ones.</summary>
     private static void DestroyAll(List<SceneObject> roots)
     {
         for (var rounds = 0; roots.Count > 0 && rounds < 100; rounds++)

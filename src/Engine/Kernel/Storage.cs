@@ -1,14 +1,14 @@
 namespace Emberwatch.Engine;
 
-/// <summary>The player's folder on this machine, and files that are never half written.</summary>
+/// <summary>The folder for the player's data, and atomic file writes.</summary>
 public static class Storage
 {
     private static string? s_folder;
 
-    /// <summary>Name of the folder below the system's place for application data.</summary>
+    /// <summary>Name of the game's folder inside the system's application data folder.</summary>
     public static string AppName { get; set; } = "Emberwatch";
 
-    /// <summary>EMBERWATCH_DATA, or the system's folder for user data. Made when first asked for.</summary>
+    /// <summary>The path in EMBERWATCH_DATA, or a folder in the system's application data. Created at first use.</summary>
     public static string Folder
     {
         get => s_folder ??= Find();
@@ -17,14 +17,14 @@ public static class Storage
 
     public static string PathOf(string name) => Path.Combine(Folder, name);
 
-    /// <summary>Writes beside the file, then puts the new one in its place: a crash leaves the old or the new.</summary>
-    /// <param name="secret">Closed to other users of this machine from its first byte on.</param>
-    /// <param name="toDisk">Waits for the disk, so that a power cut leaves one of them too. That may take longer than a frame.</param>
+    /// <summary>Writes a temporary file and renames it. After a crash, the target has either its old or its new content.</summary>
+    /// <param name="secret">Denies other users of this machine access to the file.</param>
+    /// <param name="toDisk">Flushes to the physical disk, to survive a power failure too. Can take longer than a frame.</param>
     public static void WriteAtomic(string path, ReadOnlySpan<byte> bytes, bool secret = false, bool toDisk = true)
     {
         var fresh = path + ".new";
         var how = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.None };
-        if (secret && !OperatingSystem.IsWindows()) // there the player's folder is theirs alone already
+        if (secret && !OperatingSystem.IsWindows()) // on Windows, other users have no access to the folder anyway
         {
             File.Delete(fresh);
             how.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
@@ -38,8 +38,8 @@ public static class Storage
     }
 
     /// <summary>
-    /// Windows replaces no file that another program is reading, such as a virus scanner. That one is done in moments: a frame
-    /// waits for a fifth of a second at most, others for two seconds.
+    /// Replaces the old file. On Windows, this fails while another program is reading it, usually a virus scanner. Retries for
+    /// up to 0.2 seconds on the main thread and 2 seconds on others.
     /// </summary>
     private static void PutInPlace(string fresh, string path)
     {
@@ -55,7 +55,7 @@ public static class Storage
             }
     }
 
-    /// <summary>Puts a file that can't be read out of the way, for whoever wants to rescue it.</summary>
+    /// <summary>Renames a damaged file instead of deleting it, so that its content can be recovered. Returns the new path.</summary>
     public static string SetAside(string path)
     {
         var aside = $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";
@@ -70,13 +70,13 @@ public static class Storage
         var folder = Make(Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), AppName));
         try
         {
-            // Whoever can read a file can also lock it, and a locked one keeps the game from starting.
+            // Only the current user may open files here: another user could lock one, and the game wouldn't start.
             if (!OperatingSystem.IsWindows())
                 File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // A disk that knows no rights, or a folder lent by somebody else: the game runs all the same.
+            // The file system has no permissions, or the folder belongs to another user. The game runs anyway.
         }
         return folder;
     }

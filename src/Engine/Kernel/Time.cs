@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>The three clocks: scaled seconds, real seconds, frames. All stand still between frames.</summary>
+/// <summary>The game's three clocks: scaled seconds, real seconds and frames. Their values are constant during a frame.</summary>
 public static class Time
 {
     /// <summary>Length of a physics step in scaled seconds.</summary>
@@ -9,7 +9,7 @@ public static class Time
     private static double s_now;
     private static double s_real;
 
-    /// <summary>How fast the world runs. At 0 frames go on, but physics, scaled waits and scaled animations stand still.</summary>
+    /// <summary>Speed of the game. At 0, frames continue, but physics, scaled waits and scaled animations are paused.</summary>
     public static float Scale { get; set; } = 1;
 
     /// <summary>Scaled seconds since the last frame.</summary>

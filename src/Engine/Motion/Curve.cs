@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Emberwatch.Engine;
 
-/// <summary>A value over time, drawn through points: "0 1, 0.1 0.92, 0.3 1". Before the first and after the last it stays.</summary>
+/// <summary>Animation curve: interpolates between keyframes, given as pairs of time and value ("0 1, 0.1 0.92, 0.3 1").</summary>
 public sealed class Curve(params (float Time, float Value)[] keys)
 {
     public int KeyCount => keys.Length;
 
-    /// <summary>Time of the last point.</summary>
+    /// <summary>Time of the last keyframe.</summary>
     public float Length => keys.Length == 0 ? 0 : keys[^1].Time;
 
     public float Evaluate(float time)
@@ -22,7 +22,7 @@ public sealed class Curve(params (float Time, float Value)[] keys)
                 return keys[0].Value;
             var (from, to) = (keys[i - 1], keys[i]);
             var part = (time - from.Time) / (to.Time - from.Time);
-            return from.Value + (to.Value - from.Value) * part * part * (3 - 2 * part); // comes to rest at each point
+            return from.Value + (to.Value - from.Value) * part * part * (3 - 2 * part); // smoothstep
         }
         return keys[^1].Value;
     }

@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>How a change spreads over its time. In: slow at first; Out: slow at the end.</summary>
+/// <summary>Easing functions. "In" starts slowly, "Out" ends slowly.</summary>
 public enum Ease
 {
     Linear,
@@ -18,7 +18,7 @@ public static class Eases
 {
     private const float Overshoot = 1.70158f;
 
-    /// <summary>The share of the change that is done after this share of the time. Starts at 0, ends at 1, may go beyond in between.</summary>
+    /// <summary>Maps linear progress (0 to 1) to eased progress, which can go beyond 0 and 1 in between.</summary>
     public static float At(this Ease ease, float time)
     {
         if (time <= 0)
@@ -27,7 +27,7 @@ public static class Eases
             return 1;
         if (ease == Ease.Linear)
             return time;
-        // The curves stand in groups of three: in, out, in and out.
+        // After Linear, the enum lists each curve as In, Out, InOut.
         var (curve, side) = Math.DivRem((int)ease - 1, 3);
         return side switch
         {

@@ -1,13 +1,13 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Steps as one movement that can be shown at any moment of it.</summary>
+/// <summary>An animation made of <see cref="SequenceStep"/>s. Can be evaluated at any time, also backwards.</summary>
 internal sealed class Movement
 {
     private readonly SceneObject _own;
     private readonly List<SequenceStep> _steps;
     private readonly List<Track> _tracks = [];
 
-    /// <param name="own">Moves wherever a step names no target.</param>
+    /// <param name="own">Target of the steps that don't name one.</param>
     public Movement(SceneObject own, List<SequenceStep> steps)
     {
         (_own, _steps) = (own, steps);
@@ -31,7 +31,7 @@ internal sealed class Movement
 
     public float Length { get; }
 
-    /// <summary>Puts everything where it starts.</summary>
+    /// <summary>Resets the animation and applies the start values.</summary>
     public void Begin()
     {
         foreach (var track in _tracks)
@@ -47,7 +47,7 @@ internal sealed class Movement
             _tracks[i].Show(time);
     }
 
-    /// <summary>A later step shows or hides the same object by now: both in turn would begin it anew each frame.</summary>
+    /// <summary>Whether a later step has already shown or hidden the same object. Applying both would toggle it every frame.</summary>
     private bool IsOver(int index, float time)
     {
         var step = _steps[index];

@@ -1,8 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>
-/// Movements of several objects, written down in a template. It runs on when its object is hidden, as tweens do.
-/// </summary>
+/// <summary>An animation of one or more objects, defined in a template. Continues while its own object is inactive.</summary>
 /// <example><code>
 /// &lt;Add.Sequence unscaled="true"&gt;
 ///   &lt;steps target="panel" scale="0.8 > 1" ease="OutBack" seconds="0.15" /&gt;
@@ -14,15 +12,15 @@ public sealed class Sequence : Component
 
     public List<SequenceStep> Steps = [];
 
-    /// <summary>Keeps its pace while the world stands still.</summary>
+    /// <summary>Ignores <see cref="Time.Scale"/>: continues while the game is paused.</summary>
     public bool Unscaled;
 
     public bool PlayOnEnable = true;
 
-    /// <summary>0: for ever.</summary>
+    /// <summary>Number of times to play. 0: repeats forever.</summary>
     public int Loops = 1;
 
-    /// <summary>Every second loop runs backwards.</summary>
+    /// <summary>Plays every second loop backwards.</summary>
     public bool Yoyo;
 
     public bool IsPlaying => _run is { Playing: true };
@@ -30,12 +28,12 @@ public sealed class Sequence : Component
     /// <summary>Seconds into the current loop.</summary>
     public float Elapsed { get; private set; }
 
-    /// <summary>Seconds of one loop.</summary>
+    /// <summary>Duration of one loop in seconds.</summary>
     public float Length => Movement.Length;
 
     private Movement Movement => _movement ??= new Movement(Object, Steps);
 
-    /// <summary>Begins anew, also while it plays.</summary>
+    /// <summary>Plays from the start; restarts if already playing.</summary>
     public void Play()
     {
         Stop();
@@ -46,7 +44,7 @@ public sealed class Sequence : Component
             _run.RealTime();
     }
 
-    /// <summary>Leaves everything where it is now.</summary>
+    /// <summary>Stops the animation and leaves all objects as they are.</summary>
     public void Stop() => _run?.Kill();
 
     /// <summary>Jumps to the end.</summary>
@@ -61,7 +59,7 @@ public sealed class Sequence : Component
     private void Show(float time)
     {
         if (time < Elapsed && !Yoyo)
-            Movement.Begin(); // a new round: later steps wait for their turn again
+            Movement.Begin(); // a new loop starts: reset all steps
         Elapsed = time;
         Movement.Show(time);
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>From one value to another: "0.8 > 1". Without the first it starts at what is there.</summary>
+/// <summary>Start and end of an animated value: "0.8 > 1". If only the end is given ("1"), starts at the current value.</summary>
 public sealed record Change(Vector4? From, Vector4 To)
 {
     public static Change Parse(string text)
@@ -29,10 +29,10 @@ public sealed record Change(Vector4? From, Vector4 To)
     }
 }
 
-/// <summary>One movement of a <see cref="Sequence"/>: several things may change in it together.</summary>
+/// <summary>One step of a <see cref="Sequence"/>. Can animate several properties of its target at once.</summary>
 public sealed class SequenceStep
 {
-    /// <summary>The sequence's own object where nothing is set.</summary>
+    /// <summary>The animated object. Null: the object of the sequence itself.</summary>
     public SceneObject? Target;
 
     /// <summary>Seconds from the start of the sequence.</summary>
@@ -40,23 +40,23 @@ public sealed class SequenceStep
     public float Seconds = 0.2f;
     public Ease Ease = Tween.DefaultEase;
 
-    /// <summary>Goes there and back so many times within its seconds; 0: only there.</summary>
+    /// <summary>How often the value goes to the end and back within the duration. 0: only to the end.</summary>
     public int Swings;
 
     public Change? Scale;
     public Change? Rotation;
 
-    /// <summary>Way from the place where the target belongs, so that it always comes home to it.</summary>
+    /// <summary>Offset from the target's regular position. An offset of 0 always leads back there.</summary>
     public Change? Move;
 
-    /// <summary>Opacity of the group on the target or, without one, of what it draws.</summary>
+    /// <summary>Opacity of the target's <see cref="UiGroup"/>; without one, of the image or text on the target.</summary>
     public Change? Alpha;
     public Change? Color;
 
-    /// <summary>How far the target turns white.</summary>
+    /// <summary>How much white is mixed into the target's color, 0 to 1.</summary>
     public Change? Flash;
 
-    /// <summary>Shows or hides the target when its turn comes.</summary>
+    /// <summary>Activates or deactivates the target when the step starts.</summary>
     public bool? Active;
 
     internal float Share(float time)
@@ -66,7 +66,7 @@ public sealed class SequenceStep
     }
 }
 
-/// <summary>One value of one object on its way.</summary>
+/// <summary>Animates one property of one object.</summary>
 internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind kind, Change change)
 {
     public enum Kind { Scale, Rotation, Move, Alpha, Color, Flash }
@@ -74,7 +74,7 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
     private Vector4 _start;
     private bool _began;
 
-    /// <summary>Whoever comes first in its line shows its start from the beginning, however late it moves.</summary>
+    /// <summary>Applies the start value before the step begins, unless an earlier step animates the same property.</summary>
     public void Prepare(List<Track> all)
     {
         _began = false;

@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A value on its way to another one. Runs by itself from the frame it is made in, on inactive objects too, and ends
-/// without a word when its target is gone or serves someone else. Awaiting it goes on however it ended.
+/// Animates a value. Starts automatically in the frame in which it is created, and runs on inactive objects too. Killed
+/// automatically when its target is destroyed or reused by a pool. Can be awaited; the await also returns if it was killed.
 /// </summary>
 /// <example><c>Tween.Scale(panel, 1).From(0.8f).In(0.15f).With(Ease.OutBack).RealTime();</c></example>
 public sealed class Tween
@@ -42,10 +42,10 @@ public sealed class Tween
         s_all.Add(this);
     }
 
-    /// <summary>False once it has arrived, was killed, or lost its target.</summary>
+    /// <summary>False once the tween has completed, was killed or has lost its target.</summary>
     public bool Playing { get; private set; } = true;
 
-    // ---- what moves
+    // ---- creation
 
     public static Tween Value(float from, float to, Action<float> set) =>
         new Tween(set, new Vector4(to), static (set, value) => ((Action<float>)set)(value.X), null, null).Begin(new Vector4(from));
@@ -53,7 +53,7 @@ public sealed class Tween
     public static Tween Value(Vector2 from, Vector2 to, Action<Vector2> set) =>
         new Tween(set, Wide(to), static (set, value) => ((Action<Vector2>)set)(new Vector2(value.X, value.Y)), null, null).Begin(Wide(from));
 
-    /// <summary>To a place relative to the parent.</summary>
+    /// <summary>Moves an object to a position relative to its parent.</summary>
     public static Tween Move(SceneObject it, Vector2 to) => new(it, Wide(to),
         static (it, value) => ((SceneObject)it).LocalPosition = new Vector2(value.X, value.Y), static it => Wide(((SceneObject)it).LocalPosition), it);
 
@@ -65,7 +65,7 @@ public sealed class Tween
     public static Tween Rotate(SceneObject it, float to) => new(it, new Vector4(to),
         static (it, value) => ((SceneObject)it).LocalRotation = value.X, static it => new Vector4(((SceneObject)it).LocalRotation), it);
 
-    // ---- how
+    // ---- settings
 
     public Tween In(float seconds)
     {
@@ -79,7 +79,7 @@ public sealed class Tween
         return this;
     }
 
-    /// <summary>Starts there instead of where the target is, and puts it there now.</summary>
+    /// <summary>Starts at this value instead of the current one, and applies it immediately.</summary>
     public Tween From(float from) => Begin(new Vector4(from));
 
     /// <inheritdoc cref="From(float)"/>
@@ -91,22 +91,22 @@ public sealed class Tween
         return this;
     }
 
-    /// <summary>Goes on at the same pace while the world stands still.</summary>
+    /// <summary>Ignores <see cref="Time.Scale"/>: continues while the game is paused.</summary>
     public Tween RealTime()
     {
         _realTime = true;
         return this;
     }
 
-    /// <param name="turns">How often; 0 for ever.</param>
-    /// <param name="yoyo">Every second turn runs backwards.</param>
+    /// <param name="turns">Number of times to play; 0 repeats forever.</param>
+    /// <param name="yoyo">Plays every second loop backwards.</param>
     public Tween Repeat(int turns = 0, bool yoyo = false)
     {
         (_turns, _yoyo) = (turns, yoyo);
         return this;
     }
 
-    /// <summary>Whose tween it is: it ends with this object, and <see cref="Kill(SceneObject)"/> finds it.</summary>
+    /// <summary>Binds the tween to an object: ends with it, and can be stopped by <see cref="Kill(SceneObject)"/>.</summary>
     public Tween On(SceneObject target)
     {
         (_target, _use) = (target, target.UseNumber);
@@ -119,19 +119,19 @@ public sealed class Tween
         return this;
     }
 
-    /// <summary>Called when it arrives; not when it is killed.</summary>
+    /// <summary>Adds a callback for when the tween completes. It isn't called if the tween is killed.</summary>
     public Tween Then(Action action)
     {
         _then += action;
         return this;
     }
 
-    // ---- its end
+    // ---- stopping and waiting
 
-    /// <summary>Stops where it is.</summary>
+    /// <summary>Stops the tween and leaves the value as it is.</summary>
     public void Kill() => End();
 
-    /// <summary>Jumps to the end, as if the time were over.</summary>
+    /// <summary>Jumps to the end value and completes the tween.</summary>
     public void Complete()
     {
         if (!Playing)
@@ -174,7 +174,7 @@ public sealed class Tween
 
     internal static void Clear() => s_all.Clear();
 
-    // ---- each frame
+    // ---- update
 
     private bool TargetAlive => _target is null || (!_target.IsDestroyed && _target.UseNumber == _use);
 
@@ -189,7 +189,7 @@ public sealed class Tween
 
     private static void Step()
     {
-        var count = s_all.Count; // those that a callback adds have their first step in the next frame
+        var count = s_all.Count; // tweens that a callback adds start in the next frame
         for (var i = 0; i < count; i++)
             if (s_all[i].Playing && !Guard.Run(s_all[i], static it => it.Advance()))
                 s_all[i].End();

@@ -4,18 +4,18 @@ namespace Emberwatch.Engine;
 
 public enum BodyType
 {
-    /// <summary>Moves with its velocity, is stopped by walls and pushes its like aside.</summary>
+    /// <summary>Moves with its velocity and stops at walls. Overlapping dynamic bodies push each other apart.</summary>
     Dynamic,
 
-    /// <summary>Moves with its velocity and gives way to nobody.</summary>
+    /// <summary>Moves with its velocity. Dynamic bodies make way for it; nothing pushes or stops it.</summary>
     Kinematic,
 
     Static,
 }
 
 /// <summary>
-/// Lets an object move and be stopped. Its place is the object's place: set either, and the next query sees it.
-/// There is no gravity and nothing turns by itself.
+/// Makes an object take part in the physics simulation. There is no gravity and no rotation.
+/// Objects can be moved at any time: the next query uses the new position.
 /// </summary>
 public sealed class Body : Component
 {
@@ -23,10 +23,10 @@ public sealed class Body : Component
 
     public BodyType Type { get; set; }
 
-    /// <summary>Units a second. After a step only what a wall has left of it.</summary>
+    /// <summary>In units per second. Hitting a wall removes the part that points into the wall.</summary>
     public Vector2 Velocity { get; set; }
 
-    /// <summary>How hard it is to push, against that of others.</summary>
+    /// <summary>When two bodies overlap, the heavier one is pushed less.</summary>
     public float Mass { get; set; } = 1;
 
     public Vector2 Position
@@ -35,21 +35,21 @@ public sealed class Body : Component
         set => Object.Position = value;
     }
 
-    // Scratch of one physics step.
+    // Index in Solver.Bodies, valid during a physics step.
     internal int Index = -1;
 
     internal void NoteStep(Vector2 from) => (_before, _after) = (from, Object.Position);
 
     /// <summary>
-    /// Bodies move 50 times a second and are seen more often, each time between their last two steps. Who was put somewhere
-    /// else since is seen right there.
+    /// Interpolates the drawn position between the last two physics steps, because there are more frames than steps.
+    /// A body that game code has moved since the last step is drawn at its actual position.
     /// </summary>
     internal void ShowBetweenSteps(float left) => Object.SeenOffset = _before != _after && Object.Position == _after ? (_before - _after) * left : Vector2.Zero;
 
     internal override void Joined()
     {
         _before = _after = Object.Position;
-        SceneObject.StructureVersion++; // colliders below look for their body anew
+        SceneObject.StructureVersion++; // colliders on descendants must look up their body again
         PhysicsWorld.Add(this);
     }
 

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A shape that follows its object: moved, turned, scaled and mirrored with it. Belongs to the nearest
-/// <see cref="Engine.Body"/> on its object or above; without one it stands still and others bump into it.
+/// A collision shape that moves, rotates and scales with its object. Belongs to the nearest <see cref="Engine.Body"/>
+/// on its object or an ancestor; without one it is a static obstacle.
 /// </summary>
 public abstract class Collider : Component
 {
@@ -18,7 +18,7 @@ public abstract class Collider : Component
 
     protected Collider() => _placeChanged = MarkChanged;
 
-    /// <summary>Reports contacts and stops nobody.</summary>
+    /// <summary>Triggers report contacts but don't block movement.</summary>
     public bool IsTrigger
     {
         get => _isTrigger;
@@ -35,7 +35,7 @@ public abstract class Collider : Component
         }
     }
 
-    /// <summary>Middle of the shape, in the object's own space.</summary>
+    /// <summary>Center of the shape in the object's local space.</summary>
     public Vector2 Offset
     {
         get => _offset;
@@ -46,7 +46,7 @@ public abstract class Collider : Component
         }
     }
 
-    /// <summary>The body that carries this collider, if any.</summary>
+    /// <summary>The body that moves this collider, or null if it is static.</summary>
     public Body? Body
     {
         get
@@ -61,7 +61,7 @@ public abstract class Collider : Component
         }
     }
 
-    /// <summary>Corners of the upright box around the shape, in the world.</summary>
+    /// <summary>Axis-aligned bounding box in world space.</summary>
     public (Vector2 Min, Vector2 Max) Bounds
     {
         get
@@ -77,12 +77,12 @@ public abstract class Collider : Component
         return Touches([place], 0);
     }
 
-    // ---- for the world
+    // ---- internals for PhysicsWorld
 
-    /// <summary>Number of this use: a collider that was switched off and on is another one to who touched it.</summary>
+    /// <summary>Number assigned at each activation: shows whether a collider was re-enabled, and which of two is older.</summary>
     internal int Order;
 
-    /// <summary>Counts how often the whole object was put away; its listeners forget what they touched before.</summary>
+    /// <summary>How often the object was deactivated. Contact events from before that are not delivered to its listeners.</summary>
     internal int Farewells;
 
     internal SpatialIndex? Index;
@@ -90,19 +90,19 @@ public abstract class Collider : Component
     internal bool Changed = true;
     internal Vector2 Min, Max;
 
-    // Scratch of one physics step.
+    // Temporary values of one physics step.
     internal int Mark;
     internal Vector2 StepMargin;
 
-    /// <summary>Whom this trigger touches, as far as it keeps the pair.</summary>
+    /// <summary>What this trigger touches. If both colliders are triggers, only the older one lists the contact.</summary>
     internal List<Contact>? Contacts;
 
-    /// <summary>The shape in the world, see <see cref="Geometry"/>.</summary>
+    /// <summary>World-space vertices. The shape extends beyond them by <see cref="Rounding"/>, see <see cref="Geometry"/>.</summary>
     internal abstract ReadOnlySpan<Vector2> Outline { get; }
 
     internal virtual float Rounding => 0;
 
-    /// <summary>Works out the shape in the world.</summary>
+    /// <summary>Recalculates the shape and its bounds in world space.</summary>
     protected abstract void Place(in Matrix3x2 world);
 
     protected void SetBounds(Vector2 min, Vector2 max) => (Min, Max) = (min, max);
@@ -112,7 +112,7 @@ public abstract class Collider : Component
         if (!Changed)
             return;
         Place(Object.World);
-        Changed = Index is null; // while switched off nobody tells of moves
+        Changed = Index is null; // a disabled collider isn't notified of movement, so it stays dirty
     }
 
     internal virtual bool Touches(ReadOnlySpan<Vector2> outline, float rounding) =>
@@ -120,7 +120,7 @@ public abstract class Collider : Component
 
     internal bool Touches(Collider other) => other is TileCollider ? other.Touches(Outline, Rounding) : Touches(other.Outline, other.Rounding);
 
-    /// <summary>Which way and how far a shape must go to leave this one.</summary>
+    /// <summary>Whether the given shape overlaps this one; if so, the direction and distance that separate them.</summary>
     internal virtual bool PushesOut(ReadOnlySpan<Vector2> outline, float rounding, out Vector2 normal, out float depth)
     {
         depth = rounding + Rounding - Geometry.Separation(outline, Outline, out normal);

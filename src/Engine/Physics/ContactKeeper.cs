@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>What a trigger touches: the other collider as it was when they met.</summary>
+/// <summary>A collider that a trigger touches, with copies of its counters. If those have changed, it was disabled since.</summary>
 internal struct Contact
 {
     public Collider Other;
@@ -9,26 +9,27 @@ internal struct Contact
 }
 
 /// <summary>
-/// Compares what triggers touch with what they touched a step ago, then tells: all ends first, then what is new.
-/// Nothing is told while it compares, so listeners may do as they like.
+/// Detects which trigger contacts began or ended since the last physics step, then notifies the listeners: first of
+/// ended contacts, then of new ones. No listener runs during detection, so listeners can change the scene freely.
 /// </summary>
 internal static class ContactKeeper
 {
     private static readonly List<News> s_ends = [], s_begins = [], s_telling = [];
     private static readonly List<Collider> s_triggers = [], s_near = [], s_fresh = [];
-    private static int s_mark = 1; // the solver marks with 0 and 1
+    private static int s_mark = 1; // the solver uses marks 0 and 1
 
-    // Some hundred gems can meet nobody but the hero: to ask him is quicker than to search around each of them.
+    // If a layer can touch at most this many colliders, its triggers are tested against each of them. For hundreds of gems that
+    // can only touch the hero, this is faster than a spatial query for each gem.
     private const int Few = 6;
     private static readonly List<Collider> s_all = [];
     private static readonly List<Collider>[] s_ofLayer = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>())];
     private static readonly List<Collider>?[] s_few = new List<Collider>?[32];
     private static readonly List<Collider>[] s_fewLists = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>(Few))];
 
-    /// <summary>Orders and farewells say which use of the two colliders is meant.</summary>
+    /// <summary>A contact event, with copies of the colliders' counters. If one has changed, that collider was disabled.</summary>
     private readonly record struct News(Collider One, int OneOrder, int OneFarewells, Collider Other, int OtherOrder, int OtherFarewells);
 
-    /// <summary>A trigger is switched off: who knows of it will hear so in the next step.</summary>
+    /// <summary>Ends all contacts of a trigger that is being disabled. Listeners are notified in the next physics step.</summary>
     public static void Leave(Collider it)
     {
         if (it.Contacts is not { Count: > 0 } contacts)
@@ -74,7 +75,7 @@ internal static class ContactKeeper
         s_fresh.Clear();
         foreach (var other in s_near)
         {
-            // Of two triggers the older one keeps the pair.
+            // If both are triggers, the older one lists the contact.
             if (other == trigger || other.IsTrigger && other.Order < trigger.Order || !PhysicsWorld.Meet(trigger, other)
                 || !listens && !Listens(other) || other.Body is { } body && body == trigger.Body || !trigger.Touches(other))
                 continue;
@@ -93,13 +94,13 @@ internal static class ContactKeeper
                     End(trigger, contact);
                     continue;
                 }
-                contact.Other.Mark = 0; // known
+                contact.Other.Mark = 0; // already listed, so not a new contact
                 contacts[kept++] = contact;
             }
             contacts.RemoveRange(kept, contacts.Count - kept);
         }
 
-        // Who was there first is told of first, whatever order the index found them in.
+        // Report older colliders first: the spatial index returns them in arbitrary order.
         if (s_fresh.Count > 1)
             s_fresh.Sort(static (one, other) => one.Order.CompareTo(other.Order));
         foreach (var other in s_fresh)
@@ -111,7 +112,7 @@ internal static class ContactKeeper
         }
     }
 
-    /// <summary>Finds, for each layer, whether few enough colliders are left for it to meet.</summary>
+    /// <summary>For each layer, lists the colliders it can touch if there are at most <see cref="Few"/>.</summary>
     private static void CountLayers()
     {
         foreach (var layer in s_ofLayer)
@@ -151,21 +152,21 @@ internal static class ContactKeeper
         if (news.Count == 0)
             return;
         s_telling.AddRange(news);
-        news.Clear(); // ends that come up meanwhile wait for the next step
+        news.Clear(); // contacts that a listener ends now are reported in the next step
         foreach (var it in s_telling)
         {
             if (begin && !MarkTold(it))
                 continue;
             if (it.One.Farewells == it.OneFarewells)
                 TellListeners(it.One, it.Other, begin);
-            // The first listener may have put the other one away.
+            // The first listener may have deactivated the other object.
             if (it.Other.Farewells == it.OtherFarewells)
                 TellListeners(it.Other, it.One, begin);
         }
         s_telling.Clear();
     }
 
-    /// <summary>False when one of the two is gone already.</summary>
+    /// <summary>Marks a new contact as reported. False if it has already ended.</summary>
     private static bool MarkTold(in News news)
     {
         if (news.One.Order != news.OneOrder || !news.One.Running || news.Other.Order != news.OtherOrder || !news.Other.Running)

@@ -3,16 +3,16 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Convex outlines against each other. An outline runs counter-clockwise; one of a single point is the middle of a
-/// circle, whose radius the callers add.
+/// Collision tests between convex shapes. A shape is either a polygon with counter-clockwise vertices or a single
+/// point: the center of a circle, whose radius the caller adds.
 /// </summary>
 internal static class Geometry
 {
     public const float Tiny = 1e-6f;
 
     /// <summary>
-    /// How far a lies from b: negative is how deep they overlap, and the normal leads a out of b. Two polygons apart
-    /// may be further from each other than this says.
+    /// Distance between two shapes; negative if they overlap (penetration depth). The normal points from b to a.
+    /// For two separate polygons the result can be less than the real distance (separating axis test).
     /// </summary>
     public static float Separation(ReadOnlySpan<Vector2> a, ReadOnlySpan<Vector2> b, out Vector2 normal)
     {
@@ -41,8 +41,8 @@ internal static class Geometry
     }
 
     /// <summary>
-    /// When a circle on its way meets an outline rounded by <paramref name="rounding"/>. One that begins inside meets it
-    /// at once if it leads further in, and never if it leads out: what bounced is free to go.
+    /// Casts a circle against a shape that extends beyond its outline by <paramref name="rounding"/>. If they overlap at the
+    /// start, it is a hit only if the circle moves further in. This way a projectile can leave the wall it has bounced off.
     /// </summary>
     public static bool Cast(Vector2 from, float radius, Vector2 direction, float distance, ReadOnlySpan<Vector2> outline, float rounding, out float at, out Vector2 normal)
     {
@@ -63,7 +63,7 @@ internal static class Geometry
         return hit;
     }
 
-    /// <summary>True, with a new <paramref name="at"/>, when the ray comes within reach of the point before that.</summary>
+    /// <summary>Casts a circle against a point. Only a hit closer than the given <paramref name="at"/> counts.</summary>
     public static bool CastToPoint(Vector2 from, Vector2 direction, Vector2 point, float reach, ref float at, ref Vector2 normal)
     {
         var to = point - from;
@@ -79,7 +79,7 @@ internal static class Geometry
         return true;
     }
 
-    /// <summary>The same for the outer side of an edge, its ends left out.</summary>
+    /// <summary>Casts a circle against the outer side of an edge, without its end points.</summary>
     public static bool CastToEdge(Vector2 from, Vector2 direction, Vector2 start, Vector2 end, float reach, ref float at, ref Vector2 normal)
     {
         var edge = end - start;
@@ -140,7 +140,7 @@ internal static class Geometry
         return distance;
     }
 
-    /// <summary>The widest gap that a side of the first outline leaves to the second.</summary>
+    /// <summary>Largest distance between the two polygons along an edge normal of the first.</summary>
     private static float WidestGap(ReadOnlySpan<Vector2> sides, ReadOnlySpan<Vector2> points, out Vector2 normal)
     {
         normal = Vector2.UnitY;

@@ -1,15 +1,15 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A component that hears of contacts between triggers and other colliders: those of its own object, and those of
-/// children whose nearest <see cref="Body"/> sits on this object. Called only in the physics step, also while the
-/// component is disabled. It may destroy, disable and make whatever it likes.
+/// A component that is notified of contacts between triggers and other colliders. Receives the contacts of its own
+/// object and of children whose nearest <see cref="Body"/> is on this object. Called only during the physics step,
+/// even while the component is disabled. Listeners may create, disable and destroy objects.
 /// </summary>
 public interface IContactListener
 {
-    /// <summary>Two colliders touch, at least one of them a trigger. Comes as well for what was inside already.</summary>
+    /// <summary>Two colliders started to touch, at least one of them a trigger. Also called if they overlap from the start.</summary>
     void ContactBegin(Collider other) { }
 
-    /// <summary>They parted, or one of them was switched off, deactivated or destroyed.</summary>
+    /// <summary>The colliders separated, or one of them was disabled, deactivated or destroyed.</summary>
     void ContactEnd(Collider other) { }
 }

@@ -3,10 +3,10 @@ using System.Runtime.InteropServices;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Where a cast met a collider.</summary>
-/// <param name="Point">On the surface.</param>
-/// <param name="Centroid">Where the middle of the cast shape was then; for rays the same as the point.</param>
-/// <param name="Normal">Unit vector out of the surface, also for a cast that began inside.</param>
+/// <summary>Result of a ray cast or circle cast.</summary>
+/// <param name="Point">Contact point on the collider's surface.</param>
+/// <param name="Centroid">Center of the cast circle at the moment of contact. For rays the same as the point.</param>
+/// <param name="Normal">Unit vector pointing out of the surface, even if the cast started inside the collider.</param>
 public readonly record struct CastHit(Collider Collider, Vector2 Point, Vector2 Centroid, Vector2 Normal, float Distance);
 
 public static partial class PhysicsWorld
@@ -15,11 +15,11 @@ public static partial class PhysicsWorld
     private static ulong[] s_ranks = new ulong[64];
     private static float[] s_distances = new float[64], s_work = new float[64];
 
-    /// <summary>Fills the list with what lies in the circle, at most so many. Triggers only when asked for.</summary>
+    /// <summary>Finds the colliders that overlap a circle, nearest first. Triggers are left out by default.</summary>
     public static int OverlapCircle(Vector2 center, float radius, int layers, List<Collider> found, int atMost = int.MaxValue, bool triggers = false) =>
         Overlap([center], radius, center - new Vector2(radius), center + new Vector2(radius), center, null, layers, found, atMost, triggers);
 
-    /// <summary>The same for the shape of a collider, which itself is left out and may be switched off.</summary>
+    /// <summary>Finds the colliders that overlap the given one, which may be disabled.</summary>
     public static int Overlap(Collider shape, int layers, List<Collider> found, int atMost = int.MaxValue, bool triggers = false)
     {
         var (min, max) = shape.Bounds;
@@ -33,8 +33,8 @@ public static partial class PhysicsWorld
         CircleCast(from, 0, direction, distance, layers, out hit);
 
     /// <summary>
-    /// The first solid collider that a circle meets on its way. One that it overlaps from the start counts, at distance
-    /// 0, only if the way leads further in.
+    /// Finds the first solid collider that a moving circle hits. A collider that overlaps the circle from the start counts,
+    /// with distance 0, only if the circle moves further into it.
     /// </summary>
     public static bool CircleCast(Vector2 from, float radius, Vector2 direction, float distance, int layers, out CastHit hit)
     {
@@ -95,7 +95,7 @@ public static partial class PhysicsWorld
         return count;
     }
 
-    /// <summary>Of a crowd only those are worth sorting that are no further than the last one wanted.</summary>
+    /// <summary>Keeps only the nearest colliders (quickselect), so that a large crowd needn't be sorted.</summary>
     private static int KeepNearest(List<Collider> found, int count, int wanted)
     {
         if (wanted <= 0)

@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Steps bodies, tells of contacts and answers what lies where. Answers see every object where it is now:
-/// the nearest first, and among equals the one that was there first.
+/// Moves bodies, reports contacts and answers spatial queries. Queries use the current positions of all objects and
+/// return the nearest collider first; of equally distant ones, the one activated first.
 /// </summary>
 public static partial class PhysicsWorld
 {
@@ -16,12 +16,12 @@ public static partial class PhysicsWorld
     {
         Array.Fill(s_meets, AllLayers);
         Loop.On(Phase.Physics, Step);
-        // Once for who follows a body, and again for bodies that were put elsewhere since.
+        // Interpolate positions before OnUpdate (objects may follow a body) and after OnLateUpdate (game code may move a body).
         Loop.On(Phase.Stepped, ShowBetweenSteps);
         Loop.On(Phase.Layout, ShowBetweenSteps);
     }
 
-    /// <summary>Says whether colliders of two layers stop and notice each other; all do at first.</summary>
+    /// <summary>Sets whether colliders of two layers block each other and report contacts. By default all layers do.</summary>
     public static void SetContact(int layer, int other, bool meet)
     {
         s_meets[layer] = meet ? s_meets[layer] | 1 << other : s_meets[layer] & ~(1 << other);
@@ -34,7 +34,7 @@ public static partial class PhysicsWorld
 
     internal static bool Meet(Collider one, Collider other) => (s_meets[one.Object.Layer] >> other.Object.Layer & 1) != 0;
 
-    /// <summary>A bit for each layer that this one meets.</summary>
+    /// <summary>Bit mask of the layers that this layer collides with.</summary>
     internal static int MetBy(int layer) => s_meets[layer];
 
     internal static void Add(Collider it)
@@ -58,7 +58,7 @@ public static partial class PhysicsWorld
 
     internal static void NoteChanged(Collider it) => s_changed.Add(it);
 
-    /// <summary>Takes in what has moved since the last question.</summary>
+    /// <summary>Updates the spatial index with all colliders that have moved since the last call.</summary>
     internal static void CatchUp()
     {
         if (s_changed.Count == 0)

@@ -8,7 +8,7 @@ public sealed class CircleCollider : Collider
     private Vector2 _middle;
     private float _worldRadius;
 
-    /// <summary>In the object's own space; where the object is stretched, its longer side counts.</summary>
+    /// <summary>In local space. If the object's x and y scales differ, the larger one applies.</summary>
     public float Radius
     {
         get => _radius;
@@ -58,14 +58,14 @@ public sealed class BoxCollider : Collider
     }
 }
 
-/// <summary>A convex outline.</summary>
+/// <summary>A convex polygon.</summary>
 public sealed class PolygonCollider : Collider
 {
     private Vector2[] _points = [];
     private Vector2[] _placed = [];
     private Vector2[] _moved = [];
 
-    /// <summary>Corners in the object's own space, in the order in which they follow each other.</summary>
+    /// <summary>Vertices in local space, clockwise or counter-clockwise.</summary>
     public IReadOnlyList<Vector2> Points
     {
         get => _points;
@@ -90,7 +90,7 @@ public sealed class PolygonCollider : Collider
         SetBounds(min, max);
     }
 
-    /// <summary>Takes an outline to the world and keeps it counter-clockwise, also in a mirror.</summary>
+    /// <summary>Transforms vertices to world space. Keeps them counter-clockwise even if the object is mirrored.</summary>
     internal static (Vector2 Min, Vector2 Max) Place(ReadOnlySpan<Vector2> points, Span<Vector2> placed, in Matrix3x2 world)
     {
         var (min, max) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));

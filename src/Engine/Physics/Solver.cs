@@ -3,17 +3,17 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Moves bodies for one step. A crowd needs no forces: whoever overlaps is pushed apart by weight, a few rounds a step,
-/// and walls have the last word.
+/// Moves the bodies by one physics step. Instead of simulating forces, it pushes overlapping bodies apart in a few
+/// iterations, lighter ones further, and moves them out of walls after each iteration.
 /// </summary>
 internal static class Solver
 {
     private const int Rounds = 3;
 
-    // Less than the whole overlap a round, or a tight crowd trembles.
+    // Part of an overlap that one iteration resolves. Resolving all of it at once makes dense crowds jitter.
     private const float Firmness = 0.6f;
 
-    // Who moves further than this in a step goes in parts, so that no wall is jumped over.
+    // Bodies that would move further in one step do so in several substeps, or they could tunnel through walls.
     private const float LongestMove = 0.2f;
 
     private static readonly List<Collider> s_solids = [], s_near = [];
@@ -25,13 +25,13 @@ internal static class Solver
 
     public static readonly List<Body> Bodies = [];
 
-    /// <summary>Two that can push each other. Between leads from the second to the first, as they stood at the start.</summary>
+    /// <summary>Two bodies that can push each other. <see cref="Between"/> is their offset before the step.</summary>
     private struct Pair
     {
         public int First, Second;
         public Vector2 Between;
         public float Reach;
-        public Collider? FirstShape, SecondShape; // unless both are circles
+        public Collider? FirstShape, SecondShape; // null if both are circles
     }
 
     private struct Obstacle
@@ -68,7 +68,7 @@ internal static class Solver
         }
     }
 
-    /// <summary>What is kept between steps to save allocations would hold on to a whole finished battle.</summary>
+    /// <summary>Clears the reused buffers: their references would keep a finished battle in memory.</summary>
     private static void ForgetScene()
     {
         if (s_solids.Count == 0)
@@ -110,7 +110,7 @@ internal static class Solver
         PhysicsWorld.Solids.CollectAll(s_solids);
         foreach (var it in s_solids)
         {
-            // Of two that approach each other the faster one looks far enough for both.
+            // Search twice as far as the body moves: if two approach each other, the faster one then finds the slower one.
             var move = it.Body is { } body ? Vector2.Abs(s_moves[body.Index]) : Vector2.Zero;
             it.StepMargin = move * 2 + new Vector2(0.05f);
             it.Mark = 0;
@@ -139,7 +139,7 @@ internal static class Solver
         }
     }
 
-    /// <summary>Whether the other one, which had its turn before, has found this one already.</summary>
+    /// <summary>Whether the search around <paramref name="it"/> has already found the other collider.</summary>
     private static bool Reaches(Collider it, Collider other)
     {
         var (min, max) = (it.Min - it.StepMargin, it.Max + it.StepMargin);
@@ -196,7 +196,7 @@ internal static class Solver
         }
     }
 
-    /// <summary>Of those who stand on one spot each leaves to a side of his own: a heap that leaves to one side becomes a line.</summary>
+    /// <summary>Push direction for bodies at the same position. Varies, so that a pile of them spreads to all sides.</summary>
     private static Vector2 SideOf(in Pair pair)
     {
         const float golden = 2.3999632f;
@@ -204,13 +204,13 @@ internal static class Solver
         return new Vector2(cos, sin);
     }
 
-    /// <summary>Takes everybody out of what gives no way, and their speed into it with that.</summary>
+    /// <summary>Moves bodies out of obstacles and removes the part of their velocity that points into them.</summary>
     private static void HoldBack()
     {
         for (var i = 0; i < s_obstacleCount; i++)
         {
             ref readonly var it = ref s_obstacles[i];
-            // A corner has two sides, and a narrow place more.
+            // Repeat, because in a corner the way out of one wall can lead into the next.
             for (var tries = 0; tries < 4; tries++)
             {
                 var shift = s_shifts[it.Body] - (it.Other < 0 ? Vector2.Zero : s_shifts[it.Other]);

@@ -3,14 +3,15 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Finds what lies near. Each collider stands in one cell, the one of its middle, of a grid whose cells are at least as
-/// large as itself; there are grids for every size, so a crowd of small ones is not searched with the cells of a giant.
-/// A grid of 64 x 64 cells repeats itself over the world; the boxes tell who is really there.
+/// Spatial hash that finds colliders by area. There is one grid per size class, so that a few large colliders don't
+/// slow down the search among many small ones. A collider is stored in a single cell: the one that contains its center,
+/// in the grid whose cells are just large enough. The grids (64 x 64 cells) repeat across the world, therefore searches
+/// also compare bounding boxes.
 /// </summary>
 internal sealed class SpatialIndex
 {
     private const int Sizes = 6;
-    private const int Widest = Sizes; // larger than all cells: one cell for all, looked at every time
+    private const int Widest = Sizes; // for colliders larger than any cell: a single list that every search goes through
     private const int Side = 64;
     private const int CellsOfSize = Side * Side;
 
@@ -22,7 +23,7 @@ internal sealed class SpatialIndex
     private int _used;
     private int _free = -1;
 
-    /// <summary>What a search reads of everyone it passes; small, so that a crowd stays in the cache.</summary>
+    /// <summary>The data that searches read for each collider. Kept small, so that a large crowd fits into the CPU cache.</summary>
     private struct Node
     {
         public Vector2 Min, Max;
@@ -75,10 +76,10 @@ internal sealed class SpatialIndex
         _nodes[node].Next = _free;
         _free = node;
         if (--_used == 0)
-            (_top, _free) = (0, -1); // every scene begins alike, and plays alike from the same seed
+            (_top, _free) = (0, -1); // reuse nodes in the same order in every scene: battles must be deterministic
     }
 
-    /// <summary>Adds every collider whose box meets this one, in no order that means anything.</summary>
+    /// <summary>Adds all colliders whose bounding box overlaps the given one, in arbitrary order.</summary>
     public void Collect(Vector2 min, Vector2 max, List<Collider> found)
     {
         for (var size = 0; size < Widest; size++)
@@ -101,7 +102,7 @@ internal sealed class SpatialIndex
             CollectCell(Sizes * CellsOfSize, min, max, found);
     }
 
-    /// <summary>Adds all there are, in the order of their nodes.</summary>
+    /// <summary>Adds all colliders, in the order of their nodes.</summary>
     public void CollectAll(List<Collider> found)
     {
         for (var i = 0; i < _top; i++)
@@ -117,7 +118,7 @@ internal sealed class SpatialIndex
                 found.Add(_places[i].Owner!);
     }
 
-    /// <summary>For a search so wide that asking everyone is quicker.</summary>
+    /// <summary>Goes through all colliders instead of cells. Faster if the area has more cells than there are colliders.</summary>
     private void CollectSize(int size, Vector2 min, Vector2 max, List<Collider> found)
     {
         for (var i = 0; i < _top; i++)

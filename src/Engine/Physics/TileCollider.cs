@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Solid cells as one thing without inner edges: who slides along a wall never stumbles where two cells meet. Moves and
-/// grows with its object but does not turn.
+/// Solid tiles as a single collider without inner edges, so that bodies slide along a wall without getting caught
+/// between two tiles. Moves and scales with its object but doesn't rotate.
 /// </summary>
 public sealed class TileCollider : Collider
 {
@@ -17,7 +17,7 @@ public sealed class TileCollider : Collider
     private Vector2 _origin, _cell;
 
     /// <param name="first">The lower left cell.</param>
-    /// <param name="solid">Row by row, upwards.</param>
+    /// <param name="solid">Row by row, from bottom to top.</param>
     public void SetCells(Cell first, int width, int height, bool[] solid, Vector2 cellSize)
     {
         if (solid.Length != width * height)
@@ -32,7 +32,6 @@ public sealed class TileCollider : Collider
         return (uint)column < (uint)_width && (uint)row < (uint)_height && _solid[row * _width + column];
     }
 
-    /// <summary>Whether the box meets a solid cell.</summary>
     internal bool IsNear(Vector2 min, Vector2 max)
     {
         var (left, bottom, right, top) = CellsAround([min, max], 0);
@@ -79,7 +78,7 @@ public sealed class TileCollider : Collider
                     continue;
                 (normal, depth) = (away, here);
             }
-        // Whose middle is inside goes to the nearest free cell, however thick the wall.
+        // A circle whose center is inside a wall leaves through the nearest free cell, however thick the wall is.
         return outline.Length == 1 && IsSolid(CellOf(outline[0], 0), CellOf(outline[0], 1)) && FindsWayOut(outline[0], rounding, out normal, out depth) || depth > 0;
     }
 
@@ -101,7 +100,7 @@ public sealed class TileCollider : Collider
         return hit;
     }
 
-    /// <summary>Only sides and corners that are not covered by other cells can be met.</summary>
+    /// <summary>Casts a circle against the sides and corners of a cell, except those covered by neighboring cells.</summary>
     private bool CastToCell(int x, int y, Vector2 from, float radius, Vector2 direction, ref float at, ref Vector2 normal)
     {
         var hit = false;
@@ -111,7 +110,7 @@ public sealed class TileCollider : Collider
         {
             var (right, up) = s_sides[i];
             var outward = new Vector2(right, up);
-            // The sides run right, up, left, down; the corners begin at the lower left one.
+            // Sides are in the order right, top, left, bottom; corners start at the lower left.
             var (start, end) = (square[(i + 1) % 4], square[(i + 2) % 4]);
             if (IsSolid(x + right, y + up))
                 continue;
@@ -170,7 +169,7 @@ public sealed class TileCollider : Collider
         return nearest < float.MaxValue;
     }
 
-    /// <summary>Another cell lies where this normal points, so it is no way out.</summary>
+    /// <summary>Whether the normal points into a solid neighboring cell and is therefore no way out.</summary>
     private bool Covered(int x, int y, Vector2 normal)
     {
         const float slant = 1e-3f;

@@ -1,19 +1,19 @@
 namespace Emberwatch.Engine;
 
-/// <summary>What the player's system does with the whole program. Hosts report it here; tests can too.</summary>
+/// <summary>Application events: focus and shutdown. Reported by the host, or by tests.</summary>
 public static class App
 {
-    /// <summary>The player turned to another window (false) or came back (true). While the window is minimised no frame runs.</summary>
+    /// <summary>Raised when the window gains (true) or loses (false) the focus. While it is minimized, no frames run.</summary>
     public static event Action<bool>? FocusChanged;
 
-    /// <summary>Last chance to save. Afterwards the program ends, whatever is still waiting.</summary>
+    /// <summary>Raised before the process exits: the last chance to save. Unfinished async methods are not awaited.</summary>
     public static event Action? Quitting;
 
     public static bool IsFocused { get; private set; } = true;
 
     internal static bool ShallQuit { get; private set; }
 
-    /// <summary>Ends the program after this frame.</summary>
+    /// <summary>Exits the game after this frame.</summary>
     public static void Quit() => ShallQuit = true;
 
     public static void ReportFocus(bool focused)

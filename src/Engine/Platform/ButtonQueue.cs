@@ -5,9 +5,9 @@ using System.Runtime.InteropServices;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Where the left mouse button was first pressed and first released among the events that still wait for the window library.
-/// That one only keeps how the button is after the last of them: a tap on a touch pad or during a slow frame is over by then.
-/// Nothing is taken out of the queue. On macOS it stays closed to us.
+/// Finds the first press and release of the left mouse button in the system's event queue, without removing them.
+/// Raylib only reports the button's state after the last event, which misses short taps on a touchpad or during a slow frame.
+/// Not supported on macOS.
 /// </summary>
 internal static unsafe partial class ButtonQueue
 {
@@ -22,7 +22,7 @@ internal static unsafe partial class ButtonQueue
         if (OperatingSystem.IsWindows())
             return (Find(WindowsEvent.LeftDown), Find(WindowsEvent.LeftUp));
         var found = default((Vector2? Pressed, Vector2? Released));
-        var unused = stackalloc long[24]; // an event's room
+        var unused = stackalloc long[24]; // XCheckIfEvent needs a buffer the size of an XEvent
         try
         {
             if (glXGetCurrentDisplay() is var display and not 0)
@@ -37,7 +37,7 @@ internal static unsafe partial class ButtonQueue
 
     // ---- Linux
 
-    /// <summary>Is shown each event, and wants none.</summary>
+    /// <summary>Predicate that X11 calls for each queued event. Returns 0, so that none is removed from the queue.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Note(nint display, ButtonEvent* it, (Vector2? Pressed, Vector2? Released)* found)
     {
@@ -71,8 +71,8 @@ internal static unsafe partial class ButtonQueue
     // ---- Windows
 
     /// <summary>
-    /// Windows keeps a finger on the screen to itself until it moves or lifts: held for a moment, it would mean the right button.
-    /// So the finger comes late, a tap comes and goes in one look, and who holds still first can't steer.
+    /// Disables press-and-hold, the right-click gesture of Windows on touch screens. With it, a touch is only reported once the
+    /// finger moves or lifts: press and release of a tap arrive together, and the joystick reacts late.
     /// </summary>
     public static void HearFingersAtOnce(void* window) => _ = SetPropW((nint)window, "MicrosoftTabletPenServiceProperty", NoPressAndHold);
 

@@ -3,12 +3,12 @@ using System.Runtime.InteropServices;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The machine and what it offers outside of the window.</summary>
+/// <summary>Features of the device and its operating system.</summary>
 public static class Device
 {
     private static string s_clipboard = "";
 
-    /// <summary>Opens a web, mail or store address in the system's program for it. Others, such as files, are refused.</summary>
+    /// <summary>Opens a web, mail or app store link in the default program. Rejects all other schemes, such as files.</summary>
     public static bool OpenLink(string address)
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http" or "mailto" or "market" or "itms-apps"))
@@ -18,7 +18,7 @@ public static class Device
         }
         try
         {
-            // The address is one argument of one program, never part of a command line.
+            // The address is passed as a single argument, never through a shell, so it can't inject commands.
             using var browser = RuntimeInformation.IsOSPlatform(OSPlatform.Windows) ? Process.Start(new ProcessStartInfo(uri.AbsoluteUri) { UseShellExecute = true })
                 : Process.Start(RuntimeInformation.IsOSPlatform(OSPlatform.OSX) ? "open" : "xdg-open", [uri.AbsoluteUri]);
             return true;
@@ -30,7 +30,7 @@ public static class Device
         }
     }
 
-    /// <summary>Shows a notice of the desktop, where it has them. Texts are arguments of a program, never part of a command.</summary>
+    /// <summary>Shows a desktop notification (Linux and macOS). Texts are passed as arguments to prevent code injection.</summary>
     public static void Notify(string title, string text)
     {
         try
@@ -45,10 +45,10 @@ public static class Device
         }
     }
 
-    /// <summary>Desktops don't shake; games ask all the same.</summary>
+    /// <summary>Requests a vibration. Desktop computers ignore it.</summary>
     public static void Vibrate(int milliseconds) => Vibrated?.Invoke(milliseconds);
 
-    /// <summary>For whoever has something that shakes, such as a gamepad.</summary>
+    /// <summary>Raised for each requested vibration, in milliseconds, for devices that support it, such as gamepads.</summary>
     public static event Action<int>? Vibrated;
 
     public static string Clipboard
@@ -65,12 +65,11 @@ public static class Device
 
     internal static Action<string>? WriteClipboard { get; set; }
 
-    /// <summary>Brings the game's window before all others.</summary>
     internal static Action? ShowWindow { get; set; }
 
-    /// <summary>"Ubuntu 24.04.1 LTS", "Microsoft Windows 10.0.26100".</summary>
+    /// <summary>For example "Ubuntu 24.04.1 LTS" or "Microsoft Windows 10.0.26100".</summary>
     public static string SystemName => RuntimeInformation.OSDescription;
 
-    /// <summary>"x64", "arm64".</summary>
+    /// <summary>For example "x64" or "arm64".</summary>
     public static string Processor => RuntimeInformation.ProcessArchitecture.ToString().ToLowerInvariant();
 }

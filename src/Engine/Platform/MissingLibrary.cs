@@ -3,24 +3,24 @@ using System.Text.RegularExpressions;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Says in one line which of the system's own libraries isn't there.</summary>
+/// <summary>Detects missing system libraries on Linux and tells the player how to install them.</summary>
 public static partial class MissingLibrary
 {
-    /// <summary>Without OpenSSL .NET ends the process at the first secure connection, and names no cure.</summary>
+    /// <summary>Throws if OpenSSL is missing. Otherwise .NET would abort the process at the first TLS connection.</summary>
     public static void AskForOpenSsl()
     {
         if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libssl.so.3", out _) && !NativeLibrary.TryLoad("libssl.so.1.1", out _))
             throw new DllNotFoundException("libssl.so.3: cannot open shared object file");
     }
 
-    /// <summary>Without this one nothing is drawn, text above all. A screen without its texts would go on, and complain about each.</summary>
+    /// <summary>Throws if Fontconfig is missing. Otherwise the game would run, but without any text.</summary>
     public static void AskForFontconfig()
     {
         if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libfontconfig.so.1", out _))
             throw new DllNotFoundException("libfontconfig.so.1: cannot open shared object file");
     }
 
-    /// <summary>The error begins with the library that was asked for; what that one leans on is what is missing.</summary>
+    /// <summary>Names the missing library. The exception may start with another one, which was found but depends on it.</summary>
     public static string Tell(DllNotFoundException error) => Name().Match(error.Message) is { Success: true } name
         ? $"{name.Value} is missing on this machine. On Debian and Ubuntu this brings all that the game needs: sudo apt install libgl1 libfontconfig1 libssl3"
         : error.Message.Split('\n')[0];

@@ -6,13 +6,13 @@ using System.Text;
 
 namespace Emberwatch.Engine;
 
-/// <summary>One game for each player's folder: two would overwrite each other's progress.</summary>
+/// <summary>Ensures that only one instance of the game uses a data folder. Two would overwrite each other's progress.</summary>
 public static partial class OneGame
 {
     private const string FileName = "game.lock";
     private const uint AnyProcess = uint.MaxValue;
 
-    // A game that was just closed still puts its things away, and answers meanwhile.
+    // How long to wait for the lock. A previous instance still holds it while it is shutting down.
     internal static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(4);
 
     private static readonly Lock s_turn = new();
@@ -20,7 +20,7 @@ public static partial class OneGame
     private static FileStream? s_lock;
     private static NamedPipeServerStream? s_door;
 
-    /// <summary>False when another game has the folder: its window comes to the front, and this program should end.</summary>
+    /// <summary>Locks the data folder. If another instance has locked it, brings its window to the front and returns false.</summary>
     public static bool Begin()
     {
         var path = Storage.PathOf(FileName);
@@ -29,7 +29,7 @@ public static partial class OneGame
             try
             {
                 var held = s_lock = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-                Task.Run(() => Listen(held)).Forget(); // the window does not wait for it
+                Task.Run(() => Listen(held)).Forget(); // in the background, to open the window without delay
                 return true;
             }
             catch (IOException error) when (IsHeld(error))
@@ -38,14 +38,14 @@ public static partial class OneGame
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                Log.Warning("Emberwatch", $"{path}: {error.Message}"); // whoever needs the folder will tell the player
+                Log.Warning("Emberwatch", $"{path}: {error.Message}"); // not reported to the player here: the code that needs the folder does that
                 return true;
             }
         Log.Warning("Emberwatch", $"The game is open already, with the folder {Storage.Folder}.");
         return false;
     }
 
-    /// <summary>Lets the next game have the folder.</summary>
+    /// <summary>Releases the data folder for the next instance.</summary>
     public static void End()
     {
         lock (s_turn)
@@ -55,7 +55,7 @@ public static partial class OneGame
         }
     }
 
-    /// <summary>Another program has the file, and the disk is not just closed to writing: on Windows, Linux, macOS.</summary>
+    /// <summary>Whether another process has locked the file. The codes are those of Windows (two), Linux and macOS.</summary>
     private static bool IsHeld(IOException error) => error.HResult is unchecked((int)0x80070020) or unchecked((int)0x80070021) or 11 or 35;
 
     private static string PipeName() => "emberwatch-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(Storage.Folder)))[..16];
@@ -68,23 +68,23 @@ public static partial class OneGame
             lock (s_turn)
             {
                 if (s_lock != held)
-                    return; // the game has ended meanwhile
+                    return; // the game has shut down meanwhile
                 door = s_door = new NamedPipeServerStream(PipeName(), PipeDirection.In, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
             }
             using (door)
                 try
                 {
                     await door.WaitForConnectionAsync().ConfigureAwait(false);
-                    // On Windows the caller asks whose door this is, and a closed one gives no answer: it stays open until he has gone.
+                    // Wait until the client disconnects: on Windows, it first verifies the pipe's owner, which fails on a closed pipe.
                     _ = await door.ReadAsync(new byte[1]).ConfigureAwait(false);
                 }
                 catch (Exception error) when (s_door == door && error is IOException or UnauthorizedAccessException)
                 {
-                    // On Windows: he had gone before anybody listened. Elsewhere: he is another user of this machine.
+                    // On Windows, the client disconnected before it was accepted. Elsewhere, it belongs to another user.
                 }
                 catch (Exception) when (s_door != door)
                 {
-                    return; // the game ends
+                    return; // the game is shutting down
                 }
             MainThread.Post(static () => Device.ShowWindow?.Invoke());
         }
@@ -102,11 +102,11 @@ public static partial class OneGame
         }
         catch (Exception error) when (error is TimeoutException or IOException or UnauthorizedAccessException or ArgumentOutOfRangeException)
         {
-            return false; // it ends just now, or the path of the system's temporary folder is too long for a pipe
+            return false; // the other instance is exiting, or the path of the temporary folder is too long for a pipe
         }
     }
 
-    /// <summary>Windows lets only the program that the player has just used bring a window to the front, or whom that one allows it.</summary>
+    /// <summary>Lets another process bring its window to the front. Otherwise, only the foreground process may do that.</summary>
     [LibraryImport("user32.dll")]
     private static partial int AllowSetForegroundWindow(uint process);
 }

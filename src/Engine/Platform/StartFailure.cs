@@ -2,12 +2,12 @@ using System.Runtime.InteropServices;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The one line that says why the game can't start.</summary>
+/// <summary>Tells the player why the game can't start.</summary>
 public static partial class StartFailure
 {
     private const uint ErrorSign = 0x10;
 
-    /// <summary>A copy for Windows has no console: there a box says it, and this returns when it was read.</summary>
+    /// <summary>Logs the reason. On Windows without a console, also shows a message box and waits until it is closed.</summary>
     public static void Tell(string why)
     {
         Log.Error("Emberwatch", why);

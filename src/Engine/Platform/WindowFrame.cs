@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Where the screen lies in the window, in the window's pixels: the largest place in its middle.</summary>
+/// <summary>The area of the window that shows the game, in pixels. It is centered and as large as the aspect ratio allows.</summary>
 internal readonly struct WindowFrame
 {
-    /// <summary>Room for a title and a task bar, in pixels of a monitor at 100 %.</summary>
+    /// <summary>Height reserved for the title bar and the taskbar, in pixels at 100 % display scaling.</summary>
     private const float Bars = 100;
 
-    /// <summary>The same on macOS, where menu and Dock take more, and lie above the window.</summary>
+    /// <summary>Height reserved on macOS for the title bar, the menu bar and the Dock.</summary>
     private const float BarsOfMac = 160;
 
     public readonly int X, Y, Width, Height, WindowWidth, WindowHeight;
 
-    /// <summary>The mouse speaks in units of the window. They are pixels on every system but macOS.</summary>
+    /// <summary>Mouse positions are in window units. One unit is one pixel, except on macOS with a HiDPI display.</summary>
     private readonly float _pixelsPerUnit;
 
     public WindowFrame(int windowWidth, int windowHeight, float pixelsPerUnit = 1)
@@ -24,10 +24,10 @@ internal readonly struct WindowFrame
         (X, Y) = ((windowWidth - Width) / 2, (windowHeight - Height) / 2);
     }
 
-    /// <summary>Pixels of the window for one of the screen.</summary>
+    /// <summary>Window pixels per pixel of the 720 x 1280 screen.</summary>
     public float Sharpness => Height / Screen.Height;
 
-    /// <param name="mouse">From the upper left of the window.</param>
+    /// <param name="mouse">In window units, from the upper left corner of the window.</param>
     public Vector2 ToScreen(Vector2 mouse)
     {
         var at = (mouse * _pixelsPerUnit - new Vector2(X, Y)) / new Vector2(Width, Height) * Screen.Size;
@@ -37,9 +37,9 @@ internal readonly struct WindowFrame
     public Vector2 ToMouse(Vector2 screen) =>
         (new Vector2(screen.X, Screen.Height - screen.Y) / Screen.Size * new Vector2(Width, Height) + new Vector2(X, Y)) / _pixelsPerUnit;
 
-    /// <summary>How large a window to open on a monitor of that height: the screen's own size, more on a fine monitor, less on a low one.</summary>
-    /// <param name="scale">1.5 for a monitor at 150 %, when its height is told in pixels.</param>
-    /// <param name="isMac">There the height is told in units, whatever the scale.</param>
+    /// <summary>Returns the initial window size: 720 x 1280, larger on a high-resolution monitor, smaller on a low one.</summary>
+    /// <param name="scale">Display scaling of the monitor, such as 1.5 for 150 %.</param>
+    /// <param name="isMac">On macOS, the monitor's height is in window units, so the scaling doesn't matter.</param>
     public static (int Width, int Height) Best(int monitorHeight, float scale, bool isMac = false)
     {
         var bars = isMac ? BarsOfMac : Bars * scale;

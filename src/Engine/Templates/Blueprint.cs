@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A template ready to build from: its elements in reading order, so that any of them with everything below it is
-/// one stretch of the list. An object remembers the stretch it came from, which is how it can be copied.
+/// A compiled template. Its elements are in document order, so an element and its descendants are a contiguous range of the
+/// list. Each object remembers the element it was built from, so that any part can be built again as a copy.
 /// </summary>
 internal sealed class Blueprint
 {
@@ -13,7 +13,7 @@ internal sealed class Blueprint
     public required Dictionary<string, DateTime> Sources { get; init; }
     public required List<TemplateException> Faults { get; init; }
 
-    /// <summary>Hooks run when everything is filled, inside this call if the object is to be active.</summary>
+    /// <summary>Builds an element and its descendants. All members are set before the first hook runs.</summary>
     public SceneObject Build(int root, SceneObject? parent, bool active, bool evenIfHidden = false)
     {
         var elements = Elements;
@@ -37,7 +37,7 @@ internal sealed class Blueprint
     }
 }
 
-/// <summary>Which element of which template an object was built from.</summary>
+/// <summary>The template element that an object was built from.</summary>
 internal sealed record Origin(Blueprint Blueprint, int Element);
 
 internal sealed class Element
@@ -46,12 +46,12 @@ internal sealed class Element
     public required Place Place { get; init; }
     public required int Parent { get; init; }
 
-    /// <summary>Index of the first element that is not below this one.</summary>
+    /// <summary>Index of the first element after the descendants of this one.</summary>
     public int End { get; set; }
 
     public List<Type> Components { get; } = [];
 
-    /// <summary>Which of them the element is named after.</summary>
+    /// <summary>Index of the component that the XML element is named after.</summary>
     public int Main { get; set; }
     public List<Fill> Fills { get; } = [];
     public bool Active { get; set; } = true;
@@ -78,7 +78,7 @@ internal sealed class Element
     }
 }
 
-/// <summary>One member of one component that gets a value; with more than one name on the way, a member of a plain object inside.</summary>
+/// <summary>Sets a member of a component or, with a longer path such as <c>settings.sound</c>, of an object inside it.</summary>
 internal sealed record Fill(int Component, Member[] Way, Value Value)
 {
     public void Run(Site site, SceneObject it)
@@ -103,10 +103,10 @@ internal sealed record Fill(int Component, Member[] Way, Value Value)
     }
 }
 
-/// <summary>What is known while objects are built.</summary>
+/// <summary>Context while a template is being built: the new objects and the parent that they are added to.</summary>
 internal sealed record Site(Blueprint Blueprint, int Root, SceneObject? Parent, SceneObject[] Objects)
 {
-    /// <summary>The object of an element. For a copy of a part, elements outside that part are looked for around it.</summary>
+    /// <summary>Returns the object built from an element. If that is outside of a copied part, searches around the copy.</summary>
     public SceneObject? Find(int element)
     {
         var index = element - Root;

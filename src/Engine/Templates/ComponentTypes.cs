@@ -2,14 +2,14 @@ using System.Reflection;
 
 namespace Emberwatch.Engine;
 
-/// <summary>A second, shorter name by which templates may call a component class or one of its members.</summary>
+/// <summary>An alternative, shorter name for a component class or member in templates.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Property | AttributeTargets.Field, Inherited = false)]
 public sealed class TemplateNameAttribute(string name) : Attribute
 {
     public string Name { get; } = name;
 }
 
-/// <summary>Objects with this component have that one too; templates put it there first.</summary>
+/// <summary>Declares that a component needs another one on the same object. Templates add that one first.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
 public sealed class NeedsAttribute(Type component) : Attribute
 {
@@ -17,9 +17,9 @@ public sealed class NeedsAttribute(Type component) : Attribute
 }
 
 /// <summary>
-/// Component classes by simple name, from the engine and every assembly that builds on it. New assemblies are looked for
-/// when a name is missing. Listening to their loading instead can stop the game for good: whoever is kept waiting in the
-/// middle of a load keeps all others waiting who need that assembly.
+/// Finds component classes by name, in the engine and all assemblies that reference it. If a name is unknown, searches the
+/// assemblies that were loaded since the last search. Don't use the AssemblyLoad event instead: its handlers run while other
+/// threads wait for the same assembly, which can cause a deadlock.
 /// </summary>
 internal static class ComponentTypes
 {

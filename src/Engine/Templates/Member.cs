@@ -3,15 +3,15 @@ using System.Reflection;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Lets templates fill a field that is not public.</summary>
+/// <summary>Allows templates to set a field or property that is not public.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class FromTemplateAttribute : Attribute;
 
-/// <summary>Only an object directly below fills it by its name: the name is a common one.</summary>
+/// <summary>For members with common names: only a direct child of that name is assigned, no deeper descendant.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class FromChildAttribute : Attribute;
 
-/// <summary>A field, property or event that a template can fill.</summary>
+/// <summary>A field, property or event that templates can set.</summary>
 internal sealed class Member
 {
     private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
@@ -47,7 +47,7 @@ internal sealed class Member
 
     public object? Get(object target) => _field is not null ? _field.GetValue(target) : _property?.CanRead == true ? _property.GetValue(target) : null;
 
-    /// <summary>A member of exactly this name.</summary>
+    /// <summary>Returns the member with exactly this name, or null.</summary>
     public static Member? Find(Type type, string name)
     {
         for (var at = type; at is not null; at = at.BaseType)
@@ -56,11 +56,11 @@ internal sealed class Member
         return null;
     }
 
-    /// <summary>The same with the first letter in the other case: templates write "sprite" for Sprite.</summary>
+    /// <summary>Like <see cref="Find"/>, with the case of the first letter changed: templates write "sprite" for Sprite.</summary>
     public static Member? FindLoosely(Type type, string name) =>
         Find(type, (char.IsUpper(name[0]) ? char.ToLowerInvariant(name[0]) : char.ToUpperInvariant(name[0])) + name[1..]);
 
-    /// <summary>Everything a template may fill, the base class's members first.</summary>
+    /// <summary>Returns all members that templates can set, those of base classes first.</summary>
     public static IEnumerable<Member> Of(Type type)
     {
         var line = new Stack<Type>();
@@ -69,7 +69,7 @@ internal sealed class Member
         return from at in line from info in at.GetMembers(Own) where Fillable(info) select new Member(info);
     }
 
-    /// <summary>What a class itself declares, by either name. Reflection is slow, and the screens ask for thousands of names.</summary>
+    /// <summary>Returns the members that the class itself declares. The result is cached, because reflection is slow.</summary>
     private static Dictionary<string, Member> OwnOf(Type type)
     {
         var members = new Dictionary<string, Member>();

@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Looks that many templates share, from the template "Styles": constants (<c>$ember</c>), and for a component class
-/// named sets of attributes. A style holds for derived classes too, and may build on another.
+/// The content of Styles.xml: constants (<c>$ember</c>) and styles, which are named sets of attributes for a component class.
+/// A style also applies to derived classes and can be based on another style.
 /// </summary>
 internal sealed class Styles
 {
@@ -31,7 +31,7 @@ internal sealed class Styles
             }
         }
 
-        // a constant may name those above it
+        // constants can refer to those defined above them
         string Resolve(string value)
         {
             foreach (var (name, known) in _constants.OrderByDescending(static it => it.Key.Length))
@@ -40,7 +40,7 @@ internal sealed class Styles
         }
     }
 
-    /// <summary>Read anew when the file has changed since.</summary>
+    /// <summary>Returns the current styles. Reloads them if the file has changed.</summary>
     public static Styles Current()
     {
         if (s_current is null || s_current._changedAt != TemplateFile.ChangedAt(Path))
@@ -52,7 +52,7 @@ internal sealed class Styles
 
     public string? Constant(string name) => _constants.GetValueOrDefault(name);
 
-    /// <summary>What every element of a class starts from: its style "default".</summary>
+    /// <summary>Adds the attributes of the style "default" of each component class, if there is one.</summary>
     public void ApplyDefaults(IReadOnlyList<Type> components, List<Mark> into)
     {
         foreach (var type in components)
@@ -60,7 +60,7 @@ internal sealed class Styles
                 into.AddRange(style.Marks);
     }
 
-    /// <summary>The attributes of several styles, the later ones on top; false when one of them is unknown.</summary>
+    /// <summary>Adds the attributes of several styles; later ones override earlier ones. Returns false if one is unknown.</summary>
     public bool Apply(string names, IReadOnlyList<Type> components, List<Mark> into)
     {
         foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))

@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Objects as designers write them: the file content/templates/UI/Popup/Popup_common.xml is the template
-/// "UI/Popup/Popup_common". Its form is told in content/templates/README.md.
+/// A template from which objects are built, written in XML. "UI/Popup/Popup_common" is the path of
+/// content/templates/UI/Popup/Popup_common.xml. See content/templates/README.md for the format.
 /// </summary>
 public sealed class Template
 {
@@ -18,21 +18,21 @@ public sealed class Template
 
     public static bool Exists(string path) => TemplateFile.Exists(path);
 
-    /// <summary>Null when there is no such file. It is read at the first use.</summary>
+    /// <summary>Returns null if there is no such template. The file is read at the first use.</summary>
     public static Template? Find(string path) =>
         s_known.TryGetValue(path, out var known) ? known : Exists(path) ? s_known.GetOrAdd(path, static path => new Template(path)) : null;
 
-    /// <summary>Builds the objects of a template. When this returns, fields are filled and create and enable hooks have run.</summary>
-    /// <param name="active">Left inactive, the hooks run at the first activation.</param>
+    /// <summary>Builds the objects of a template. When this returns, their create and enable hooks have run.</summary>
+    /// <param name="active">If false, hooks run later, at the first activation.</param>
     public static SceneObject Create(string path, SceneObject? parent = null, bool active = true) =>
         (Find(path) ?? throw new TemplateException($"There is no template \"{path}\".")).Create(parent, active);
 
     public SceneObject Create(SceneObject? parent = null, bool active = true) => Blueprint.Build(0, parent, active);
 
-    /// <summary>Reads the template now, so that its first object comes as fast as later ones.</summary>
+    /// <summary>Compiles the template now instead of when the first object is created.</summary>
     public void Prepare() => _ = Blueprint;
 
-    /// <summary>Reads all templates of a folder on another thread, so that no screen stumbles when it first opens.</summary>
+    /// <summary>Compiles all templates of a folder on another thread, so that screens open without a hitch.</summary>
     public static Task PrepareAll(string folder) => Task.Run(() =>
     {
         foreach (var path in Assets.TemplatesIn(folder))
@@ -47,31 +47,30 @@ public sealed class Template
     });
 
     /// <summary>
-    /// Builds an object that came from a template once more, with everything below it as it was written:
-    /// what happened to the original since does not show in the copy.
+    /// Builds another instance of an object, including its descendants, from its template. Changes made to the original since
+    /// then are not copied.
     /// </summary>
     public static SceneObject Copy(SceneObject original, SceneObject? parent = null, bool active = true) =>
         original.Origin is Origin origin
             ? origin.Blueprint.Build(origin.Element, parent, active, evenIfHidden: true)
             : throw new ArgumentException($"{original} was not built from a template.", nameof(original));
 
-    /// <summary>The path of the template that an object belongs to, empty for others.</summary>
+    /// <summary>Returns the path of the template that the object was built from, or an empty string.</summary>
     public static string PathOf(SceneObject it) => it.Origin is Origin origin ? origin.Blueprint.Path : "";
 
-    /// <summary>A designer works on the files while the game runs.</summary>
+    /// <summary>Whether changed template files are reloaded while the game runs (hot reload).</summary>
     public static bool FollowsFiles => TemplateFile.Folder is not null;
 
-    /// <summary>The files say something else by now than when the object was built.</summary>
+    /// <summary>Whether the template was changed after the object was built.</summary>
     public static bool IsOutdated(SceneObject it) => FollowsFiles && it.Origin is Origin origin && Find(origin.Blueprint.Path)?.Blueprint != origin.Blueprint;
 
-    /// <summary>Forgets everything read so far.</summary>
     internal static void Forget()
     {
         s_known.Clear();
         Styles.Forget();
     }
 
-    /// <summary>While a designer works on the files, the next object shows the change.</summary>
+    /// <summary>The compiled template. With hot reload, it is compiled again whenever one of its files has changed.</summary>
     private Blueprint Blueprint
     {
         get
@@ -87,7 +86,7 @@ public sealed class Template
             }
             catch (TemplateException error) when (_blueprint is not null)
             {
-                Log.Error("Template", error.Message); // half a file was saved: the last whole version stays
+                Log.Error("Template", error.Message); // keep the last valid version: the editor may not have saved the whole file yet
                 return _blueprint;
             }
         }

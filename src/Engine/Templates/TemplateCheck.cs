@@ -2,10 +2,10 @@ using System.Reflection;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Reads templates as the game will, and tells everything that is wrong with them.</summary>
+/// <summary>Validates templates: compiles and builds them as the game does, and returns all errors.</summary>
 public static class TemplateCheck
 {
-    /// <summary>Faults of all templates that were built with the content.</summary>
+    /// <summary>Returns the errors of all templates in the built content.</summary>
     public static List<string> All() => [.. Assets.TemplatesIn("").Where(static it => it != "Styles").Order().SelectMany(Of).Distinct()];
 
     public static List<string> Of(string path)
@@ -22,7 +22,7 @@ public static class TemplateCheck
         }
     }
 
-    /// <summary>References that a class declares as never null have to come from somewhere.</summary>
+    /// <summary>Finds members with a non-nullable reference type that the template doesn't set.</summary>
     private static IEnumerable<string> Unfilled(Blueprint blueprint)
     {
         var nullability = new NullabilityInfoContext();

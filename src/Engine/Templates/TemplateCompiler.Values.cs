@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 
 internal sealed partial class TemplateCompiler
 {
-    /// <summary>What the text of an attribute means for a member of this type; null after a fault.</summary>
+    /// <summary>Converts an attribute to a value of the given type. Returns null after reporting an error.</summary>
     private Value? Read(int index, Type type, Mark mark)
     {
         var text = mark.Value;
@@ -48,7 +48,7 @@ internal sealed partial class TemplateCompiler
         return new Words(key);
     }
 
-    /// <summary>"Close" or "panel.Close": a method of the nearest component above that has it, or of a named object's.</summary>
+    /// <summary>Finds an event handler: "Close" in the nearest ancestor that has it, "panel.Close" in the object "panel".</summary>
     private Call? ReadCall(int index, Type type, Mark mark)
     {
         var dot = mark.Value.LastIndexOf('.');
@@ -74,7 +74,7 @@ internal sealed partial class TemplateCompiler
         return null;
     }
 
-    /// <summary>The nearest element of this name: below the asking one first, then around ever wider.</summary>
+    /// <summary>Returns the nearest element with this name. Searches the descendants first, then those of each ancestor.</summary>
     private int FindNamed(int index, string name)
     {
         for (var around = index; around >= 0; around = _elements[around].Parent)
@@ -84,7 +84,7 @@ internal sealed partial class TemplateCompiler
         return -1;
     }
 
-    /// <summary>Whether names of objects fill such a member.</summary>
+    /// <summary>Whether members of this type are assigned automatically from objects of the same name.</summary>
     internal static bool IsFilledByName(Type type) => IsObjectLike(type) || WrapperOf(type, static _ => true) is not null;
 
     private static bool IsObjectLike(Type type) =>
@@ -106,7 +106,7 @@ internal sealed partial class TemplateCompiler
             ? Array.Find(type.GetConstructors(), it => it.GetParameters() is [var one] && typeof(Component).IsAssignableFrom(one.ParameterType) && suits(one.ParameterType))
             : null;
 
-    // ---- data: elements that begin with a small letter
+    // ---- data: lowercase elements
 
     private void ReadData(int index, int component, Node node)
     {
@@ -147,7 +147,7 @@ internal sealed partial class TemplateCompiler
         return new Data(type, members);
     }
 
-    // ---- names fill fields
+    // ---- assigning objects to fields by name
 
     private void LinkName(int index)
     {
@@ -158,7 +158,7 @@ internal sealed partial class TemplateCompiler
                 return;
     }
 
-    /// <summary>An added component may fill a field of its neighbours on the same object.</summary>
+    /// <summary>Like <see cref="LinkName"/>, for an added component. Also searches the same object for the field.</summary>
     private void LinkComponent(int index, int component, string name)
     {
         for (var at = index; at >= 0; at = _elements[at].Parent)
@@ -166,7 +166,7 @@ internal sealed partial class TemplateCompiler
                 return;
     }
 
-    /// <summary>Fills the fields of this name on every component of the element that has one.</summary>
+    /// <summary>Sets the field of this name in all components of the element that have it. Returns whether there is any.</summary>
     private bool Link(int element, int except, string name, Func<Type, Reference?> point, bool direct = false)
     {
         var linked = false;
@@ -193,7 +193,7 @@ internal sealed partial class TemplateCompiler
         }
     }
 
-    /// <summary>An attribute, or a nearer child, was there first. Lists take everyone.</summary>
+    /// <summary>Whether an attribute or a closer element has already set the member. False for lists: they take all matches.</summary>
     private bool IsFilled(int element, int component, Member[] way)
     {
         var key = FieldKey(element, component, way);
@@ -203,7 +203,7 @@ internal sealed partial class TemplateCompiler
     private static (int Element, int Component, string Field) FieldKey(int element, int component, Member[] way) =>
         (element, component, string.Join('.', way.Select(static it => it.Name)));
 
-    /// <summary>"star", "star1" and "stars1" all belong into a list "star" or "stars".</summary>
+    /// <summary>Finds the field for an object's name. Lists collect several: "star", "star1", "stars1" belong to "stars".</summary>
     private static Member[]? FieldFor(Type type, string name)
     {
         if (FindWay(type, name) is { } way)

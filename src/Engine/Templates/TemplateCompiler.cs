@@ -1,9 +1,9 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Turns an expanded tree into a <see cref="Blueprint"/>: first all elements with their components, then the
-/// attributes, which may name other elements, then the names, which fill fields of components above.
-/// A fault costs the one attribute it is about; the rest of the template still works.
+/// Compiles a template, with all includes inserted, to a <see cref="Blueprint"/>. First creates all elements and their
+/// components, then reads the attributes, which can refer to other elements, and finally assigns named elements to fields
+/// of the same name. After an error, only the attribute concerned is ignored.
 /// </summary>
 internal sealed partial class TemplateCompiler
 {
@@ -18,7 +18,7 @@ internal sealed partial class TemplateCompiler
 
     private TemplateCompiler(TemplateReader reader) => _reader = reader;
 
-    /// <summary>Null when there is no such template.</summary>
+    /// <summary>Returns null if there is no such template.</summary>
     public static Blueprint? Compile(string path)
     {
         var reader = new TemplateReader();
@@ -26,13 +26,13 @@ internal sealed partial class TemplateCompiler
         if (reader.Read(path) is not { } root)
             return null;
         if (root.Name.StartsWith(Added, StringComparison.Ordinal))
-            root = root.As(root.Name[Added.Length..]); // a piece that adds a component to others, looked at alone
+            root = root.As(root.Name[Added.Length..]); // a Kit template that adds a component to other elements: treat it as an element to compile it alone
         compiler.AddElement(root, -1, path[(path.LastIndexOf('/') + 1)..]);
         for (var i = 0; i < compiler._elements.Count; i++)
             compiler.ReadMarks(i);
         foreach (var (element, component, node) in compiler._added)
             compiler.ReadComponent(element, component, node);
-        // where two of a name want the same field, the one nearer to it gets it
+        // Outer elements first: if two with the same name match the same field, the one closer to it is assigned.
         foreach (var i in Enumerable.Range(0, compiler._elements.Count).OrderBy(compiler.Depth))
             compiler.LinkName(i);
         return new Blueprint { Path = path, Elements = [.. compiler._elements], Sources = reader.Sources, Faults = reader.Faults };
@@ -68,7 +68,7 @@ internal sealed partial class TemplateCompiler
         element.End = _elements.Count;
     }
 
-    /// <summary>A component with attributes of its own; one that is there already, because another needs it, gets them.</summary>
+    /// <summary>Adds a component with attributes, or only sets these if it was already added because another one needs it.</summary>
     private void AddOwn(int index, Node node)
     {
         var components = _elements[index].Components;
@@ -83,10 +83,10 @@ internal sealed partial class TemplateCompiler
         _added.Add((index, at, node));
     }
 
-    /// <summary>Objects below a rectangle have one too; a view into the world holds things of the world.</summary>
+    /// <summary>Whether children need a <see cref="UiRect"/>. Objects in a <see cref="WorldView"/> don't have one.</summary>
     private static bool IsInScreen(Element element) => element.Components.Contains(typeof(UiRect)) && !element.Components.Contains(typeof(WorldView));
 
-    /// <summary>Elements that begin with a small letter are data of the component around them.</summary>
+    /// <summary>Whether the XML element stands for an object. Lowercase elements are data of the component around them.</summary>
     private static bool IsObject(Node node) => char.IsUpper(node.Name[0]) && !node.Name.Contains('.');
 
     private static bool IsData(Node node) => char.IsLower(node.Name[0]);
@@ -102,7 +102,7 @@ internal sealed partial class TemplateCompiler
         return true;
     }
 
-    /// <summary>What a class needs beside it comes first.</summary>
+    /// <summary>Adds a component, after the ones that it needs.</summary>
     private static void AddComponent(Element element, Type type)
     {
         if (type == typeof(UiRect) && element.Components.Contains(type))
@@ -113,7 +113,7 @@ internal sealed partial class TemplateCompiler
         element.Components.Add(type);
     }
 
-    /// <summary>Components from "with", which a style may hold too.</summary>
+    /// <summary>Adds the components listed in "with". Called again after applying styles, which can contain it too.</summary>
     private void AddNamed(Element element, Node node)
     {
         while (node.Take("with") is { } names)
@@ -133,7 +133,7 @@ internal sealed partial class TemplateCompiler
         node.Marks.AddRange(marks);
     }
 
-    /// <summary>A field for a component may be given a class: the component then sits on the same object.</summary>
+    /// <summary>If a component field is set to a class name, adds a component of that class to the same object.</summary>
     private void AddInline(int index, Node node)
     {
         var element = _elements[index];
@@ -186,7 +186,7 @@ internal sealed partial class TemplateCompiler
             _elements[index].Fills.Add(new Fill(component, way, value));
     }
 
-    /// <summary>What belongs to the object itself, whatever its components call their own.</summary>
+    /// <summary>Handles the attributes "active", "tag" and "layer", unless a component has a member of that name.</summary>
     private bool SetOnObject(Element element, Mark mark)
     {
         if (element.Components.Exists(it => Member.Find(it, mark.Name) is not null))
@@ -207,7 +207,7 @@ internal sealed partial class TemplateCompiler
         }
     }
 
-    /// <summary>Where no component has a word of its own for it, an object is placed by its own numbers.</summary>
+    /// <summary>Handles the attributes "at", "scale" and "rotation". Called only if no component has a member of that name.</summary>
     private bool Place(Element element, Mark mark)
     {
         switch (mark.Name)
@@ -241,7 +241,7 @@ internal sealed partial class TemplateCompiler
 
     private static (int Component, Member[] Way)? FindMember(Element element, string name)
     {
-        // the element's own class first, then what was added to it, last what the class needs beside it
+        // search order: the component that the element is named after, added components, components that it needs
         var count = element.Components.Count;
         foreach (var find in (Func<Type, string, Member?>[])[Member.Find, Member.FindLoosely])
             for (var i = 0; i < count; i++)

@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>A fault in a template, told with file and line.</summary>
+/// <summary>An error in a template. The message contains the file and line.</summary>
 public sealed class TemplateException : Exception
 {
     internal TemplateException(Place place, string message) : base($"{place}: {message}") { }

@@ -2,7 +2,7 @@ using System.Xml;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Where something stands in the content, as a designer finds it again: "UI/Popup/Popup_common.xml(12)".</summary>
+/// <summary>A position in a template file, shown in error messages as "UI/Popup/Popup_common.xml(12)".</summary>
 internal readonly record struct Place(string File, int Line)
 {
     public override string ToString() => $"{File}.xml({Line})";
@@ -10,7 +10,7 @@ internal readonly record struct Place(string File, int Line)
 
 internal sealed record Mark(string Name, string Value, Place Place);
 
-/// <summary>One element as it is written, before styles and includes.</summary>
+/// <summary>An XML element of a template.</summary>
 internal sealed class Node(string name, Place place)
 {
     public readonly string Name = name;
@@ -28,7 +28,7 @@ internal sealed class Node(string name, Place place)
 
     public string? this[string mark] => Marks.Find(it => it.Name == mark)?.Value;
 
-    /// <summary>Hands over a mark that is an instruction to the reader, not to a component.</summary>
+    /// <summary>Removes and returns an attribute that is meant for the compiler, such as "style", not for a component.</summary>
     public Mark? Take(string mark)
     {
         var taken = Marks.Find(it => it.Name == mark);
@@ -47,8 +47,8 @@ internal sealed class Node(string name, Place place)
 }
 
 /// <summary>
-/// Reads the XML below content/templates: from the built data folder, or, while a designer works, first from the
-/// folder that EMBERWATCH_CONTENT names. There every change of a file counts from the next object on.
+/// Reads template files from the built content. If the environment variable EMBERWATCH_CONTENT names a source folder, its
+/// files take precedence and are reloaded when they change.
 /// </summary>
 internal static class TemplateFile
 {
@@ -60,7 +60,7 @@ internal static class TemplateFile
         DtdProcessing = DtdProcessing.Prohibit,
     };
 
-    /// <summary>The source folder "content/templates", or null where only built content exists.</summary>
+    /// <summary>The source folder "content/templates" for hot reload, or null to use only the built content.</summary>
     public static string? Folder { get; set; } =
         Environment.GetEnvironmentVariable("EMBERWATCH_CONTENT") is { Length: > 0 } content ? Path.Combine(content, "templates") : null;
 
@@ -68,7 +68,7 @@ internal static class TemplateFile
 
     public static DateTime ChangedAt(string path) => Folder is null ? default : File.GetLastWriteTimeUtc(FileOf(path));
 
-    /// <summary>Null when there is no such file.</summary>
+    /// <summary>Returns null if there is no such file.</summary>
     public static Node? Read(string path)
     {
         if (!Exists(path))

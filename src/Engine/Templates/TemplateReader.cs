@@ -3,14 +3,14 @@ using System.Text.RegularExpressions;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Turns a file into one whole tree: what it includes is put in, with its parameters and slots filled,
-/// and constants are replaced by their values.
+/// Reads a template and expands it to a complete tree: inserts included files with their parameters and slots, and replaces
+/// constants by their values.
 /// </summary>
 internal sealed partial class TemplateReader
 {
     /// <summary>
-    /// An element named after a template in this folder stands for it, even where a component class has the same
-    /// name: so "PopupButton" always comes with the game's look.
+    /// Folder of reusable templates. An element with the name of one of them includes it, even if a component class has the same
+    /// name. "PopupButton", for example, always gets the game's look.
     /// </summary>
     private const string KitFolder = "Kit/";
     private const int DeepestInclude = 16;
@@ -25,7 +25,7 @@ internal sealed partial class TemplateReader
 
     public List<TemplateException> Faults { get; } = [];
 
-    /// <summary>Every file that had a part in it, with the time of its last change.</summary>
+    /// <summary>All files that were read, with their modification times.</summary>
     public Dictionary<string, DateTime> Sources { get; } = [];
 
     public Node? Read(string path)
@@ -56,7 +56,7 @@ internal sealed partial class TemplateReader
         }
     }
 
-    /// <param name="kitRoot">The outermost element of a kit file always means the class, also where another kit file has its name.</param>
+    /// <param name="kitRoot">Whether this is the root of a Kit template. Its name always stands for the component class.</param>
     private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, Mark> parameters, IReadOnlyList<Node> content, bool kitRoot = false)
     {
         var filled = new Node(node.Name, node.Place);
@@ -88,7 +88,7 @@ internal sealed partial class TemplateReader
         if (node.Name == "Include")
             return node.Take("from")?.Value ?? throw new TemplateException(node.Place, "An include says what it puts in: from=\"UI/...\".");
         var kit = KitFolder + node.Name;
-        return node.Place.File == kit || !TemplateFile.Exists(kit) ? null : kit; // inside its own file the name means the class
+        return node.Place.File == kit || !TemplateFile.Exists(kit) ? null : kit; // in the Kit template itself, the name stands for the component class
     }
 
     private IReadOnlyList<Node> Include(Node by, string path, List<Node> content)
@@ -126,8 +126,8 @@ internal sealed partial class TemplateReader
     }
 
     /// <summary>
-    /// A mark that is nothing but a parameter which nobody gave is left out: the component's own default holds. One that
-    /// was given stands where it was written, for whoever looks for a mistake in it.
+    /// Replaces the parameters and constants in an attribute. Returns null if it consists only of a parameter that has no value:
+    /// the component then keeps its default. Errors in a parameter's value are reported at the position where it was written.
     /// </summary>
     private Mark? Fill(Mark mark, IReadOnlyDictionary<string, Mark> parameters)
     {

@@ -6,8 +6,8 @@ using System.Reflection;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// How the text of an attribute becomes a value. Any type with a static Parse(string) can be written in templates;
-/// for others a converter is registered here.
+/// Converts the text of attributes to values. Supports all types with a static <c>Parse(string)</c> method, and those for
+/// which <see cref="Add{T}"/> has registered a converter.
 /// </summary>
 public static class TemplateValues
 {
@@ -50,21 +50,21 @@ public static class TemplateValues
         Add(static text => text.Length == 1 ? text[0] : throw new FormatException("give one letter"));
     }
 
-    /// <summary>The text of a key in the player's language, for attributes that begin with "@". The game sets it.</summary>
+    /// <summary>Returns the localized text for a key. Used for attributes that begin with "@". Set by the game.</summary>
     public static Func<string, string> Translate { get; set; } = static key => key;
 
-    /// <summary>Whether a text key exists, for the check of all templates.</summary>
+    /// <summary>Whether a localization key exists. Used to validate templates.</summary>
     public static Func<string, bool> KnowsText { get; set; } = static _ => true;
 
     public static void Add<T>(Func<string, T> parse) => s_converters[typeof(T)] = text => parse(text);
 
-    /// <summary>One number, or several with spaces between.</summary>
+    /// <summary>Parses one or more numbers, separated by spaces.</summary>
     public static float[] Numbers(string text) =>
         [.. text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(static it => float.Parse(it, NumberStyles.Float, CultureInfo.InvariantCulture))];
 
     internal static bool Knows(Type type) => Converter(type) is not null;
 
-    /// <summary>Throws <see cref="FormatException"/> with a reason that a designer understands.</summary>
+    /// <summary>Converts a text. If it is invalid, throws a <see cref="FormatException"/> that tells template authors why.</summary>
     internal static object? Parse(Type type, string text)
     {
         try

@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Emberwatch.Engine;
 
-/// <summary>How a value comes to be when an object is built.</summary>
+/// <summary>A value in a compiled template. It is created anew for each object that is built.</summary>
 internal abstract record Value
 {
     public abstract object? Make(Site site, SceneObject it);
@@ -14,20 +14,20 @@ internal sealed record Constant(object? What) : Value
     public override object? Make(Site site, SceneObject it) => What;
 }
 
-/// <summary>Looked up at each building: the player may have changed the language.</summary>
+/// <summary>A localized text. Looked up for each object, because the player can change the language.</summary>
 internal sealed record Words(string Key) : Value
 {
     public override object Make(Site site, SceneObject it) => TemplateValues.Translate(Key);
 }
 
-/// <summary>Another object of the template, or a component on it.</summary>
+/// <summary>Another object of the template, or one of its components.</summary>
 internal sealed record Reference(int Element, int Component) : Value
 {
     public override object? Make(Site site, SceneObject it) =>
         site.Find(Element) is not { } found ? null : Component < 0 ? found : found.Components[Component];
 }
 
-/// <summary>A plain object around a component, made by its constructor.</summary>
+/// <summary>An object that wraps a component. Its constructor has the component as the only parameter.</summary>
 internal sealed record Wrapped(ConstructorInfo Maker, Value Inner) : Value
 {
     public override object Make(Site site, SceneObject it) => Maker.Invoke([Inner.Make(site, it)]);
@@ -46,12 +46,12 @@ internal sealed record Many(Type Type, IReadOnlyList<Value> Items) : Value
         return list;
     }
 
-    /// <summary>What a list or array holds; null for everything else.</summary>
+    /// <summary>Returns the item type of a list or array, and null for all other types.</summary>
     public static Type? ItemOf(Type type) =>
         type.IsArray ? type.GetElementType() : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
 }
 
-/// <summary>A plain object with its members, new for each building.</summary>
+/// <summary>An object that is no component, with values for its members.</summary>
 internal sealed record Data(Type Type, List<(Member Member, Value Value)> Members) : Value
 {
     public override object Make(Site site, SceneObject it)
@@ -63,7 +63,7 @@ internal sealed record Data(Type Type, List<(Member Member, Value Value)> Member
     }
 }
 
-/// <summary>A method without parameters, to be called when something happens.</summary>
+/// <summary>A method without parameters, used as an event handler.</summary>
 internal sealed record Call(Value On, MethodInfo Method, Type Delegate) : Value
 {
     public override object? Make(Site site, SceneObject it) =>

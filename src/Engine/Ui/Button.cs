@@ -6,8 +6,8 @@ namespace Emberwatch.Engine;
 public enum ButtonState { Normal, Highlighted, Pressed, Selected, Disabled }
 
 /// <summary>
-/// Calls its handlers when it is tapped. A sprite that has a twin named "…_pressed" is swapped for it while a finger
-/// is down, and everything on the button goes down with the face; other buttons give way a little.
+/// Calls its handlers when it is clicked. If there is a sprite with the suffix "_pressed", shows that one while pressed and
+/// moves the button's content down with it. Other buttons shrink slightly.
 /// </summary>
 [Needs(typeof(UiRect)), Needs(typeof(Image))]
 public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPointerHover
@@ -20,38 +20,38 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     private Sprite? _face, _twin, _shown;
     private Vector2? _restScale;
 
-    /// <summary>What the template wires. It stays when game code changes its own handlers.</summary>
+    /// <summary>Handler set by the template. <see cref="ClearClicks"/> doesn't remove it.</summary>
     public Action? Click { get; set; }
 
-    /// <summary>Off, taps do nothing; other components on the object still hear of the finger.</summary>
+    /// <summary>If false, the button is disabled. Other components on its object still receive pointer events.</summary>
     public bool Interactable { get => _interactable; set { _interactable = value; Refresh(); } }
 
-    /// <summary>Keeps the look of a chosen one, for tabs and lists.</summary>
+    /// <summary>Shows the button as selected, for tabs and lists.</summary>
     public bool Selected { get => _selected; set { _selected = value; Refresh(); } }
 
     public ButtonState State { get; private set; }
 
-    /// <summary>Shown while the button can't be used. Without one its colours fade.</summary>
+    /// <summary>Shown while the button is disabled. By default, the normal sprite is desaturated.</summary>
     public Sprite? DisabledSprite { get; set; }
 
-    /// <summary>How far the middle of the face lies above the middle of the sprite, in its units. Only for sprites with a pressed twin.</summary>
+    /// <summary>Vertical offset of the content, because the button's face is raised above the center of the sprite.</summary>
     public float FaceUp { get; set; } = 6;
 
-    /// <summary>How far the face goes down when pressed.</summary>
+    /// <summary>How far the content moves down while the button is pressed.</summary>
     public float PressDepth { get; set; } = 9;
 
-    /// <summary>How far the button swells when it is let go; 0 keeps its size at all times.</summary>
+    /// <summary>How far the button grows beyond its normal size when released, as a fraction. 0 turns off all scaling.</summary>
     public float Spring { get; set; } = 0.06f;
 
-    /// <summary>Whether a tap would do something: here and in all groups around.</summary>
+    /// <summary>Whether the button can be clicked: neither the button nor a <see cref="UiGroup"/> around it is disabled.</summary>
     public bool IsUsable => _interactable && Running && UiGroup.LetsUse(Object);
 
     public void AddClick(Action handler) => _listeners += handler;
 
-    /// <summary>Drops the handlers that were added while the game ran, not the template's.</summary>
+    /// <summary>Removes all handlers added with <see cref="AddClick"/>.</summary>
     public void ClearClicks() => _listeners = null;
 
-    /// <summary>Does what a tap does.</summary>
+    /// <summary>Does the same as a click.</summary>
     public void Press()
     {
         if (!IsUsable)
@@ -62,10 +62,9 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
         listeners?.Invoke();
     }
 
-    /// <summary>For widgets that are buttons and more; runs before the handlers.</summary>
+    /// <summary>Called for each click, before the handlers.</summary>
     protected virtual void Clicked() { }
 
-    /// <summary>Brings the look up to date with what is known of the finger and of being usable.</summary>
     protected internal void Refresh(bool instant = false)
     {
         if (!Running)
@@ -79,7 +78,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
         ShowState(state, instant);
     }
 
-    /// <summary>Shows a state. Replace it to let the button answer in another way.</summary>
+    /// <summary>Shows a state. Override this to change the button's appearance.</summary>
     protected virtual void ShowState(ButtonState state, bool instant)
     {
         var down = state == ButtonState.Pressed;
@@ -108,7 +107,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
             StartRoutine(SpringBack());
     }
 
-    /// <summary>Game code gives buttons other sprites at any time; whatever is not ours is the new face.</summary>
+    /// <summary>Looks for the "_pressed" sprite again if game code has changed the button's sprite.</summary>
     private void FindFace(Image image)
     {
         if (image.Sprite == _shown && _face is not null)

@@ -3,24 +3,24 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The root of a tree of UI objects, as large as the screen. One unit is a pixel, the origin the screen's lower left.
-/// Children lie over their parents, later ones over earlier ones, canvases over each other by <see cref="Order"/>.
+/// Root of a tree of UI objects, as large as the screen. One unit is a screen pixel, the origin is the lower left corner.
+/// Children are in front of their parents and of their previous siblings.
 /// </summary>
 [Needs(typeof(UiRect))]
 public sealed class Canvas : Component, IScreenLayer
 {
     private static readonly List<Canvas> s_all = [];
 
-    /// <summary>Lies over every canvas with a lower one.</summary>
+    /// <summary>Canvases with a higher order are in front.</summary>
     public int Order { get; set; }
 
-    /// <summary>What no notch or rounded corner covers: here, all of the window.</summary>
+    /// <summary>Area without notches and rounded corners. On desktop systems that is the whole screen.</summary>
     public static Rect SafeArea => Screen.Bounds;
 
-    /// <summary>For curves and offsets that are told from the screen's middle.</summary>
+    /// <summary>Converts a point relative to the center of the screen to screen coordinates.</summary>
     public static Vector2 FromMiddle(Vector2 point) => point + Screen.Size / 2;
 
-    /// <inheritdoc cref="FromMiddle"/>
+    /// <summary>Converts screen coordinates to a point relative to the center of the screen.</summary>
     public static Vector2 ToMiddle(Vector2 point) => point - Screen.Size / 2;
 
     internal override void Made()
@@ -47,19 +47,19 @@ public sealed class Canvas : Component, IScreenLayer
 
     void IScreenLayer.Draw(DrawList list) => UiTree.Draw(Object, list);
 
-    /// <summary>The uppermost object that a finger at this point touches.</summary>
+    /// <summary>Finds the frontmost object that receives pointer events at a point.</summary>
     internal static SceneObject? HitTest(Vector2 point)
     {
         SceneObject? found = null;
         Canvas? above = null;
-        // Equal orders are drawn in the order in which they were switched on.
+        // Canvases with equal order are drawn in the order in which they were enabled, so the last one is in front.
         foreach (var canvas in s_all)
             if ((above is null || canvas.Order >= above.Order) && UiTree.HitTest(canvas.Object, point) is { } hit)
                 (found, above) = (hit, canvas);
         return found;
     }
 
-    /// <summary>What the uppermost canvas with any words says.</summary>
+    /// <summary>Returns all texts on the frontmost canvas that has any, for error messages.</summary>
     internal static string Words() => s_all.OrderByDescending(static canvas => canvas.Order)
         .Select(static canvas => string.Join(" | ", canvas.Object.GetAllInChildren<Text>().Select(static text => text.Value).Where(static words => words.Length > 0)))
         .FirstOrDefault(static words => words.Length > 0, "nothing");

@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A row or column with the flexbox rules: children keep their length, grow into what is left over, shrink when there
-/// is too little, or wrap. Unlike on a web page they stand in the middle unless told otherwise.
+/// A row or column with the rules of CSS flexbox: children keep their length, grow into free space, shrink if there is not
+/// enough, or wrap. Unlike in CSS, they are centered by default.
 /// </summary>
 public class Flex : LayoutGroup
 {
@@ -55,7 +55,7 @@ public class Flex : LayoutGroup
         }
     }
 
-    /// <summary>Sizes of all children in so much room. Answers the length along the lines and across them.</summary>
+    /// <summary>Calculates the sizes of all children. Returns the total length along the lines (X) and across them (Y).</summary>
     private Vector2 Resolve(Vector2 room)
     {
         var (mainRoom, crossRoom) = _vertical ? (room.Y, room.X) : (room.X, room.Y);
@@ -107,7 +107,7 @@ public class Flex : LayoutGroup
         _items.Add(item);
     }
 
-    /// <summary>Shares out what is left over or missing. Who meets its limit stays there, and the others share again.</summary>
+    /// <summary>Distributes free or missing space. If a child reaches its size limit, the rest is distributed again.</summary>
     private void Flow(ref Line line, float room)
     {
         for (var round = 0; round < line.Count; round++)
@@ -120,7 +120,7 @@ public class Flex : LayoutGroup
                 shares += item.Fixed ? 0 : Share(item, free);
             if (shares <= 0)
                 return;
-            // Shares below 1 in all take only their part of the room that is left over.
+            // If the grow factors add up to less than 1, only that fraction of the free space is used, as in CSS.
             var unit = free / (free > 0 ? MathF.Max(1, shares) : shares);
             var hit = false;
             foreach (ref var item in Items(line))
@@ -158,10 +158,8 @@ public class Flex : LayoutGroup
     }
 }
 
-/// <summary>Children side by side.</summary>
 public sealed class Row : Flex;
 
-/// <summary>Children one below the other.</summary>
 public sealed class Column : Flex
 {
     public Column() => Vertical = true;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Something a UI object shows inside its rectangle.</summary>
+/// <summary>Base class of everything that a UI object displays in its rectangle.</summary>
 [Needs(typeof(UiRect))]
 public abstract class Graphic : Component
 {
@@ -10,22 +10,21 @@ public abstract class Graphic : Component
 
     public virtual Color Color { get; set; } = Color.White;
 
-    /// <summary>Opacity alone; the colours stay.</summary>
     public float Alpha { get => Color.A; set => Color = Color with { A = value }; }
 
-    /// <summary>Stops fingers, so that nothing below is touched. What happens then is up to the components here and above.</summary>
+    /// <summary>Whether pointer events hit this graphic. If so, they don't reach the objects behind it.</summary>
     public bool Touchable { get; set; } = true;
 
-    /// <summary>How far the colours fade to grey.</summary>
+    /// <summary>How far the colors are desaturated, 0 to 1.</summary>
     public float Grey { get; set; }
 
-    /// <summary>How far it turns white.</summary>
+    /// <summary>How much white is mixed in, 0 to 1.</summary>
     public float Flash { get; set; }
 
-    /// <summary>How far it adds light instead of covering.</summary>
+    /// <summary>Additive blending: how far the graphic brightens the background instead of covering it, 0 to 1.</summary>
     public float Glow { get; set; }
 
-    /// <summary>A special look. Take a copy to change its numbers for this one alone.</summary>
+    /// <summary>Special effect or null. To change its parameters for this graphic only, use a copy.</summary>
     public Material? Material { get; set; }
 
     public UiRect Rect => _rect ??= Object.GetOrAdd<UiRect>();
@@ -34,9 +33,9 @@ public abstract class Graphic : Component
 
     internal override void Made() => _ = Rect;
 
-    /// <summary>Draws into <see cref="UiRect.Local"/>.</summary>
+    /// <summary>Draws the content into <see cref="UiRect.Local"/>.</summary>
     protected internal abstract void Draw(DrawList list, in Matrix3x2 place);
 
-    /// <summary>The content has another size now.</summary>
+    /// <summary>Call this when the size of the content has changed.</summary>
     protected void Resized() => Object?.Get<UiRect>()?.MarkContent();
 }

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Children in equal cells, row by row. A cell without a size is as large as the largest child.</summary>
+/// <summary>Arranges children in cells of equal size, row by row.</summary>
 public sealed class Grid : LayoutGroup
 {
     private int _columns;
     private float _cellWidth = float.NaN, _cellHeight = float.NaN;
 
-    /// <summary>0: as many as there is room for.</summary>
+    /// <summary>Number of columns. 0: as many as fit.</summary>
     public int Columns { get => _columns; set => Set(ref _columns, value); }
 
-    /// <summary>Set, it is the width of every child too.</summary>
+    /// <summary>Size of the cells and of the children in them. NaN: the cells are as large as the largest child.</summary>
     public float CellWidth { get => _cellWidth; set => Set(ref _cellWidth, value); }
 
     /// <inheritdoc cref="CellWidth"/>

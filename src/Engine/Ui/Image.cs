@@ -2,22 +2,19 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>How a drawing without fixed corners gets into a rectangle of other proportions.</summary>
+/// <summary>How a sprite fits into a rectangle with a different aspect ratio.</summary>
 public enum Fit
 {
-    /// <summary>All of it, undistorted, in the middle.</summary>
+    /// <summary>Shows the whole sprite in the center, without distortion.</summary>
     Contain,
 
-    /// <summary>Fills the rectangle undistorted; what is too much is cut off.</summary>
+    /// <summary>Fills the rectangle without distortion. Parts of the sprite may be cut off.</summary>
     Cover,
 
     Stretch,
 }
 
-/// <summary>
-/// A sprite; nine-slices keep their corners. Without a sprite nothing shows, but an image that was only ever given a
-/// colour is a plain area.
-/// </summary>
+/// <summary>Displays a sprite. If an image has a color but never had a sprite, it displays a plain area.</summary>
 public sealed class Image : Graphic, IMeasured
 {
     private Sprite? _sprite;
@@ -48,21 +45,21 @@ public sealed class Image : Graphic, IMeasured
         }
     }
 
-    /// <summary>Colour at the lower edge, where a plain area runs from <see cref="Color"/> to another one.</summary>
+    /// <summary>Makes a plain area a vertical gradient, from <see cref="Color"/> at the top to this color at the bottom.</summary>
     public Color? ColorBelow { get; set; }
 
     public Fit Fit { get; set; }
 
-    /// <summary>Size of a nine-slice's corners against the drawing.</summary>
+    /// <summary>Scale of the corners of a nine-slice sprite.</summary>
     public float Corner { get => _corner; set { _corner = value; Resized(); } }
 
-    /// <summary>Off, a nine-slice is only a frame.</summary>
+    /// <summary>Whether the center of a nine-slice sprite is drawn, or only its frame.</summary>
     public bool Center { get; set; } = true;
 
-    /// <summary>Repeats the drawing at so many times its size; 0: shown once.</summary>
+    /// <summary>Repeats the sprite at this scale. 0: not repeated.</summary>
     public float Tile { get; set; }
 
-    /// <summary>The part that shows, 0 to 1: health, waiting times. A nine-slice becomes a bar that keeps its round ends.</summary>
+    /// <summary>Visible part from 0 to 1, for progress bars and cooldowns. Nine-slice sprites keep their round ends.</summary>
     public float FillAmount { get; set; } = 1;
 
     public FillFrom FillFrom { get; set; }
@@ -122,7 +119,7 @@ public sealed class Image : Graphic, IMeasured
         if (FillAmount <= 0)
             return;
         var part = Part(rect, FillAmount);
-        // Shorter than its two ends the bar is cut, not squeezed.
+        // If the bar is shorter than its two round ends, cut them off instead of squeezing them.
         var ends = new Vector2(sprite.Slice.Left + sprite.Slice.Right, sprite.Slice.Top + sprite.Slice.Bottom) * _corner;
         var whole = FillFrom switch
         {

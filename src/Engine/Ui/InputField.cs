@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A line that the player writes. It has the keyboard while it is focused: after a tap or <see cref="Focus"/>, until
-/// a tap elsewhere or the return key. What an input method commits arrives as typed text.
+/// A single-line text field. Has keyboard focus after a click or a call of <see cref="Focus"/>, until the player clicks
+/// elsewhere or presses return. Text from input methods (IME) arrives like typed text.
 /// </summary>
 [Needs(typeof(UiRect)), Needs(typeof(Image)), Needs(typeof(Mask))]
 public class InputField : Component, IPointerDown, IDrag
@@ -17,38 +17,34 @@ public class InputField : Component, IPointerDown, IDrag
     private readonly TextEdit _edit = new();
     private Image? _caret, _selection;
     private float _movedAt, _repeatAt;
-    private int _focusedIn = -1; // the frame whose keys have led here, and are not for the line
+    private int _focusedIn = -1; // frame in which the field got focus; its key presses are ignored
     private Key _repeats;
     private bool _shown;
 
-    /// <summary>The field that has the keyboard.</summary>
     public static InputField? Focused { get; private set; }
 
     public string Value { get => _edit.Text; set { _edit.Set(value); _shown = false; } }
 
-    /// <summary>Most characters; 0 for no limit.</summary>
+    /// <summary>Max. number of characters; 0 for no limit.</summary>
     public int MaxLength { get => _edit.Limit; set => _edit.Limit = value; }
 
-    /// <summary>What is written, and where; made if there is none.</summary>
+    /// <summary>Displays the entered text. Created if not set by the template.</summary>
     public Text? Label { get; set; }
 
-    /// <summary>Shown while nothing is written.</summary>
     public Text? Placeholder { get; set; }
 
-    /// <summary>Room between the edges and the text.</summary>
     public Borders Padding { get; set; } = new(24, 0, 24, 0);
 
     public bool Interactable { get; set; } = true;
 
-    /// <summary>Every change that the player makes.</summary>
+    /// <summary>Raised when the player changes the text.</summary>
     public event Action<string>? Changed;
 
-    /// <summary>The return key.</summary>
+    /// <summary>Raised when the player presses return.</summary>
     public event Action<string>? Submitted;
 
     public bool IsFocused => Focused == this;
 
-    /// <summary>Takes the keyboard.</summary>
     public void Focus()
     {
         if (!Running || !Interactable || !UiGroup.LetsUse(Object))
@@ -169,7 +165,7 @@ public class InputField : Component, IPointerDown, IDrag
             _edit.Insert(Device.Clipboard);
     }
 
-    /// <summary>A key held down works again and again, after a while.</summary>
+    /// <summary>Key repeat: returns a key again and again while it is held down, after an initial delay.</summary>
     private Key Repeated()
     {
         foreach (var key in s_repeating)
@@ -196,17 +192,17 @@ public class InputField : Component, IPointerDown, IDrag
         _shown = false;
     }
 
-    /// <summary>Brings text, caret and selection into view.</summary>
+    /// <summary>Updates the label, caret and selection.</summary>
     private void Show()
     {
         _shown = true;
         var label = Label!;
         label.Value = _edit.Text;
         Placeholder?.Object.SetActive(_edit.Text.Length == 0);
-        label.Rect.Size = ((IMeasured)label).Measure(float.PositiveInfinity); // even if that is longer than the field
+        label.Rect.Size = ((IMeasured)label).Measure(float.PositiveInfinity); // may be wider than the field
         var room = Object.GetOrAdd<UiRect>().Width - Padding.Left - Padding.Right;
         var caret = label.Shown.CaretAt(_edit.Caret);
-        // A long text is pushed aside so far that the caret can be seen.
+        // Scroll a long text so that the caret is visible.
         var from = Math.Clamp(label.Rect.AnchoredPosition.X - Padding.Left, MathF.Min(0, room - label.Rect.Width), 0);
         from = Math.Clamp(from, -caret.X, MathF.Max(-caret.X, room - caret.X));
         label.Rect.AnchoredPosition = new Vector2(Padding.Left + from, label.Rect.AnchoredPosition.Y);

@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Lays out what changed, once a frame before drawing, from the outside in. Who needs sizes and places in the same
-/// call asks for <see cref="RebuildNow"/>.
+/// Updates the layout of changed UI objects once per frame, before drawing. If code needs the new sizes and positions
+/// immediately, call <see cref="RebuildNow"/>.
 /// </summary>
 public static class Layout
 {
@@ -10,7 +10,7 @@ public static class Layout
 
     static Layout() => Loop.On(Phase.Layout, Flush);
 
-    /// <summary>The object and everything below it are laid out before the next picture.</summary>
+    /// <summary>Schedules a layout update for an object and its descendants.</summary>
     public static void Mark(SceneObject it)
     {
         it.Get<UiRect>()?.MarkContent();
@@ -18,7 +18,7 @@ public static class Layout
             Mark(it.Children[i]);
     }
 
-    /// <summary>Lays the object out, with everything below it and whatever depends on it.</summary>
+    /// <summary>Immediately updates the layout of an object, its descendants and everything that depends on its size.</summary>
     public static void RebuildNow(SceneObject it)
     {
         Mark(it);

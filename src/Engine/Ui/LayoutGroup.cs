@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>How things share a line: at its start, middle or end, or with equal room between them.</summary>
+/// <summary>Distribution of children along a line, like "justify-content" in CSS.</summary>
 public enum Justify { Center, Start, End, SpaceBetween, SpaceAround, SpaceEvenly }
 
-/// <summary>Place across the line. Stretch applies to those whose size nobody set.</summary>
+/// <summary>Alignment across a line, like "align-items" in CSS. Stretch affects only children without a set size.</summary>
 public enum Align { Auto, Center, Start, End, Stretch }
 
 /// <summary>
-/// Gives the children their places. Inactive ones take no room. Switched off, it leaves everything where it is,
-/// so that things can fly about or hide without moving the others.
+/// Arranges the children of an object. Inactive children take no space. While the group is disabled, all children keep their
+/// positions, so that some can be animated or hidden without moving the others.
 /// </summary>
 [Needs(typeof(UiRect))]
 public abstract class LayoutGroup : Component
@@ -23,7 +23,7 @@ public abstract class LayoutGroup : Component
 
     public float Gap { get => _gap; set => Set(ref _gap, value); }
 
-    /// <summary>Room between lines; NaN: the same as <see cref="Gap"/>.</summary>
+    /// <summary>Distance between lines. NaN: the same as <see cref="Gap"/>.</summary>
     public float LineGap { get => float.IsNaN(_lineGap) ? _gap : _lineGap; set => Set(ref _lineGap, value); }
 
     public Justify Justify { get => _justify; set => Set(ref _justify, value); }
@@ -47,7 +47,7 @@ public abstract class LayoutGroup : Component
 
     internal override void Joined() => Object.GetOrAdd<UiRect>().MarkContent();
 
-    /// <summary>Room before the first thing and extra room between two.</summary>
+    /// <summary>Space before the first child, and additional space between two children.</summary>
     protected (float Before, float Between) Spread(float free, int count) => _justify switch
     {
         Justify.Start => (0, 0),

@@ -1,30 +1,30 @@
 namespace Emberwatch.Engine;
 
-/// <summary>One row or card of a <see cref="ListView"/>. It shows one entry, and later another.</summary>
+/// <summary>A row or card of a <see cref="ListView"/>. Reused for other entries while the list scrolls.</summary>
 [Needs(typeof(UiRect))]
 public class ListCell : Component
 {
-    /// <summary>The entry that it shows.</summary>
+    /// <summary>Index of the displayed entry.</summary>
     public int DataIndex { get; internal set; } = -1;
 
-    /// <summary>Its place in the list; in a looping one the entries come again and again.</summary>
+    /// <summary>Position in the list. In looping lists, where entries repeat, it differs from <see cref="DataIndex"/>.</summary>
     public int CellIndex { get; internal set; } = -1;
 
-    /// <summary>Cells made from the same one serve each other.</summary>
+    /// <summary>Cells of the same kind are interchangeable and share a pool.</summary>
     internal object? Kind;
 
-    /// <summary>The list asks for the entry to be shown anew.</summary>
+    /// <summary>Called when the displayed entry has changed.</summary>
     public virtual void RefreshCellView() { }
 }
 
-/// <summary>Tells a <see cref="ListView"/> what to show.</summary>
+/// <summary>Provides the entries and cells of a <see cref="ListView"/>.</summary>
 public interface IListSource
 {
     int GetNumberOfCells(ListView list);
 
-    /// <summary>Height in a list that scrolls up and down, else width.</summary>
+    /// <summary>Height of a cell in a vertical list, width in a horizontal one.</summary>
     float GetCellViewSize(ListView list, int dataIndex);
 
-    /// <summary>Takes a cell with <see cref="ListView.TakeCell{T}(T)"/> and fills it.</summary>
+    /// <summary>Gets a cell with <see cref="ListView.TakeCell{T}(T)"/> and fills it with an entry.</summary>
     ListCell GetCellView(ListView list, int dataIndex, int cellIndex);
 }

@@ -1,35 +1,35 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Positions in a list, jumps to them, and coming to rest on one of them.</summary>
+/// <summary>Scroll positions, jumps and snapping.</summary>
 public partial class ListView
 {
     private (float From, float To, float Time, float Seconds, Ease Ease, Action? Then)? _jump;
     private bool _wasDown, _moves, _settled = true;
 
-    /// <summary>Comes to rest with a cell at the snap place.</summary>
+    /// <summary>Whether the list always comes to rest at a cell.</summary>
     public bool Snaps { get; set; }
 
-    /// <summary>Slower than so many pixels a second it looks for a cell to rest on.</summary>
+    /// <summary>Speed in pixels per second below which the list snaps to a cell.</summary>
     public float SnapVelocity { get; set; } = 300;
 
-    /// <summary>The place in the window, 0 its start and 1 its end, where the cell to rest on is looked for.</summary>
+    /// <summary>The list snaps to the cell nearest to this point of the visible area (0 start, 1 end).</summary>
     public float SnapWatch { get; set; } = 0.5f;
 
-    /// <summary>Where in the window, and with which of its own points, the cell comes to rest.</summary>
+    /// <summary>Point of the visible area (0 start, 1 end) where that cell comes to rest.</summary>
     public float SnapPlace { get; set; } = 0.5f;
 
-    /// <inheritdoc cref="SnapPlace"/>
+    /// <summary>Point of the cell (0 start, 1 end) that comes to rest at <see cref="SnapPlace"/>.</summary>
     public float SnapCell { get; set; } = 0.5f;
 
     public float SnapSeconds { get; set; } = 0.2f;
 
-    /// <summary>It came to rest on this entry.</summary>
+    /// <summary>Raised with the index of the entry when the list has snapped to it.</summary>
     public event Action<int>? Snapped;
 
-    /// <summary>It began to move, or stands.</summary>
+    /// <summary>Raised when the list starts to move (true) and when it stops (false).</summary>
     public event Action<bool>? Moves;
 
-    /// <summary>A finger came down on the list or one of its cells, or was lifted from it.</summary>
+    /// <summary>Raised when the pointer is pressed on the list or its cells (true) and when it is released (false).</summary>
     public event Action<bool>? Touched;
 
     public float ScrollPosition
@@ -38,25 +38,25 @@ public partial class ListView
         set => Offset = Horizontal ? Offset with { X = value } : Offset with { Y = value };
     }
 
-    /// <summary>The largest position of a list that does not loop.</summary>
+    /// <summary>Max. scroll position of a list that doesn't loop.</summary>
     public float ScrollSize => Horizontal ? Range.X : Range.Y;
 
     public float VisibleSize => Horizontal ? Viewport.Width : Viewport.Height;
 
-    /// <summary>Pixels a second, positive towards the end of the list.</summary>
+    /// <summary>In pixels per second, positive toward the end of the list.</summary>
     public float LinearVelocity => Horizontal ? -Velocity.X : Velocity.Y;
 
     public bool IsJumping => _jump is not null;
 
-    /// <summary>Where an entry's cell begins, in the first round of a looping list.</summary>
+    /// <summary>Start position of an entry. In a looping list, that of its first occurrence.</summary>
     public float PositionOf(int dataIndex) => StartOf(dataIndex);
 
-    /// <summary>The entry whose cell lies at a position, or is nearest to it.</summary>
+    /// <summary>Index of the entry at a position, or of the nearest one.</summary>
     public int DataIndexAt(float position) => DataIndexOf(Slot(position));
 
-    /// <summary>Brings a point of a cell to a point of the window; both count from 0, the start, to 1, the end.</summary>
-    /// <param name="withGap">The gap behind the cell belongs to it.</param>
-    /// <param name="seconds">0 jumps at once.</param>
+    /// <summary>Scrolls until a point of a cell is at a point of the visible area. Both range from 0 (start) to 1 (end).</summary>
+    /// <param name="withGap">Whether the gap after the cell counts as part of it.</param>
+    /// <param name="seconds">Duration of the animation. 0: jumps immediately.</param>
     public void JumpTo(int dataIndex, float place = 0, float cell = 0, bool withGap = false, float seconds = 0, Ease ease = Ease.OutQuad, Action? then = null)
     {
         if (_count == 0)
@@ -66,7 +66,7 @@ public partial class ListView
         var length = _starts[entry + 1] - _starts[entry] - (withGap ? 0 : Gap);
         var target = StartOf(dataIndex) + length * cell - VisibleSize * place;
         if (Loops)
-            target += MathF.Round((ScrollPosition - target) / Round) * Round; // the nearest of its places
+            target += MathF.Round((ScrollPosition - target) / Round) * Round; // the nearest repetition of the entry
         else
             target = Math.Clamp(target, 0, ScrollSize);
         StopMovement();
@@ -77,7 +77,6 @@ public partial class ListView
 
     public void StopJump() => _jump = null;
 
-    /// <summary>Comes to rest on the cell at the snap place now.</summary>
     public void Snap()
     {
         if (_count == 0)
@@ -132,7 +131,7 @@ public partial class ListView
             jump.Then?.Invoke();
     }
 
-    /// <summary>Number of the cell at a position, counted through all rounds of a looping list.</summary>
+    /// <summary>Index of the cell at a position. In looping lists, each repetition of an entry has its own cell index.</summary>
     private int Slot(float position)
     {
         if (_count == 0)

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A long list that only has cells for what can be seen: those that leave on one side come back on the other with new
-/// content. Positions count pixels from the start of the list, down or to the right.
+/// A virtualized list: only has cells for the visible entries, and reuses them while scrolling. Positions are in pixels from
+/// the start of the list, to the right or down.
 /// </summary>
 public partial class ListView : ScrollView
 {
@@ -16,7 +16,7 @@ public partial class ListView : ScrollView
     private bool _loaded;
     private Vector2 _window;
 
-    /// <summary>Who tells what to show. The list loads from it at once when it can be seen, else as soon as it can.</summary>
+    /// <summary>Provides the entries. The list loads them immediately or, if it is inactive, when it is activated.</summary>
     public IListSource? Source
     {
         get => _source;
@@ -31,27 +31,26 @@ public partial class ListView : ScrollView
 
     public float Gap { get; set; }
 
-    /// <summary>Room around all cells: it lets the first card of a carousel reach the middle.</summary>
+    /// <summary>Space around all cells. Allows the first card of a carousel to be in the center.</summary>
     public Borders Padding { get; set; }
 
-    /// <summary>The end is followed by the start.</summary>
+    /// <summary>Whether the list is endless: after the last entry comes the first one again.</summary>
     public bool Loops { get; set; }
 
-    /// <summary>How far outside the window cells are ready.</summary>
+    /// <summary>Cells are created when they are this close to the visible area, in pixels.</summary>
     public float LookAheadBefore { get; set; }
 
     /// <inheritdoc cref="LookAheadBefore"/>
     public float LookAheadAfter { get; set; }
 
-    /// <summary>Every change of the position.</summary>
     public event Action? Scrolled;
 
-    /// <summary>Cells on show, in the order of the list.</summary>
+    /// <summary>Current cells in the order of the list.</summary>
     public IReadOnlyList<ListCell> Cells => _cells;
 
     public int NumberOfCells => _count;
 
-    /// <summary>What the cells lie on; it moves as the list scrolls.</summary>
+    /// <summary>Parent of the cells. Moves when the list scrolls.</summary>
     public UiRect Container => Content!;
 
     protected override bool HasEnds => !Loops || _count == 0;
@@ -60,17 +59,17 @@ public partial class ListView : ScrollView
 
     private float After => Horizontal ? Padding.Right : Padding.Bottom;
 
-    /// <summary>From one round of a looping list to the next.</summary>
+    /// <summary>Length after which the entries of a looping list repeat.</summary>
     private float Round => _starts[_count] - Before;
 
-    /// <summary>Asks the source for everything anew.</summary>
-    /// <param name="at">Where to begin: 0 the start, 1 the end.</param>
+    /// <summary>Loads all entries from the source again.</summary>
+    /// <param name="at">Scroll position to start with: 0 is the start of the list, 1 the end.</param>
     public void Reload(float at = 0)
     {
         if (_source is null || Object is null)
             return;
         MakeContainer();
-        Layout.Flush(); // the cells need the list's own size
+        Layout.Flush(); // updates the size of the list, which determines how many cells are visible
         StopJump();
         StopMovement();
         while (_cells.Count > 0)
@@ -87,14 +86,13 @@ public partial class ListView : ScrollView
         ShowCells();
     }
 
-    /// <summary>Every cell on show draws its entry anew.</summary>
     public void RefreshCells()
     {
         for (var i = 0; i < _cells.Count; i++)
             _cells[i].RefreshCellView();
     }
 
-    /// <summary>The cell that shows an entry, or none while it is out of sight.</summary>
+    /// <summary>Returns the cell of an entry, or null if it isn't visible.</summary>
     public ListCell? CellOf(int dataIndex)
     {
         foreach (var cell in _cells)
@@ -103,14 +101,14 @@ public partial class ListView : ScrollView
         return null;
     }
 
-    /// <summary>A free cell of this kind, or a new copy of it. The original stays hidden.</summary>
+    /// <summary>Returns an unused cell, or else a new copy of the template. The template itself is hidden.</summary>
     public T TakeCell<T>(T template) where T : ListCell
     {
         template.Object.SetActive(false);
         return TakeCell(template, () => Template.Copy(template.Object, Container.Object).Get<T>()!);
     }
 
-    /// <summary>For cells that no template describes: <paramref name="make"/> builds one.</summary>
+    /// <summary>For cells without a template: if there is no unused one, <paramref name="make"/> creates it.</summary>
     public T TakeCell<T>(object kind, Func<T> make) where T : ListCell
     {
         if (_pools.TryGetValue(kind, out var pool) && pool.TryPop(out var free))
@@ -195,7 +193,7 @@ public partial class ListView : ScrollView
         }
     }
 
-    /// <summary>Fits the container and the cells on show to the window.</summary>
+    /// <summary>Adapts the container and the cells to the size of the visible area.</summary>
     private void Stretch()
     {
         _window = Viewport.Size;

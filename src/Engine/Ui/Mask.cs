@@ -1,9 +1,9 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Children show, and can be touched, only inside this rectangle.</summary>
+/// <summary>Clips the children of an object to its rectangle. Pointer events outside don't reach them either.</summary>
 [Needs(typeof(UiRect))]
 public sealed class Mask : Component
 {
-    /// <summary>How far inside its edges it ends.</summary>
+    /// <summary>Distance from the edges of the rectangle to the clipping area.</summary>
     public Borders Inset { get; set; }
 }

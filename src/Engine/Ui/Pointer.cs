@@ -3,15 +3,15 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Leads the finger to the UI. What lies on top gets it; the world below gets nothing, see <see cref="OverUi"/>.
-/// A drag takes the finger away from whoever it had pressed, so that lists scroll from above their buttons.
+/// Sends mouse and touch input to UI objects. The frontmost object at the pointer's position receives it; the world behind
+/// the UI must check <see cref="OverUi"/>. A drag cancels the press, so that lists can be scrolled by their buttons.
 /// </summary>
 public static class Pointer
 {
-    /// <summary>Pixels that a finger may tremble before it drags.</summary>
+    /// <summary>Distance in pixels that the pointer has to move to start a drag.</summary>
     public const float DragThreshold = 12;
 
-    /// <summary>Seconds after a click in which its place takes only the same thing again: nobody has seen yet what else has come there.</summary>
+    /// <summary>Seconds after a click before another object at that position can be clicked: the player must see it first.</summary>
     private const float Glance = 0.26f;
 
     private enum Event { Down, Up, Click, HoverOn, HoverOff, BeginDrag, Drag, EndDrag, Wheel, WheelLeft }
@@ -20,26 +20,26 @@ public static class Pointer
     private static readonly PointerEvent s_touch = new();
     private static Target s_hit, s_pressed, s_clicked, s_again, s_dragged, s_hovered;
     private static Vector2 s_last;
-    private static double s_clickedAt, s_blindUntil; // real time
+    private static double s_clickedAt, s_blindUntil; // real time, in seconds
 
-    /// <summary>Of what may be clicked, when the finger came down.</summary>
+    /// <summary>Scale of the pressed object before it was pressed.</summary>
     private static Vector2 s_size;
 
     private static readonly List<(Target Where, Component It)> s_above = [];
 
     static Pointer()
     {
-        _ = Input.Pointer; // the keys and fingers of the frame are read first
+        _ = Input.Pointer; // initializes Input first, so that it is updated before this class
         Loop.On(Phase.Input, Turn);
     }
 
-    /// <summary>The finger that is down, or was lifted in this frame, belongs to the UI.</summary>
+    /// <summary>Whether the pointer was pressed on the UI. Valid until the end of the frame in which it is released.</summary>
     public static bool OverUi => s_hit.Object is not null;
 
-    /// <summary>Whether the finger came down on this object or something below it.</summary>
+    /// <summary>Whether the pointer was pressed on an object or one of its descendants.</summary>
     public static bool IsOn(SceneObject it) => IsWithin(s_hit.Object, it);
 
-    /// <summary>A finger at this point would touch the object: nothing lies over it there.</summary>
+    /// <summary>Whether the pointer would hit an object at a point. False if something covers it there.</summary>
     public static bool Reaches(SceneObject it, Vector2 point) => IsWithin(Canvas.HitTest(point), it);
 
     private static bool IsWithin(SceneObject? at, SceneObject it)
@@ -50,14 +50,14 @@ public static class Pointer
         return false;
     }
 
-    /// <summary>For so many seconds nothing is clicked: something has come that no finger can have meant.</summary>
+    /// <summary>Ignores clicks for some seconds, because something has appeared that the player can't have meant to click.</summary>
     public static void Ignore(float seconds) => s_blindUntil = Math.Max(s_blindUntil, Time.ExactReal + seconds);
 
     public static bool Ignores => Time.ExactReal < s_blindUntil;
 
     internal static void Watch() { }
 
-    /// <summary>The clocks begin anew, and with them the fingers.</summary>
+    /// <summary>Clears the times of past clicks. Called when the clocks are reset to 0.</summary>
     internal static void Forget() => s_clickedAt = s_blindUntil = double.NegativeInfinity;
 
     private static void Turn()
@@ -67,7 +67,7 @@ public static class Pointer
         s_touch.Delta = Input.Pointer - s_last;
         s_last = Input.Pointer;
         if (s_again.Object is null)
-            s_again = default; // when it is shown again, it is another page
+            s_again = default; // a button that was hidden counts as a new one when it is shown again
         if (Input.PointerDown)
             Press();
         else if (moved && (Input.PointerHeld || Input.PointerUp))
@@ -88,7 +88,7 @@ public static class Pointer
         s_touch.Dragging = s_touch.Clicks = false;
         s_hit = new Target(Canvas.HitTest(s_touch.Position));
         if (ScrollView.RunsUnder(s_hit.Object))
-            Ignore(0.3f); // the finger stops the list, and nobody has seen yet where
+            Ignore(0.3f); // the player wants to stop the moving list, not to click what happens to be under the pointer
         s_pressed = Find(s_hit.Object, Event.Down);
         s_clicked = Find(s_hit.Object, Event.Click);
         if (s_clicked.Object is { } it && !IsMeant(it))
@@ -100,7 +100,10 @@ public static class Pointer
         TellAbove();
     }
 
-    /// <summary>Whether he can have seen it. Who taps on through a list means whichever cell has come by.</summary>
+    /// <summary>
+    /// Whether the player can have meant to click this object. False if something else was clicked at the same position a moment
+    /// ago. List cells are exempt: players click through lists without looking.
+    /// </summary>
     private static bool IsMeant(SceneObject it) => !Ignores && (Time.ExactReal - s_clickedAt >= Glance || it == s_again.Object
         || it.Get<ListCell>() is not null || Vector2.Distance(s_touch.Position, s_touch.PressPosition) >= 2 * DragThreshold);
 
@@ -141,7 +144,7 @@ public static class Pointer
         Send(dragged, Event.EndDrag);
     }
 
-    /// <summary>At the size it had before it gave way: who lets go where he pressed has tapped, on the very edge too.</summary>
+    /// <summary>Whether the pointer is still on the pressed object. Tests its original scale, because pressed buttons shrink.</summary>
     private static bool IsUnderFinger(SceneObject it)
     {
         var size = it.LocalScale;
@@ -179,7 +182,7 @@ public static class Pointer
         return default;
     }
 
-    /// <summary>A carousel must know of a finger although its cards are buttons.</summary>
+    /// <summary>Notifies ancestors that listen to presses on their children, such as a carousel whose cards are buttons.</summary>
     private static void TellAbove()
     {
         s_above.Clear();
@@ -192,7 +195,7 @@ public static class Pointer
                 }
     }
 
-    /// <summary>The same ones, wherever the card is by now.</summary>
+    /// <summary>Notifies the same components of the release, even if the pressed object has a different parent now.</summary>
     private static void TellAboveOfLifting()
     {
         foreach (var (where, it) in s_above)
@@ -201,7 +204,7 @@ public static class Pointer
         s_above.Clear();
     }
 
-    /// <summary>Who is told of the coming down is told of the lifting too, so one of both is enough.</summary>
+    /// <summary>Whether a component handles an event. For a press, a handler for the release is enough.</summary>
     private static bool Handles(Component it, Event what) => what switch
     {
         Event.Down => it is IPointerDown or IPointerUp,
@@ -254,7 +257,7 @@ public static class Pointer
         }
     }
 
-    /// <summary>An object in the use it had when the finger met it; null once it is gone, hidden or serves someone else.</summary>
+    /// <summary>Reference to an object that returns null once the object is destroyed, inactive or reused by a pool.</summary>
     private readonly struct Target(SceneObject? it)
     {
         private readonly int _use = it?.UseNumber ?? 0;

@@ -2,38 +2,37 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>One finger, as the handlers of a touch see it. Reused for every touch: copy what you keep.</summary>
+/// <summary>State of the mouse pointer or touch. The instance is reused for all events: copy what you keep.</summary>
 public sealed class PointerEvent
 {
-    /// <summary>Pixels of the screen, the origin at its lower left.</summary>
+    /// <summary>In screen pixels from the lower left corner.</summary>
     public Vector2 Position { get; internal set; }
 
-    /// <summary>Where the finger came down.</summary>
     public Vector2 PressPosition { get; internal set; }
 
-    /// <summary>Way since the last event.</summary>
+    /// <summary>Movement since the last frame.</summary>
     public Vector2 Delta { get; internal set; }
 
-    /// <summary>The finger went further than a tap does.</summary>
+    /// <summary>Whether the pointer has moved far enough to start a drag.</summary>
     public bool Dragging { get; internal set; }
 
-    /// <summary>The finger is lifted where it came down: a click follows.</summary>
+    /// <summary>When the pointer is released: whether this is a click.</summary>
     public bool Clicks { get; internal set; }
 
-    /// <summary>Turns of the wheel, up is positive.</summary>
+    /// <summary>Steps of the mouse wheel, positive for up.</summary>
     public float Wheel { get; internal set; }
 }
 
 /// <summary>
-/// A component that wants fingers makes its whole rectangle touchable. Every handler on one object gets the event;
-/// if there is none, the next object above is asked.
+/// Base interface of all pointer handlers. The whole rectangle of the object receives pointer events. All handlers on the
+/// object are called; if there are none, the event goes to the parent.
 /// </summary>
 public interface IPointerTarget
 {
-    /// <summary>Off, touches pass through as if the component were not there.</summary>
+    /// <summary>If false, pointer events ignore this component and can reach objects behind it.</summary>
     bool WantsTouch => true;
 
-    /// <summary>On, it is told when a finger comes down on something below it, and when that finger is lifted.</summary>
+    /// <summary>Whether the component is also notified when the pointer is pressed and released on its children.</summary>
     bool HearsBelow => false;
 }
 
@@ -42,19 +41,19 @@ public interface IPointerDown : IPointerTarget
     void OnPointerDown(PointerEvent touch);
 }
 
-/// <summary>Goes to the object that got the finger's coming down, wherever it is lifted.</summary>
+/// <summary>Called on the object that was pressed, wherever the pointer is released.</summary>
 public interface IPointerUp : IPointerTarget
 {
     void OnPointerUp(PointerEvent touch);
 }
 
-/// <summary>The finger came down and was lifted over this object, and dragged nothing.</summary>
+/// <summary>Called when the pointer is pressed and released on the same object, without a drag.</summary>
 public interface IPointerClick : IPointerTarget
 {
     void OnPointerClick(PointerEvent touch);
 }
 
-/// <summary>A mouse rests on the object or leaves it. Fingers never do.</summary>
+/// <summary>Called when the mouse pointer enters or leaves an object. Not for touch input.</summary>
 public interface IPointerHover : IPointerTarget
 {
     void OnPointerHover(bool over);
@@ -69,10 +68,10 @@ public interface IDrag : IPointerTarget
 {
     void OnDrag(PointerEvent touch);
 
-    /// <summary>Pixels that a finger may tremble before it drags this. What has to follow at once says 0.</summary>
+    /// <summary>Distance in pixels that the pointer has to move to start a drag. 0: starts immediately.</summary>
     float DragThreshold => Pointer.DragThreshold;
 
-    /// <summary>Whether a drag that begins in this direction is meant for it; if not, the next one above is asked.</summary>
+    /// <summary>Whether to accept a drag that starts in this direction. If not, the parent is asked.</summary>
     bool TakesDrag(Vector2 way) => true;
 }
 
@@ -83,7 +82,7 @@ public interface IEndDrag : IPointerTarget
 
 public interface IPointerWheel : IPointerTarget
 {
-    /// <summary>Off, it gets the wheel only if nobody above wants it.</summary>
+    /// <summary>If false, this component receives wheel events only if no parent accepts them.</summary>
     bool TakesWheel => true;
 
     void OnPointerWheel(PointerEvent touch);

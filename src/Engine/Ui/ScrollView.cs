@@ -3,21 +3,21 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A window onto a larger content, which a finger pushes and the wheel turns. It runs on in real time, so lists move
-/// while the world stands still. Content that nobody hung up hangs on the edge where reading begins.
+/// Scrolls content that is larger than its own rectangle, by dragging or with the mouse wheel. Also works while the game is
+/// paused. Content without <see cref="UiRect.Dock"/> and <see cref="UiRect.Fill"/> is docked to the edge where it starts.
 /// </summary>
 [Needs(typeof(UiRect)), Needs(typeof(Mask))]
 public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 {
     private const float WheelStep = 110;
     private const float SlowestSpeed = 8;
-    private const float FastestAim = 100; // nobody means what passes by faster
+    private const float FastestAim = 100; // pixels per second; players can't aim at content that scrolls faster
 
     private UiRect? _content;
     private Vector2 _dragStart, _lastOffset = new(float.NaN), _lastRange;
     private Vector2 _speed, _wheelWay;
 
-    /// <summary>What is seen through the window; unless told, the first child.</summary>
+    /// <summary>The scrolled object. By default the first child.</summary>
     [FromChild]
     public UiRect? Content { get => _content; set => _content = value; }
 
@@ -25,30 +25,30 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 
     public bool Vertical { get; set; } = true;
 
-    /// <summary>Whether it runs on when the finger lets go.</summary>
+    /// <summary>Whether the content keeps moving after it is released.</summary>
     public bool Inertia { get; set; } = true;
 
-    /// <summary>The part of its speed that is left after a second.</summary>
+    /// <summary>Fraction of the speed that remains after one second.</summary>
     public float Slowdown { get; set; } = 0.12f;
 
-    /// <summary>Whether a finger can pull it over its ends, from where it springs back.</summary>
+    /// <summary>Whether the content can be dragged beyond its ends, from where it springs back.</summary>
     public bool Elastic { get; set; } = true;
 
-    /// <summary>Told at the end of a frame in which the content has moved, with <see cref="NormalizedPosition"/>.</summary>
+    /// <summary>Raised with the <see cref="NormalizedPosition"/> at the end of each frame in which the content has moved.</summary>
     public event Action<Vector2>? Changed;
 
     public UiRect Viewport => Object.GetOrAdd<UiRect>();
 
-    /// <summary>A finger holds the content.</summary>
+    /// <summary>Whether the player is dragging the content.</summary>
     public bool IsHeld { get; private set; }
 
-    /// <summary>It moves by itself, from a push or the wheel.</summary>
+    /// <summary>Whether the content is still moving after a drag or a turn of the mouse wheel.</summary>
     public bool Runs => _speed != Vector2.Zero || _wheelWay != Vector2.Zero;
 
-    /// <summary>Pixels a second in which the content moves, up and to the right.</summary>
+    /// <summary>Speed of the content in pixels per second, positive to the right and up.</summary>
     public Vector2 Velocity { get => new(-_speed.X, _speed.Y); set => _speed = new Vector2(-value.X, value.Y); }
 
-    /// <summary>0 at the left, 1 at the right; 0 at the bottom, 1 at the top.</summary>
+    /// <summary>Scroll position from 0 (left, bottom) to 1 (right, top).</summary>
     public Vector2 NormalizedPosition
     {
         get
@@ -69,7 +69,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 
     public float VerticalPosition { get => NormalizedPosition.Y; set => NormalizedPosition = NormalizedPosition with { Y = value }; }
 
-    /// <summary>How far the content is scrolled from its start, to the right and down.</summary>
+    /// <summary>Scroll position in pixels, from the left and top end of the content.</summary>
     public Vector2 Offset
     {
         get
@@ -86,13 +86,12 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         }
     }
 
-    /// <summary>The largest <see cref="Offset"/>.</summary>
     public Vector2 Range => Area is { } area ? Vector2.Max(Vector2.Zero, area.Size - Viewport.Size) : Vector2.Zero;
 
-    /// <summary>Without ends it can be scrolled for ever.</summary>
+    /// <summary>False if the content can be scrolled endlessly.</summary>
     protected virtual bool HasEnds => true;
 
-    /// <summary>Whether something passes by on a list, too fast to be aimed at.</summary>
+    /// <summary>Whether an object is part of a list that scrolls too fast to click something on purpose.</summary>
     internal static bool RunsUnder(SceneObject? it) =>
         it?.GetInParents<ScrollView>() is { } list && (list._speed.Length() > FastestAim || RunsUnder(list.Object.Parent));
 
@@ -109,7 +108,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     {
         if (!IsHeld)
             return;
-        // The stretch that it took to begin is not made up for, or the content would jump.
+        // Subtract the threshold, or the content would jump when the drag starts.
         var way = touch.Position - touch.PressPosition;
         if (way.Length() > Pointer.DragThreshold)
             way -= Vector2.Normalize(way) * Pointer.DragThreshold;
@@ -128,7 +127,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     public virtual bool TakesDrag(Vector2 way) =>
         Horizontal && Vertical || (MathF.Abs(way.X) > MathF.Abs(way.Y) ? Horizontal : Vertical);
 
-    /// <summary>A wheel turns up and down; a list that only runs sideways leaves it to one around it.</summary>
+    /// <summary>Horizontal lists leave the mouse wheel to a vertical list around them.</summary>
     public virtual bool TakesWheel => Vertical;
 
     public virtual void OnPointerWheel(PointerEvent touch)
@@ -167,7 +166,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         if (IsHeld)
             Measure(offset);
         else if (HasEnds && range != _lastRange)
-            Offset = Vector2.Clamp(offset, Vector2.Zero, range); // another content, or another size of it
+            Offset = Vector2.Clamp(offset, Vector2.Zero, range); // the content or its size has changed: keep it within its ends
         else if (Runs || HasEnds && Vector2.Clamp(offset, Vector2.Zero, range) != offset)
             Offset = Run(offset, range);
         _lastRange = range;
@@ -179,12 +178,11 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         Changed?.Invoke(NormalizedPosition);
     }
 
-    /// <summary>The content has moved since the last frame.</summary>
     protected virtual void OnScrolled() { }
 
     private Rect? Area => _content.Alive() ? _content.Local.Through(_content.Object.LocalMatrix) : null;
 
-    /// <summary>The speed of the last moments: a finger that rests before it lets go leaves the content at rest.</summary>
+    /// <summary>Measures the drag speed, averaged over a few frames, so that the content keeps it after the release.</summary>
     private void Measure(Vector2 offset)
     {
         if (Time.RealDelta > 0 && !float.IsNaN(_lastOffset.X))
@@ -205,7 +203,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         return new Vector2(Settle(offset.X, range.X, ref _speed.X, ref _wheelWay.X, time), Settle(offset.Y, range.Y, ref _speed.Y, ref _wheelWay.Y, time));
     }
 
-    /// <summary>Beyond an end it is braked hard and drawn back.</summary>
+    /// <summary>Slows down content that is beyond its end and pulls it back.</summary>
     private float Settle(float at, float range, ref float speed, ref float wheel, float time)
     {
         var end = Math.Clamp(at, 0, range);
@@ -220,7 +218,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         return end;
     }
 
-    /// <summary>The further beyond the end, the harder it pulls.</summary>
+    /// <summary>Rubber-band effect: the further the content is dragged beyond its end, the less it follows.</summary>
     private float Stretch(float at, float range, float size)
     {
         var end = Math.Clamp(at, 0, range);

@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Keeps its rectangle as large as its content. Switched off, the size stays as it is.</summary>
+/// <summary>Keeps the rectangle as large as its content. When this component is disabled, the last size remains.</summary>
 [Needs(typeof(UiRect))]
 public sealed class SizeFitter : Component
 {

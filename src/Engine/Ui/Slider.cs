@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A value shown as the length of a bar, and moved by a finger where that is allowed. Values beyond the ends are kept;
-/// only the picture stops there, so it does not matter whether the maximum or the value is set first.
+/// Shows a value as the length of a bar. Values outside the range are kept, and only shown as empty or full, so that the
+/// value and its limits can be set in any order.
 /// </summary>
 [Needs(typeof(UiRect))]
 public class Slider : Component, IPointerDown, IDrag
@@ -19,21 +19,21 @@ public class Slider : Component, IPointerDown, IDrag
 
     public float Max { get => _max; set { _max = value; Show(); } }
 
-    /// <summary>Steps of the finger; 0 is smooth.</summary>
+    /// <summary>Step size while dragging. 0: continuous.</summary>
     public float Step { get; set; }
 
-    /// <summary>Whether a finger may move it. Most only show something.</summary>
+    /// <summary>Whether the player can drag the slider. Off by default: most sliders are progress bars.</summary>
     public bool Interactable { get; set; }
 
-    /// <summary>Shows the share by its <see cref="Image.FillAmount"/>.</summary>
+    /// <summary>The image whose <see cref="Image.FillAmount"/> shows the value.</summary>
     public Image? Bar { get => _bar; set { _bar = value; Show(); } }
 
-    /// <summary>Rides along the slider's width.</summary>
+    /// <summary>Handle that moves along the slider with the value.</summary>
     public SceneObject? Knob { get => _knob; set { _knob = value; Show(); } }
 
     public event Action<float>? Changed;
 
-    /// <summary>0 to 1, as shown.</summary>
+    /// <summary>Displayed value as a fraction from 0 to 1.</summary>
     public float Share => _max > _min ? Math.Clamp((_value - _min) / (_max - _min), 0, 1) : _value >= _max ? 1 : 0;
 
     public void SetSilently(float value) => Set(value, tell: false);

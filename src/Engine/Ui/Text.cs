@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Words in a rectangle. Without a size of its own the rectangle is as large as the words; with one, they wrap at its
-/// width and shrink as far as <see cref="ShrinkTo"/> allows, because other languages are longer.
+/// Displays a text. A rectangle without a set size adapts to the text. Otherwise the text wraps, and shrinks if it doesn't
+/// fit (see <see cref="ShrinkTo"/>), because translations can be longer.
 /// </summary>
 public sealed class Text : Graphic, IMeasured
 {
@@ -15,13 +15,13 @@ public sealed class Text : Graphic, IMeasured
 
     public Text() => Touchable = false;
 
-    /// <summary>May hold colour tags: &lt;color=#ff0000&gt;…&lt;/color&gt;.</summary>
+    /// <summary>Can contain color tags: &lt;color=#ff0000&gt;…&lt;/color&gt;.</summary>
     [TemplateName("text")]
     public string Value { get => _layout.Text; set { if (_layout.Text != value) { _layout.Text = value; Resized(); } } }
 
     public float FontSize { get => _layout.Size; set { _layout.Size = value; Resized(); } }
 
-    /// <summary>Words that have no room shrink down to this part of their size; 1 keeps them.</summary>
+    /// <summary>Smallest scale to which a text is reduced if it doesn't fit. 1: never reduced.</summary>
     public float ShrinkTo { get => _shrinkTo; set { _shrinkTo = value; Resized(); } }
 
     public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; Resized(); } }
@@ -32,22 +32,22 @@ public sealed class Text : Graphic, IMeasured
 
     public bool Wrap { get => _layout.Wrap; set { _layout.Wrap = value; Resized(); } }
 
-    /// <summary>Lines of like length instead of a last one with a single word.</summary>
+    /// <inheritdoc cref="TextLayout.Balance"/>
     public bool Balance { get => _layout.Balance; set { _layout.Balance = value; Resized(); } }
 
-    /// <summary>Ends in "…" what has no room.</summary>
+    /// <inheritdoc cref="TextLayout.Ellipsis"/>
     public bool Ellipsis { get => _layout.Ellipsis; set => _layout.Ellipsis = value; }
 
-    /// <summary>Off, tags are text: for what players write.</summary>
+    /// <inheritdoc cref="TextLayout.Rich"/>
     public bool Rich { get => _layout.Rich; set { _layout.Rich = value; Resized(); } }
 
-    /// <summary>From line to line, in type sizes.</summary>
+    /// <inheritdoc cref="TextLayout.LineHeight"/>
     public float LineHeight { get => _layout.LineHeight; set { _layout.LineHeight = value; Resized(); } }
 
-    /// <summary>Added to each blank, in type sizes.</summary>
+    /// <inheritdoc cref="TextLayout.WordSpace"/>
     public float WordSpace { get => _layout.WordSpace; set { _layout.WordSpace = value; Resized(); } }
 
-    /// <summary>Thickness around the letters, in type sizes.</summary>
+    /// <inheritdoc cref="TextLayout.Outline"/>
     public float Outline { get => _layout.Outline; set => _layout.Outline = value; }
 
     public Color OutlineColor { get => _layout.OutlineColor; set => _layout.OutlineColor = value; }
@@ -55,7 +55,7 @@ public sealed class Text : Graphic, IMeasured
     /// <inheritdoc cref="TextLayout.Lip"/>
     public float Lip { get => _layout.Lip; set => _layout.Lip = value; }
 
-    /// <summary>Lines and carets as shown.</summary>
+    /// <summary>The layout for the current size of the rectangle.</summary>
     public TextLayout Shown
     {
         get
@@ -76,7 +76,7 @@ public sealed class Text : Graphic, IMeasured
 
     protected internal override void Draw(DrawList list, in Matrix3x2 place)
     {
-        // Letters out of sight are neither shaped nor painted. Some words are longer than their rectangle.
+        // Don't shape and render text that is off screen. Leave a margin, because text can extend beyond its rectangle.
         if (_layout.Text.Length == 0 || Rect.Local is var rect && !list.Sees(Vector2.Transform(rect.Center, place), rect.Size.Length() / 2 + Overhang))
             return;
         list.Text(Shown, Matrix3x2.CreateTranslation(rect.Min) * place, Color, Look);

@@ -2,18 +2,18 @@ using System.Globalization;
 
 namespace Emberwatch.Engine;
 
-/// <summary>A line of text being written: a caret, a selection, and what keys do to them. Knows nothing of its looks.</summary>
+/// <summary>Text, caret and selection of a single-line text field, and the editing commands. Doesn't display anything.</summary>
 internal sealed class TextEdit
 {
     public string Text { get; private set; } = "";
 
-    /// <summary>Index in the text before which the caret stands.</summary>
+    /// <summary>Index of the character after the caret.</summary>
     public int Caret { get; private set; }
 
-    /// <summary>The other end of the selection; the caret itself when nothing is selected.</summary>
+    /// <summary>The other end of the selection. Equal to <see cref="Caret"/> if nothing is selected.</summary>
     public int Mark { get; private set; }
 
-    /// <summary>Most characters, 0 for no limit.</summary>
+    /// <summary>Max. number of characters; 0 for no limit.</summary>
     public int Limit { get; set; }
 
     public int Start => Math.Min(Caret, Mark);
@@ -28,7 +28,7 @@ internal sealed class TextEdit
         Caret = Mark = Text.Length;
     }
 
-    /// <summary>Puts text in the place of the selection, as much as there is room for.</summary>
+    /// <summary>Replaces the selection with a text, which is cut off at the <see cref="Limit"/>.</summary>
     public void Insert(string text)
     {
         var room = Limit > 0 ? Limit - (Text.Length - (End - Start)) : 0;
@@ -38,7 +38,7 @@ internal sealed class TextEdit
         Caret = Mark = at;
     }
 
-    /// <summary>Removes the selection, or the letter behind or before the caret.</summary>
+    /// <summary>Deletes the selection. If there is none, deletes the letter after or before the caret.</summary>
     public void Delete(bool forwards)
     {
         if (Start == End)
@@ -53,7 +53,7 @@ internal sealed class TextEdit
             Mark = Caret;
     }
 
-    /// <summary>An arrow key: first it leaves the selection, then it goes a letter or a word on.</summary>
+    /// <summary>Handles an arrow key: moves to the end of the selection or, if there is none, by a letter or word.</summary>
     public void Walk(bool forwards, bool word, bool select) =>
         Move(Start != End && !select ? forwards ? End : Start : Step(forwards, word), select);
 
@@ -80,7 +80,7 @@ internal sealed class TextEdit
 
     private bool IsWordStart(int at) => Text[at] != ' ' && Text[at - 1] == ' ';
 
-    /// <summary>What a reader sees as one letter may be several characters.</summary>
+    /// <summary>Index of the next visible letter, which can consist of several characters (grapheme cluster).</summary>
     private int Next(int at) => at >= Text.Length ? Text.Length : at + StringInfo.GetNextTextElementLength(Text, at);
 
     private int Previous(int at)
@@ -91,7 +91,7 @@ internal sealed class TextEdit
         return last;
     }
 
-    /// <summary>One line: pasted breaks become blanks, other control characters go.</summary>
+    /// <summary>Makes pasted text a single line: line breaks become spaces, other control characters are removed.</summary>
     private static string Clean(string text) =>
         text.AsSpan().IndexOfAnyInRange('\0', '\x1f') < 0 ? text
             : string.Concat(text.Replace("\r\n", " ").Select(static it => it is '\n' or '\t' ? ' ' : it).Where(static it => !char.IsControl(it)));

@@ -1,6 +1,5 @@
 namespace Emberwatch.Engine;
 
-/// <summary>A button that is on or off.</summary>
 public class Toggle : Button
 {
     private bool _isOn;
@@ -13,13 +12,13 @@ public class Toggle : Button
 
     public Sprite? OffSprite { get; set; }
 
-    /// <summary>Shown while it is on.</summary>
+    /// <summary>Active while the toggle is on.</summary>
     public SceneObject? OnMark { get; set; }
 
-    /// <summary>Shown while it is off.</summary>
+    /// <summary>Active while the toggle is off.</summary>
     public SceneObject? OffMark { get; set; }
 
-    /// <summary>Switches without telling anyone.</summary>
+    /// <summary>Changes the state without raising <see cref="Changed"/>.</summary>
     public void SetSilently(bool on) => Set(on, tell: false);
 
     protected override void Clicked() => IsOn = !IsOn;

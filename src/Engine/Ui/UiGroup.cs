@@ -1,16 +1,16 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Fades everything below together, and decides whether fingers reach it.</summary>
+/// <summary>Controls the opacity and interactivity of an object and its descendants.</summary>
 public sealed class UiGroup : Component
 {
     private bool _interactable = true;
 
     public float Alpha { get; set; } = 1;
 
-    /// <summary>Off, touches pass through to what lies behind. Fading alone does not let them.</summary>
+    /// <summary>If false, pointer events reach the objects behind the group. A transparent group still blocks them.</summary>
     public bool BlocksTouch { get; set; } = true;
 
-    /// <summary>Off, every button and field below is disabled, yet still stops touches.</summary>
+    /// <summary>If false, all buttons and input fields in the group are disabled, but still block pointer events.</summary>
     public bool Interactable
     {
         get => _interactable;

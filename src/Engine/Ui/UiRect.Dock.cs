@@ -2,13 +2,12 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Sides of a rectangle.</summary>
 [Flags]
 public enum Edge { None = 0, Left = 1, Right = 2, X = 3, Top = 4, Bottom = 8, Y = 12, All = 15 }
 
 /// <summary>
-/// Anchors in words: a rectangle hangs on edges of its parent, at a distance. Hanging on two opposite ones it stretches.
-/// It keeps its distance when its size changes, and still turns and grows around its pivot.
+/// Docking, a simpler alternative to anchors: attaches a rectangle to edges of its parent. Attached to two opposite edges, it
+/// stretches. The distance from the edges stays the same when the size changes.
 /// </summary>
 public sealed partial class UiRect
 {
@@ -17,13 +16,13 @@ public sealed partial class UiRect
     private Borders _margin;
     private Vector2 _at;
 
-    /// <summary>The edges it hangs on; none is the middle.</summary>
+    /// <summary>Edges of the parent to which the rectangle is attached. None: the center.</summary>
     public Edge Dock { get => _dock; set { _dock = value; Hang(); } }
 
-    /// <summary>Directions in which it covers the parent. Adds to <see cref="Dock"/>.</summary>
+    /// <summary>Directions in which the rectangle fills its parent, in addition to <see cref="Dock"/>.</summary>
     public Edge Fill { get => _fill; set { _fill = value; Hang(); } }
 
-    /// <summary>Distance from the edges it hangs on; in a group, the room around it.</summary>
+    /// <summary>Distance from the edges of the parent. In a layout group, the space around the rectangle.</summary>
     public Borders Margin
     {
         get => _margin;
@@ -37,7 +36,7 @@ public sealed partial class UiRect
         }
     }
 
-    /// <summary>Way inwards from the edges it hangs on; from the middle it leads right and up.</summary>
+    /// <summary>Offset from the edges toward the center of the parent. If docked to the center, to the right and up.</summary>
     public Vector2 At { get => _at; set { _at = value; Hang(); } }
 
     private void Hang()
@@ -57,7 +56,7 @@ public sealed partial class UiRect
         MarkContent();
     }
 
-    /// <summary>One direction: its anchors, the point that keeps its distance, and the way there.</summary>
+    /// <summary>Calculates the anchors on one axis, the point of the rectangle attached to them, and its distance.</summary>
     private static (float Min, float Max, bool Stretched, float Grip, float Way) Hang(bool low, bool high, float before, float after, float at, float pivot) => (low, high) switch
     {
         (true, true) => (0, 1, true, pivot, before - pivot * (before + after) + at),

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>What a rectangle tells the group of its parent, and how it finds a size for itself.</summary>
+/// <summary>Settings for the parent's layout group, and sizes that depend on the content.</summary>
 public sealed partial class UiRect
 {
     private Vector2 _wanted = new(float.NaN);
@@ -13,29 +13,29 @@ public sealed partial class UiRect
     private bool _queued, _dirty;
     private (float Width, Vector2 Size) _measured = (float.NaN, default), _measuredBefore = (float.NaN, default);
 
-    /// <summary>Share of the room that is left over in a row or column.</summary>
+    /// <summary>Share of the free space in a row or column, like "flex-grow" in CSS.</summary>
     public float Grow { get => _grow; set => Set(ref _grow, value); }
 
-    /// <summary>Share of what is missing that this one gives up. Unless told, only words without a width give way in a row.</summary>
+    /// <summary>Like "flex-shrink" in CSS. By default, only text and groups without a set width shrink, and only in rows.</summary>
     public float Shrink { get => _shrink; set => Set(ref _shrink, value); }
 
-    /// <summary>Length along the row or column before growing and shrinking; NaN: its own.</summary>
+    /// <summary>Length before growing and shrinking, like "flex-basis" in CSS. NaN: the normal size.</summary>
     public float Basis { get => _basis; set => Set(ref _basis, value); }
 
-    /// <summary>Place across the row or column, where it differs from the group's.</summary>
+    /// <summary>Alignment across the row or column. Auto: that of the group.</summary>
     public Align AlignSelf { get => _alignSelf; set => Set(ref _alignSelf, value); }
 
     public Vector2 MinSize { get => _minSize; set => Set(ref _minSize, value); }
 
     public Vector2 MaxSize { get => _maxSize; set => Set(ref _maxSize, value); }
 
-    /// <summary>Stands free, though its parent groups its children.</summary>
+    /// <summary>Whether the parent's layout group ignores this object.</summary>
     public bool IgnoreLayout { get => _ignoreLayout; set => Set(ref _ignoreLayout, value); }
 
-    /// <summary>Sides that a <see cref="SizeFitter"/> keeps as long as the content, whatever was set.</summary>
+    /// <summary>Dimensions that a <see cref="SizeFitter"/> adapts to the content, even if a size is set.</summary>
     internal (bool Width, bool Height) Fit;
 
-    /// <summary>Seen through a window, it may be longer than that.</summary>
+    /// <summary>Whether this is the content of a horizontal scroll view, which may be wider than its parent.</summary>
     internal bool Scrolls;
 
     internal LayoutGroup? Group => Object?.Get<LayoutGroup>();
@@ -52,10 +52,10 @@ public sealed partial class UiRect
 
     internal float WantedHeight(float width) => Limit(WantsHeight ? _wanted.Y : Measure(width).Y, _minSize.Y, _maxSize.Y);
 
-    /// <summary>A smallest size above the largest is a designer's slip, and wins.</summary>
+    /// <summary>If the minimum is larger than the maximum, the minimum applies.</summary>
     private static float Limit(float length, float min, float max) => MathF.Max(min, MathF.Min(max, length));
 
-    /// <summary>Where the parent's group puts it: distances from the parent's upper left corner.</summary>
+    /// <summary>Called by the parent's layout group. The position is the distance from the parent's upper left corner.</summary>
     internal void PutInGroup(float left, float top, float width, float height)
     {
         _grip = null;
@@ -66,7 +66,7 @@ public sealed partial class UiRect
         Place();
     }
 
-    /// <summary>Something that decides its size changed: it and every group around it that cares is laid out before the next picture.</summary>
+    /// <summary>Schedules a layout update because the content has changed, also for groups that depend on this size.</summary>
     internal void MarkContent()
     {
         for (var at = this; at is { _dirty: false, Object: not null };)
@@ -100,7 +100,7 @@ public sealed partial class UiRect
         try
         {
             if (this.Alive())
-                FitToContent(); // still queued, so that its own change of size does not call it again
+                FitToContent(); // still marked as queued, so that the new size doesn't queue this rectangle again
         }
         finally
         {
@@ -120,7 +120,7 @@ public sealed partial class UiRect
             _sizeDelta.X = Limit(MathF.Min(Measure(float.PositiveInfinity).X, RoomInParent()), _minSize.X, _maxSize.X);
         if (height)
             _sizeDelta.Y = Limit(Measure(width ? _sizeDelta.X : _size.X).Y, _minSize.Y, _maxSize.Y);
-        // Switched off, the fitter leaves the size that it found.
+        // Store the fitted size, so that it remains when the size fitter is disabled.
         if (Fit.Width && !float.IsNaN(_wanted.X))
             _wanted.X = _sizeDelta.X;
         if (Fit.Height && !float.IsNaN(_wanted.Y))
@@ -132,13 +132,13 @@ public sealed partial class UiRect
 
     private bool HoldsWords => Group is not null || Object.Get<Text>() is not null;
 
-    /// <summary>Words and groups don't grow beyond the rectangle that they stand in; drawings may.</summary>
+    /// <summary>Max. width for the content. Text and groups can't become wider than their parent, images can.</summary>
     private float RoomInParent() =>
         !Scrolls && HoldsWords && ParentRect is { _size.X: > 0 } parent && !parent.IsAuto(0)
             ? MathF.Max(0, parent._size.X - _margin.Left - _margin.Right)
             : float.PositiveInfinity;
 
-    /// <summary>Size of what the object shows when it may be so wide. Nested groups ask again and again, hence the memory.</summary>
+    /// <summary>Size of the content at a given width. Caches two results, because nested groups measure repeatedly.</summary>
     private Vector2 Measure(float width)
     {
         if (_measured.Width == width)
@@ -152,7 +152,7 @@ public sealed partial class UiRect
     private Vector2 MeasureAnew(float width)
     {
         if (Group is { } group)
-            return group.Enabled ? group.Measure(width) : _size; // a group at rest leaves everything as it is
+            return group.Enabled ? group.Measure(width) : _size; // a disabled group keeps its size
         var size = Vector2.Zero;
         for (var i = 0; i < Object.Components.Count; i++)
             if (Object.Components[i] is IMeasured content)
@@ -170,9 +170,9 @@ public sealed partial class UiRect
     }
 }
 
-/// <summary>A component that knows how large it wants to be.</summary>
+/// <summary>A component whose content has a natural size.</summary>
 internal interface IMeasured
 {
-    /// <param name="width">Room to either side, infinite where it may be as wide as it likes.</param>
+    /// <param name="width">Available width, infinite if there is no limit.</param>
     Vector2 Measure(float width);
 }

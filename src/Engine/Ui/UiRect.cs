@@ -3,9 +3,9 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The rectangle of a UI object. It hangs on its parent's rectangle by two anchors, fractions from the lower left (0, 0)
-/// to the upper right (1, 1): where they are apart, the rectangle stretches along. The object's own place is the pivot.
-/// A side whose length nobody set is as long as what the object shows: its text, its drawing, its group of children.
+/// The rectangle of a UI object. Two anchors attach it to its parent's rectangle: fractions from the lower left (0, 0) to the
+/// upper right corner (1, 1). Between different anchors, the rectangle stretches. The object's position is that of the pivot.
+/// A width or height that isn't set adapts to the content: text, image or layout group.
 /// </summary>
 public sealed partial class UiRect : Component
 {
@@ -15,7 +15,7 @@ public sealed partial class UiRect : Component
     private Vector2 _size;
     private Vector2 _placed;
 
-    /// <summary>The point that stays where it is when the size changes, if not the pivot.</summary>
+    /// <summary>The point that keeps its position when the size changes. Null: the pivot.</summary>
     private Vector2? _grip;
 
     private Vector2 _contentShift;
@@ -24,7 +24,7 @@ public sealed partial class UiRect : Component
 
     public Vector2 AnchorMax { get => _anchorMax; set => SetAnchors(_anchorMin, value); }
 
-    /// <summary>The point of the rectangle that lies at the object's place and that it turns and grows around.</summary>
+    /// <summary>The center of rotation and scaling, as a fraction of the size. Located at the object's position.</summary>
     public Vector2 Pivot
     {
         get => _pivot;
@@ -42,7 +42,7 @@ public sealed partial class UiRect : Component
         }
     }
 
-    /// <summary>Way from the anchors to the pivot.</summary>
+    /// <summary>Offset of the pivot from the anchors.</summary>
     public Vector2 AnchoredPosition
     {
         get
@@ -58,7 +58,7 @@ public sealed partial class UiRect : Component
         }
     }
 
-    /// <summary>The size beyond what the anchors span; with both anchors in one point, the size.</summary>
+    /// <summary>Difference between the size and the distance of the anchors. If both anchors are equal, this is the size.</summary>
     public Vector2 SizeDelta
     {
         get => _sizeDelta;
@@ -76,21 +76,21 @@ public sealed partial class UiRect : Component
         set => SizeDelta = value - (_anchorMax - _anchorMin) * (ParentRect?._size ?? Vector2.Zero);
     }
 
-    /// <summary>NaN lets the content decide.</summary>
+    /// <summary>Set it to NaN to make it adapt to the content.</summary>
     public float Width { get => _size.X; set => SetSide(value, float.NaN, width: true); }
 
     /// <inheritdoc cref="Width"/>
     public float Height { get => _size.Y; set => SetSide(float.NaN, value, width: false); }
 
-    /// <summary>In the object's own space, where the pivot is (0, 0).</summary>
+    /// <summary>The rectangle in local space, where the pivot is (0, 0).</summary>
     public Rect Local => new(-_pivot * _size, _size - _pivot * _size);
 
-    /// <summary>On the screen: the upright rectangle around it.</summary>
+    /// <summary>Axis-aligned bounding box in screen coordinates.</summary>
     public Rect WorldRect => Local.Through(Object.World);
 
     public UiRect? ParentRect => Object?.Parent?.Get<UiRect>();
 
-    /// <summary>Moves all children without touching their numbers: the label of a button that is pushed in.</summary>
+    /// <summary>Offset of all children, in addition to their own positions. Used for the label of a pressed button.</summary>
     public Vector2 ContentShift
     {
         get => _contentShift;
@@ -103,7 +103,7 @@ public sealed partial class UiRect : Component
         }
     }
 
-    /// <summary>Whether a point of the screen lies inside, turned and scaled as it may be.</summary>
+    /// <summary>Whether a point in screen coordinates is inside the rectangle, which can be rotated and scaled.</summary>
     public bool Contains(Vector2 point) =>
         Matrix3x2.Invert(Object.World, out var back) && Local.Contains(Vector2.Transform(point, back));
 
@@ -113,7 +113,7 @@ public sealed partial class UiRect : Component
             return;
         NoticeMove();
         (_anchorMin, _anchorMax) = (min, max);
-        // What the content had decided is no addition to a stretched side.
+        // A stretched side gets its length from the anchors: clear the one that was calculated from the content.
         if (min.X != max.X && float.IsNaN(_wanted.X))
             _sizeDelta.X = 0;
         if (min.Y != max.Y && float.IsNaN(_wanted.Y))
@@ -137,7 +137,7 @@ public sealed partial class UiRect : Component
         MarkContent();
     }
 
-    /// <summary>Tweens and game code move the object itself; the way from the anchors follows.</summary>
+    /// <summary>Updates the anchored position if a tween or game code has moved the object itself.</summary>
     private void NoticeMove()
     {
         if (Object is null || Object.LocalPosition == _placed)
@@ -146,7 +146,7 @@ public sealed partial class UiRect : Component
         _placed = Object.LocalPosition;
     }
 
-    /// <summary>Works out size and place at once, and those of the children that hang on this size.</summary>
+    /// <summary>Updates the size and position, and those of the children if they depend on this size.</summary>
     private void Place()
     {
         if (Object is null)
@@ -173,7 +173,7 @@ public sealed partial class UiRect : Component
             Object!.Children[i].Get<UiRect>()?.Place();
     }
 
-    /// <summary>Where the pivot would be without <see cref="AnchoredPosition"/>, in the parent's space.</summary>
+    /// <summary>Position of the pivot in the parent's space if <see cref="AnchoredPosition"/> were zero.</summary>
     private Vector2 AnchorPoint(UiRect? parent) => parent is null
         ? Vector2.Zero
         : (_anchorMin + _pivot * (_anchorMax - _anchorMin) - parent._pivot) * parent._size + parent._contentShift;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Walks UI objects from back to front to draw them, and from front to back to find what is touched.</summary>
+/// <summary>Draws UI objects from back to front, and finds the object at a point from front to back.</summary>
 internal static class UiTree
 {
     public static void Draw(SceneObject it, DrawList list)
@@ -35,7 +35,7 @@ internal static class UiTree
         list.Tint = before;
     }
 
-    /// <summary>Of a long list only the cells in sight are drawn. What hangs on one reaches no further than a cell beyond it.</summary>
+    /// <summary>Whether a cell of a grid can be visible. Its content may extend beyond it by about the cell's size.</summary>
     private static bool CanShow(SceneObject cell, DrawList list) =>
         cell.Get<UiRect>() is not { } rect || rect.Local is var local && list.Sees(Vector2.Transform(local.Center, cell.World), local.Size.Length() * 1.5f);
 

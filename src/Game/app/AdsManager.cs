@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>How a rewarded advert ended.</summary>
+/// <summary>Outcome of a rewarded video ad.</summary>
 public enum VideoAdResultType
 {
     Success = 0,
@@ -13,12 +13,12 @@ public enum VideoAdResultType
     FailedEtc = 9999,
 }
 
-/// <summary>Somebody who has adverts to show.</summary>
+/// <summary>A provider of rewarded video ads.</summary>
 public interface ISimpleAdController
 {
     Action<object?>? onRewardSuccess { get; set; }
 
-    /// <summary>Hears a table with "errorCode" and perhaps "message", or nothing when there was no advert.</summary>
+    /// <summary>Receives a dictionary with "errorCode" and perhaps "message", or null if no ad was available.</summary>
     Action<object?>? onRewardFail { get; set; }
 
     void Init();
@@ -26,7 +26,7 @@ public interface ISimpleAdController
     void ShowRewardedAd();
 }
 
-/// <summary>Knows what the numbers of whoever shows adverts mean.</summary>
+/// <summary>Converts the error of an ad provider to a <see cref="VideoAdResultType"/>.</summary>
 public interface IAdMessageConverter
 {
     VideoAdResultType ConvertMessage(object? message, out int errorCode);
@@ -34,7 +34,6 @@ public interface IAdMessageConverter
 
 public sealed class MediationErrorMessageConverter : IAdMessageConverter
 {
-    /// <summary>The player closed the advert before its end.</summary>
     public const int ClosedEarly = 3000;
 
     public VideoAdResultType ConvertMessage(object? message, out int errorCode)
@@ -53,7 +52,7 @@ public sealed class MediationErrorMessageConverter : IAdMessageConverter
     }
 }
 
-/// <summary>Nothing to show, and the reward all the same.</summary>
+/// <summary>Grants the reward without showing an ad.</summary>
 public sealed class DummyAdController : ISimpleAdController
 {
     public Action<object?>? onRewardSuccess { get; set; }
@@ -65,7 +64,6 @@ public sealed class DummyAdController : ISimpleAdController
     public void ShowRewardedAd() => onRewardSuccess?.Invoke(null);
 }
 
-/// <summary>Shows one advert at a time.</summary>
 public sealed class AdsManager(ISimpleAdController adController) : Singleton<AdsManager>
 {
     private readonly IAdMessageConverter adMessageConverter = new MediationErrorMessageConverter();
@@ -74,10 +72,10 @@ public sealed class AdsManager(ISimpleAdController adController) : Singleton<Ads
 
     public AdsManager() : this(CreateController()) { }
 
-    /// <summary>Who shows adverts. Where nobody watches, nothing is shown.</summary>
+    /// <summary>Factory for the ad provider. The default one grants rewards without showing ads.</summary>
     public static Func<ISimpleAdController> CreateController { get; set; } = static () => new DummyAdController();
 
-    /// <summary>Number of the last failure.</summary>
+    /// <summary>Error code of the last failed ad.</summary>
     public string ErrorCode { get; private set; } = "";
 
     public void Init()
@@ -95,7 +93,7 @@ public sealed class AdsManager(ISimpleAdController adController) : Singleton<Ads
         adController.Init();
     }
 
-    /// <param name="callback">A later request takes its place.</param>
+    /// <param name="callback">Receives the outcome. If several requests overlap, only the last callback is called.</param>
     public void RequestAds(Action<VideoAdResultType> callback)
     {
         Init();

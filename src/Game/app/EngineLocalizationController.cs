@@ -2,27 +2,29 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>The string table in the chosen language. The choice outlives the game; the first one follows the system.</summary>
+/// <summary>Localized strings and the language setting, which follows the system until the player changes it.</summary>
 public sealed class EngineLocalizationController
 {
     private const string Preference = "selected-locale";
     private const string English = "en";
 
-    /// <summary>In the order of the language window, each with a letter for which it needs the system's fonts.</summary>
+    /// <summary>
+    /// Supported languages in menu order. <c>Letter</c> is a sample character, set if the script needs a system font.
+    /// </summary>
     private static readonly (string Code, string Letter)[] s_locales =
     [
         (English, ""), ("ko", ""), ("ja-JP", "あ"), ("zh-CN", "们"), ("zh-TW", "們"), ("de", ""), ("fr", ""), ("es", ""),
         ("pt", ""), ("it", ""), ("ru", ""), ("vi", ""), ("id", ""), ("ms", ""), ("th", "ก"), ("hi", "क"),
     ];
 
-    /// <summary>Templates are read on another thread and ask for texts there: that must not bring an old language back.</summary>
+    /// <summary>Locks the language while it changes, because templates look up strings on another thread.</summary>
     private readonly Lock _turn = new();
 
     private string? _locale;
     private CultureInfo? _culture;
     private IReadOnlyDictionary<string, string>? _texts;
 
-    /// <summary>How the chosen language writes numbers.</summary>
+    /// <summary>Number formats of the selected language.</summary>
     public CultureInfo Culture => _culture ??= CultureInfo.GetCultureInfo(GetCurrentLocale());
 
     public bool SetLocale(string code)
@@ -43,15 +45,15 @@ public sealed class EngineLocalizationController
         return _locale = IsAvailable(chosen) ? chosen : English;
     }
 
-    /// <summary>A key without a text is shown as it stands, so that it is seen.</summary>
+    /// <summary>Returns the key if there is no translation, so that missing strings are noticed.</summary>
     public string GetLocalizedString(string key) => Texts?.GetValueOrDefault(key, key) ?? key;
 
     public bool IsLocalizedStringExist(string key) => !string.IsNullOrEmpty(Texts?.GetValueOrDefault(key));
 
-    /// <summary>Those that this machine has the letters for.</summary>
+    /// <summary>Languages whose script the installed fonts can display.</summary>
     public string[] GetAvailableLocales() => [.. from locale in s_locales where Fonts.CanWrite(locale.Letter) select locale.Code];
 
-    /// <summary>Texts that a language lacks and another has.</summary>
+    /// <summary>Strings that exist in some languages but not in all.</summary>
     internal static IEnumerable<(string Locale, string Key)> GetMissingTexts()
     {
         var texts = Array.ConvertAll(s_locales, static locale => (locale.Code, Keys: Assets.Strings(locale.Code)?.Keys ?? []));
@@ -59,7 +61,7 @@ public sealed class EngineLocalizationController
         return texts.SelectMany(it => all.Except(it.Keys).Select(key => (it.Code, key)));
     }
 
-    /// <summary>What the game calls a language of the system.</summary>
+    /// <summary>Maps a system culture to one of the game's language codes.</summary>
     internal static string CodeFor(CultureInfo system) => system.TwoLetterISOLanguageName switch
     {
         "ja" => "ja-JP",
@@ -89,7 +91,7 @@ public sealed class EngineLocalizationController
         }
     }
 
-    /// <summary>What a language lacks is said in English.</summary>
+    /// <summary>Reads the strings of a language. Missing ones fall back to English.</summary>
     private static IReadOnlyDictionary<string, string>? Read(string locale)
     {
         var texts = Assets.Strings(locale);

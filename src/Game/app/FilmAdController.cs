@@ -2,13 +2,13 @@ using Bramwick.Sounds;
 
 namespace HVT;
 
-/// <summary>Little films of the valley, in turn, in the place of adverts. Whoever leaves early gives up the reward.</summary>
+/// <summary>Plays short animated clips as video ads, in rotation. Closing a clip early forfeits the reward.</summary>
 public sealed class FilmAdController : ISimpleAdController
 {
     private const float Seconds = 13;
     private const int NoFilm = 0;
 
-    /// <summary>Each film with the pages that it is drawn from.</summary>
+    /// <summary>Template of each clip, and the texture pages to preload for it.</summary>
     private static readonly (string Template, string[] Pages)[] s_films =
     [
         ("UI/Film/Fox", ["film_fox", "scene_lobby_plain"]),
@@ -18,7 +18,7 @@ public sealed class FilmAdController : ISimpleAdController
 
     private int _next;
 
-    /// <summary>For trying out what happens when there is none: the number of a failure that every request meets.</summary>
+    /// <summary>For testing: if set, every request fails with this error code.</summary>
     public string Failure { get; set; } = GameConfig.Text("EMBERWATCH_ADVERT_FAILURE", "");
 
     public Action<object?>? onRewardSuccess { get; set; }
@@ -35,10 +35,7 @@ public sealed class FilmAdController : ISimpleAdController
             Show().Forget();
     }
 
-    /// <summary>
-    /// Whoever asked waits under a cover, so he is answered also when no film can be shown. With the scene he is gone,
-    /// and the film with him.
-    /// </summary>
+    /// <summary>Plays a clip and reports the outcome, even after an error: the caller blocks input until then.</summary>
     private async Task Show()
     {
         var scene = CTS.Token;
@@ -50,7 +47,7 @@ public sealed class FilmAdController : ISimpleAdController
         finally
         {
             if (scene.IsCancellationRequested)
-                SoundManager.Instance.AllResume(); // they were silent for the film
+                SoundManager.Instance.AllResume(); // no callback after a scene change, so resume the sounds here
             else if (watched == true)
                 onRewardSuccess?.Invoke(null);
             else
@@ -74,7 +71,7 @@ public sealed class FilmAdController : ISimpleAdController
         finally
         {
             if (film.Alive())
-                film.DestroyNow(); // its sound begins again otherwise
+                film.DestroyNow(); // at once: the caller resumes all sounds next, including the clip's
         }
         return Time.RealNow >= end;
     }

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What the player reads and answers on the way in and out of an account.</summary>
+/// <summary>Pop-ups for signing in, logging out and deleting the account.</summary>
 public sealed partial class GameManager
 {
     private void ShowPopup_LinkFail() => Notice("outgame_setting_title", "outgame_setting_social_account_login_failed");
@@ -13,7 +13,9 @@ public sealed partial class GameManager
 
     private void ShowPopup_LogoutSuccess() => ThenRestart(ESocialPopupType.SuccessLogout);
 
-    /// <summary>The provider's account has a player already: go on as them, or stay the guest.</summary>
+    /// <summary>
+    /// Asks whether to switch to the player that the Google or Apple account already has, or to continue as the guest.
+    /// </summary>
     private void ShowPopup_AlreadyExistLinkedAccount(ELoginType federation)
     {
         var popup = Ask(ESocialPopupType.ConitnueLogin);
@@ -49,7 +51,7 @@ public sealed partial class GameManager
         }
     }
 
-    /// <summary>There is no account any more, so there is only one way on.</summary>
+    /// <summary>The account no longer exists, so the only button restarts the game.</summary>
     private void ShowPopup_DeleteSuccess()
     {
         var popup = Notice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
@@ -57,7 +59,7 @@ public sealed partial class GameManager
         popup.buttonOk.SetListener(Restart);
     }
 
-    /// <summary>Who has come to the title meanwhile could not close the window any more: its button leads there.</summary>
+    /// <summary>Shows a dialog whose button restarts the game, unless the game has restarted already.</summary>
     private void ThenRestart(ESocialPopupType type)
     {
         if (!IsOver)

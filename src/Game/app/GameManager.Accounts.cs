@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>What the settings do with the player's account: sign in, tie it to a provider, leave it, delete it.</summary>
+/// <summary>Account actions of the settings screen: sign in, link a provider, log out, delete.</summary>
 public sealed partial class GameManager
 {
-    /// <summary>What a logout takes along, beside the account itself.</summary>
+    /// <summary>Preferences that belong to the player and are deleted on logout.</summary>
     private static readonly string[] s_ownKeys = [PlayerChallenge_Survival.ChoicePreference, PlayerStage.ChoicePreference, "CustomAlerts", "time_diff"];
 
     public Task<QelHelper.LoginResult?> GoogleLoginAsync() => ProviderLogin(ELoginType.Google, () => QelHelper.FirebaseAuthGoogleLoginAsync(_life.Token));
@@ -21,12 +21,12 @@ public sealed partial class GameManager
         return login;
     }
 
-    /// <summary>Ties the guest of this device to an account of a provider.</summary>
+    /// <summary>Links this device's guest account to a Google or Apple account.</summary>
     public async Task LinkFederation(ELoginType federation)
     {
         if (!DeviceProfile.Current.IsMobile || LoginType.Value != ELoginType.Guest || QelHelper.tarnLoginInfo is null || federation is not (ELoginType.Google or ELoginType.Apple))
             return;
-        // The account may have a player already, and then this guest needs a way back.
+        // Create the transfer password first: it brings back the guest if the player declines to switch accounts.
         if (!await Covered(static () => TransferPassword.Ensure(Player.UID)))
         {
             ShowPopup_LinkFail();
@@ -45,7 +45,7 @@ public sealed partial class GameManager
             ShowPopup_LinkSuccess();
         else
         {
-            // Who closes the game instead of choosing is still the guest when he opens it again.
+            // Store the guest's token until the player has chosen: if the game is closed now, it restarts as the guest.
             QelHelper.KeepCustomToken(guest);
             LoginType.Value = ELoginType.Guest;
             if (!IsOver)
@@ -53,7 +53,7 @@ public sealed partial class GameManager
         }
     }
 
-    /// <summary>Back to the guest, whose account is still there.</summary>
+    /// <summary>Logs the guest back in after the player declined to switch accounts.</summary>
     public async Task CancelFederationLink()
     {
         if (await GuestPasswordLogin(GuestId.Value) is null)
@@ -73,10 +73,10 @@ public sealed partial class GameManager
             ShowPopup_LogoutFail();
     }
 
-    /// <summary>Leaves nothing of the player on this device.</summary>
+    /// <summary>Logs out and clears everything that this device stores about the player.</summary>
     public async Task<bool> LogoutInternal()
     {
-        Player.Leave(); // what still runs would write into an account that is closed, or no longer this device's
+        Player.Leave(); // first, because background work must not write to an account that is being closed
         await Covered(static async () =>
         {
             await QelHelper.LogoutAsync();
@@ -86,7 +86,7 @@ public sealed partial class GameManager
         return true;
     }
 
-    /// <summary>The next start begins with a new guest.</summary>
+    /// <summary>Clears the login. The next start creates a new guest.</summary>
     internal void ForgetAccount()
     {
         QelHelper.ForgetLogin();
@@ -104,11 +104,11 @@ public sealed partial class GameManager
             return;
         var isGone = await Covered(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal();
         if (IsOver)
-            return; // the next game has begun, and goes on with it if need be
+            return; // the game has restarted; its login finishes the deletion if necessary
         if (isGone)
             ShowPopup_DeleteSuccess();
         else if (QelHelper.Leavers.Contains(Player.UID))
-            await TellAndRestart("error_start"); // a later start goes on with it
+            await TellAndRestart("error_start"); // a later login finishes the deletion
         else if (!QelHelper.LoginWasCancelled)
             ShowPopup_DeleteFail();
     }
@@ -117,7 +117,7 @@ public sealed partial class GameManager
     {
         if (!DeviceProfile.Current.IsMobile)
             return null;
-        // Nothing is saved meanwhile: the device may be another player's when the save arrives.
+        // Hold the save lock while logging in: a save could otherwise end up in the new player's account.
         var login = await Covered(() => Player.DbContext.TakeTurn(async () =>
         {
             var login = await logIn();
@@ -132,7 +132,7 @@ public sealed partial class GameManager
         return login;
     }
 
-    /// <summary>A fight that was left, reminders, and what screens remembered belong to the player who did it.</summary>
+    /// <summary>Deletes the previous player's interrupted battle, notifications and UI preferences.</summary>
     private static void ForgetRun()
     {
         IngamePlayer.Data.RemoveData();
@@ -142,7 +142,7 @@ public sealed partial class GameManager
         AlertManager.Forget();
     }
 
-    /// <summary>Nobody touches anything meanwhile. What goes wrong counts as no result.</summary>
+    /// <summary>Blocks input and other sign-ins while an operation runs. Returns default if it fails.</summary>
     private async Task<T?> Covered<T>(Func<Task<T?>> work)
     {
         try

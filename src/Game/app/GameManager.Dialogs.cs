@@ -1,21 +1,21 @@
 namespace HVT;
 
-/// <summary>What the player reads when something can't go on: one sentence, and a button that helps.</summary>
+/// <summary>Error dialogs, and the loading cover that blocks input.</summary>
 public sealed partial class GameManager
 {
-    /// <summary>The save could not be read. Until the next start-up nothing is written.</summary>
+    /// <summary>True if the save could not be read. Nothing is saved until the next startup.</summary>
     public static bool CriticalError { get; internal set; }
 
     private int _waiting, _asking;
 
-    /// <summary>Somebody waits for an answer, or the scene is about to change: what opens by itself has to wait.</summary>
+    /// <summary>Whether windows that open by themselves have to wait: input is blocked, or the scene is changing.</summary>
     public bool IsOccupied => _waiting > 0 || m_isSceneLoading;
 
-    /// <summary>How the last advert ended.</summary>
+    /// <summary>Outcome of the last video ad.</summary>
     public VideoAdResultType curAdErrorType { get; set; }
 
-    /// <summary>Ends the game, or leads back to its title, once the player has read why. One such dialog is enough.</summary>
-    /// <param name="code">For the log.</param>
+    /// <summary>Shows an error, then quits the game or returns to the title. Ignored while another one is being handled.</summary>
+    /// <param name="code">Only written to the log.</param>
     public static async Task HandleCriticalError(string code, bool quit)
     {
         if (CriticalError)
@@ -29,8 +29,8 @@ public sealed partial class GameManager
             manager.Quit();
     }
 
-    /// <summary>False only when the player chose the cancel button, which is there only with a text.</summary>
-    /// <exception cref="OperationCanceledException">The game went back to its title meanwhile.</exception>
+    /// <returns>False if the player chose the cancel button, which is only shown if it has a text.</returns>
+    /// <exception cref="OperationCanceledException">The game returned to the title before the player answered.</exception>
     public static async Task<bool> OpenErrorDialogAsync(string title, string errorMessage, string okText, string? cancelTextOrNull, CancellationToken ct)
     {
         var game = Instance;
@@ -47,7 +47,7 @@ public sealed partial class GameManager
             confirmed = false;
             popup.Destroy();
         });
-        // The pop-up is pooled: once closed it may soon ask somebody else's question.
+        // The pop-up is pooled: once closed, it may be reused for another dialog.
         var shown = new Handle<Popup_Common>(popup);
         game.ShowCover(asking: +1);
         try
@@ -62,8 +62,8 @@ public sealed partial class GameManager
     }
 
     /// <summary>
-    /// Covers the screen while something must not be disturbed. Several may do so at once: the cover stays until the last of
-    /// them has taken it back, and makes way only for a question.
+    /// Shows or hides the loading cover, which blocks all input. Calls are counted: the cover stays until every caller
+    /// has removed its block. While a dialog waits for an answer, the cover is hidden.
     /// </summary>
     public void SetUserInputBlock(bool block)
     {
@@ -71,7 +71,7 @@ public sealed partial class GameManager
             ShowCover(waiting: block ? +1 : -1);
     }
 
-    /// <summary>Covers the screen until the answer is disposed.</summary>
+    /// <summary>Blocks input until the returned object is disposed.</summary>
     public IDisposable Cover()
     {
         SetUserInputBlock(true);
@@ -82,20 +82,20 @@ public sealed partial class GameManager
     {
         (_waiting, _asking) = (_waiting + waiting, _asking + asking);
         if (IsOver)
-            return; // the screen belongs to the next game
+            return; // the game has restarted: the screen belongs to the new instance
         var needed = _waiting > 0 && _asking == 0;
         if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))) && UiManager.Get<Canvas_Loading>() is { curNavi: not null } cover)
         {
             if (UiManager.LastView == cover ? needed : asking != 0)
-                return; // what lies over the cover, the store's question say, still does so when a dialog closes
-            UiManager.Pop(cover, true); // also from under a window, or it would come back when that closes
+                return; // the cover is on top already, or below a window that must stay on top, such as the store's dialog
+            UiManager.Pop(cover, true); // remove the cover even from below other windows, or it would reappear when they close
         }
         if (needed)
             UiManager.Add<Canvas_Loading>();
     }
 
-    /// <summary>The start-up can't go on: another try, or out.</summary>
-    /// <param name="again">From the title on if nothing is said.</param>
+    /// <summary>Offers to retry or quit after a failed startup.</summary>
+    /// <param name="again">Called on retry. Default: restart from the title.</param>
     internal void ShowUnexpectedErrorPopup(string message, Action? again = null)
     {
         var popup = Popup_Common.Say("ui_popup_error_title", message, Storage.Folder);
@@ -118,7 +118,6 @@ public sealed partial class GameManager
 
     private static Task<bool> Tell(string message, string button) => OpenErrorDialogAsync(Text("ui_popup_error_title"), Text(message), Text(button), null, default);
 
-    /// <summary>What the player can do about it.</summary>
     private static string SentenceFor(Exception error) => error switch
     {
         TableException or TemplateException or InvalidDataException => "error_files",

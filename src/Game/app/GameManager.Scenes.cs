@@ -6,13 +6,13 @@ public enum ESceneName
     Ingame = 1,
 }
 
-/// <summary>Entering a scene is one step: cover, build, let the scene start, uncover. When it fails, the player reads so.</summary>
+/// <summary>Scene changes. Errors are shown to the player and lead back to the title.</summary>
 public sealed partial class GameManager
 {
     private readonly OneAtATime _fight = new();
     private bool m_isSceneLoading;
 
-    /// <summary>The world runs at its usual speed again in the new scene, which uncovers itself when it has started.</summary>
+    /// <summary>Fades out and loads a scene, with the time scale reset. The new scene fades itself in when it is ready.</summary>
     public async Task ChangeScene(ESceneName scene)
     {
         if (IsOver)
@@ -23,9 +23,9 @@ public sealed partial class GameManager
         m_isSceneLoading = true;
         try
         {
-            if (IngameManager.CreateScreens is not null) // a blind battle has nobody who uncovers it
+            if (IngameManager.CreateScreens is not null) // a headless battle has no UI that would fade in again
                 await SceneFadeController.FadeOut(0);
-            await Async.NextFrame(_life.Token); // between two frames, so that whoever asked can finish in peace
+            await Async.NextFrame(_life.Token); // let the caller finish before its scene is destroyed
             UiManager.Clear();
             Scenes.Load(scene.ToString());
             Time.Scale = 1;
@@ -40,7 +40,7 @@ public sealed partial class GameManager
         }
     }
 
-    /// <summary>Runs what a scene has to do before it can be shown. One that fails leads back to the title.</summary>
+    /// <summary>Runs the startup of a scene. If it fails, shows an error and returns to the title.</summary>
     public async Task Enter(Func<Task> start)
     {
         try
@@ -53,20 +53,20 @@ public sealed partial class GameManager
         }
     }
 
-    /// <summary>Pays for a fight and begins it. Until the lobby is gone no other can be paid, however often the player taps.</summary>
-    /// <param name="pay">False when the player can't; he has heard why.</param>
+    /// <summary>Pays for a battle and starts it. Ignores further calls in the meantime.</summary>
+    /// <param name="pay">Returns false if the player can't pay.</param>
     public void StartFight(int stageKey, Func<Task<bool>> pay) => _fight.Run(async () =>
     {
-        using var cover = Cover(); // the lobby would answer another tap in the middle of the fight
+        using var cover = Cover(); // otherwise the lobby would still react to taps while the battle loads
         if (await pay())
             await PlayGame(stageKey);
     });
 
-    /// <summary>Begins a stage with the heroes of the line-up. Whoever calls has paid for it.</summary>
+    /// <summary>Starts a stage with the heroes of the party. The caller has already paid for it.</summary>
     public Task PlayGame(int stageKey)
     {
         QuestProgress.Add(EQuestConditionType.play_stage);
-        Player.DbContext.SaveChanges(false).Forget(); // the fight counts even if the game is closed in the middle of it
+        Player.DbContext.SaveChanges(false).Forget(); // save now, so that the quest counts even if the game is closed during the battle
         IngameManager.s_startData = new GameInitData
         {
             StageKey = stageKey,
@@ -79,7 +79,7 @@ public sealed partial class GameManager
     private async Task Fail(Exception error)
     {
         Log.Error("GameManager", error);
-        Time.Scale = 1; // a battle may have stopped it
+        Time.Scale = 1; // the failed scene may have paused the game
         await TellAndRestart("error_scene");
     }
 }

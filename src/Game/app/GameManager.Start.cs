@@ -4,7 +4,7 @@ using Qel.Network;
 
 namespace HVT;
 
-/// <summary>Where the start-up stands. The title's bar follows it.</summary>
+/// <summary>Steps of the startup, shown by the title's progress bar.</summary>
 public enum EInitalizeStep
 {
     None = 0,
@@ -16,7 +16,7 @@ public enum EInitalizeStep
     Completed = 6,
 }
 
-/// <summary>The start-up. When it stops early, the player is looking at the reason.</summary>
+/// <summary>The startup sequence. If it stops early, an error message is on screen.</summary>
 public sealed partial class GameManager
 {
     private static Task? s_tables;
@@ -25,10 +25,10 @@ public sealed partial class GameManager
 
     public EInitalizeStep InitializeStep { get; private set; }
 
-    /// <summary>Tables, templates and the player's state are there.</summary>
+    /// <summary>Whether tables, templates and the player's data are loaded.</summary>
     public bool IsInitialized => InitializeStep == EInitalizeStep.Completed;
 
-    /// <summary>Runs once.</summary>
+    /// <summary>Only the first call has an effect.</summary>
     public async Task Initialize()
     {
         if (m_initializing || IsInitialized)
@@ -42,7 +42,7 @@ public sealed partial class GameManager
             NotificationManager_HVT.Instance.Init();
             AdsManager.Instance.Init();
             TrackingEventManager.Instance.Init();
-            // The services need nothing of the tables, nor they of them.
+            // Connect while the tables load: neither depends on the other.
             var services = ServerManager.Server.Connect();
             await Pass(EInitalizeStep.LoadData, LoadDataAsync());
             await Pass(EInitalizeStep.LoadSdk, services);
@@ -58,20 +58,20 @@ public sealed partial class GameManager
         }
         catch (Exception) when (IsOver)
         {
-            // The player chose the title, and a new start-up is on its way.
+            // The player returned to the title, where a new startup is running.
         }
         catch (ApiAbortException)
         {
-            ShowUnexpectedErrorPopup("error_start"); // tried again and again in vain
+            ShowUnexpectedErrorPopup("error_start"); // all retries failed
         }
-        catch (Exception error) // also a wait that somebody else gave up: a start never ends without a word
+        catch (Exception error) // including cancellations: the startup never stops without a message
         {
             Log.Error("GameManager", error);
             ShowUnexpectedErrorPopup(SentenceFor(error));
         }
     }
 
-    /// <summary>Does what the start-up needs and no frame has to wait for: to be called while the window opens.</summary>
+    /// <summary>Preloads the tables and the save code in the background while the window opens.</summary>
     public static void LoadAhead()
     {
         s_tables = Table.LoadAsync();
@@ -88,7 +88,7 @@ public sealed partial class GameManager
             ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);
     }
 
-    /// <summary>A start-up that is no longer the current one ends at its next wait.</summary>
+    /// <summary>Waits for a step of the startup. Throws if the game has restarted meanwhile.</summary>
     private async Task<T> Pass<T>(EInitalizeStep step, Task<T> work)
     {
         await Pass(step, (Task)work);

@@ -6,7 +6,7 @@ using Qel.Network;
 
 namespace HVT;
 
-/// <summary>Whose account opens the game.</summary>
+/// <summary>How the player signs in.</summary>
 public enum ELoginType
 {
     None = 0,
@@ -16,42 +16,42 @@ public enum ELoginType
 }
 
 /// <summary>
-/// Starts the game and leads from scene to scene. Every return to the title ends this one and begins another: what an
-/// old one still waits for comes to nothing.
+/// Controls the game from startup to shutdown. Every return to the title replaces this instance with a new one and
+/// cancels what the old one was waiting for.
 /// </summary>
 public sealed partial class GameManager : Singleton<GameManager>
 {
     private readonly CancellationTokenSource _life = new();
 
-    /// <summary>The id by which this device's guest is known; empty without one.</summary>
+    /// <summary>Player id of this device's guest account; empty if there is none.</summary>
     public PlayerPrefsString GuestId = new("guestId");
 
-    /// <summary>How the player signed in last.</summary>
+    /// <summary>How the player last signed in.</summary>
     public PlayerPrefsEnum<ELoginType> LoginType = new("loginPlatform", ELoginType.None);
 
-    /// <summary>The player has not yet entered the game on this device.</summary>
+    /// <summary>True until the player first enters the lobby on this device.</summary>
     public PlayerPrefsBool IsFirstLogin = new("firstLogin", true);
 
-    /// <summary>So many pages of the guide have opened after lost fights.</summary>
+    /// <summary>Number of guide pages shown so far. Each lost battle shows the next one.</summary>
     public PlayerPrefsInt Lessons = new("lessons");
 
     private bool IsOver => _life.IsCancellationRequested;
 
-    /// <summary>Back to the title, where everything but the loaded tables begins anew.</summary>
+    /// <summary>Returns to the title and starts over. Only the loaded tables are kept.</summary>
     public void Restart()
     {
         if (IsOver)
             return;
         if (IngameManager.GetInstanceOrNull() is { Initialized: true })
-            Game.Current.Save(); // as when the window is closed
+            Game.Current.Save(); // save the battle, as when the window is closed
         End();
         UiManager.ClearAll();
         Scenes.Load(IntroSceneManager.SceneName);
-        Time.Scale = 1; // whatever stopped the fight has stopped it until it was taken apart
+        Time.Scale = 1; // last, because the battle can pause the game until it is torn down
         SceneFadeController.FadeIn(0).Forget();
     }
 
-    /// <summary>Whatever this game has still under way comes to nothing.</summary>
+    /// <summary>Cancels everything that this instance is waiting for.</summary>
     internal void End()
     {
         _life.Cancel();
@@ -63,7 +63,7 @@ public sealed partial class GameManager : Singleton<GameManager>
 
     public void Quit() => App.Quit();
 
-    /// <summary>For developers: the frame rate in the console's log panel, until somebody ends the routine.</summary>
+    /// <summary>Shows the frame rate in the developer console until the routine is stopped.</summary>
     public System.Collections.IEnumerator UpdateLogPeriodically()
     {
         while (Canvas_QAController.Instance is { } console)
@@ -73,11 +73,11 @@ public sealed partial class GameManager : Singleton<GameManager>
         }
     }
 
-    /// <summary>What it costs not to wait so long.</summary>
+    /// <summary>Price for skipping a wait, in gems.</summary>
     public static ItemData GetSkipCost(int second) =>
         new(CurrencyKey.Gem, second == 0 ? 0 : Table.Const.skip_cost_amount * (second / Table.Const.skip_cost_time + 1));
 
-    /// <param name="callBack">Hears whether the advert was watched to its end.</param>
+    /// <param name="callBack">Receives true if the ad was watched to the end.</param>
     public void RequestAds(string adType, Action<bool>? callBack)
     {
         SoundManager.Instance.AllPause();
@@ -93,7 +93,7 @@ public sealed partial class GameManager : Singleton<GameManager>
             }
             finally
             {
-                callBack?.Invoke(result == VideoAdResultType.Success); // or whoever paid with it would wait for ever
+                callBack?.Invoke(result == VideoAdResultType.Success); // also after an exception, or the caller would wait forever
             }
         });
     }

@@ -1,11 +1,11 @@
 namespace HVT;
 
-/// <summary>Leads shortcut keys to the pop-ups that are open, the newest first, unless something lies over them.</summary>
+/// <summary>Dispatches shortcut keys to the open pop-ups, newest first, unless something covers them.</summary>
 public sealed class InputManager : Singleton<InputManager>
 {
     private readonly UiEventManager<Key> _keys = new();
 
-    /// <param name="ui">Whose key it is; <see cref="Unregister"/> takes all of its keys off.</param>
+    /// <param name="ui">Owner of the shortcut. <see cref="Unregister"/> removes all shortcuts of an owner.</param>
     public void Register(object ui, Key evt, Action<Key> action) => _keys.Register(ui, evt, _ =>
     {
         if (ui is not Component listener || Keyboard.Reaches(listener))

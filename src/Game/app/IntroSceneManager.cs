@@ -5,22 +5,19 @@ using Bramwick.Sounds;
 
 namespace HVT;
 
-/// <summary>
-/// Runs the scene "Intro": starts the game behind the title, tells a newcomer the story meanwhile, and lets the player
-/// into the lobby.
-/// </summary>
+/// <summary>Runs the title scene: starts the game in the background, plays the intro for new players, opens the lobby.</summary>
 public sealed class IntroSceneManager : Component
 {
     public const string SceneName = "Intro";
 
-    private const float DoubleTap = 0.5f; // seconds: the book lies where the story is skipped
-    private const float LastStretch = 4; // share of the bar a second: the rest of it holds nobody up
+    private const float DoubleTap = 0.5f; // seconds to ignore the replay button, which appears where the skip button was
+    private const float LastStretch = 4; // progress bar speed once everything is loaded, in bar lengths per second
 
     private static readonly string[] s_filmPages = ["scene_intro_1", "scene_intro_2", "scene_intro_3", "scene_intro_4", "scene_intro_5", "scene_intro_6"];
 
     private static bool s_timeTold;
 
-    /// <summary>The story has not been told by itself since the game was opened.</summary>
+    /// <summary>True until the intro has been played in this run of the program.</summary>
     private static bool _isFirstStartup = true;
 
     public Canvas_Title canvas_title = null!;
@@ -50,10 +47,10 @@ public sealed class IntroSceneManager : Component
 
     protected override void OnStart() => Init().Forget();
 
-    /// <summary>Nothing lies behind the title.</summary>
+    /// <summary>Consumes the back key, because there is no screen behind the title.</summary>
     protected override void OnUpdate() => Keyboard.LeavesScene();
 
-    /// <summary>Nobody waits for the story, or for the start-up behind it.</summary>
+    /// <summary>Starts the login in the background and, on the first launch, the intro.</summary>
     private async Task Init()
     {
         LoginRoutine().Forget();
@@ -82,7 +79,7 @@ public sealed class IntroSceneManager : Component
             PlayMusic();
     }
 
-    /// <summary>Once for each title, and again when the player has mended the connection.</summary>
+    /// <summary>Initializes the game, including the login, and shows the progress. Called again if the player retries.</summary>
     public async Task LoginRoutine()
     {
         canvas_title.versionInfo.Value = BuildManager.GetVersionText();
@@ -95,8 +92,8 @@ public sealed class IntroSceneManager : Component
         }
         _processingLogin = true;
         var manager = GameManager.Instance;
-        manager.Initialize().Forget(); // the first call is on its way while the picture is put together
-        // A start-up that stops has told the player why, and the bar stays where it is.
+        manager.Initialize().Forget(); // not awaited: the progress bar below follows it
+        // A failed startup shows its own error message. The progress bar just stops.
         await Async.Until(() =>
         {
             canvas_title.SetLoadingGuage(manager.InitializeStep switch
@@ -124,8 +121,8 @@ public sealed class IntroSceneManager : Component
         canvas_title.btnReplayIntro.Object.SetActive(true);
         canvas_title.EnableTapToStart();
         TellStartTime();
-        // While the player looks at the title, what comes next is made ready. The pictures stay: whoever comes home from a
-        // long fight must not wait for each tab again.
+        // Preload the lobby while the player looks at the title. Its textures stay in memory, so that the tabs also
+        // open without delay after a long battle.
         Template.PrepareAll("UI").Forget();
         Assets.PrepareEffects().Forget();
         Renderer.Keep(["ui", "icons", .. Assets.Pages.Select(static page => page.Name).Except(s_filmPages)]);
@@ -137,7 +134,7 @@ public sealed class IntroSceneManager : Component
         UiSound.TitleMusic.Play();
     }
 
-    /// <summary>Whoever slows the start down shall see it.</summary>
+    /// <summary>Logs the startup time, so that regressions are noticed.</summary>
     private static void TellStartTime()
     {
         if (s_timeTold)

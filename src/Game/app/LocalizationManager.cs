@@ -2,12 +2,12 @@ using System.Runtime.CompilerServices;
 
 namespace HVT;
 
-/// <summary>Every text that the player reads comes from here, by its key.</summary>
+/// <summary>Looks up localized strings by key.</summary>
 public static class LocalizationManager
 {
     public static readonly EngineLocalizationController controller = new();
 
-    /// <summary>Templates name texts by key too, in the game as in its tests.</summary>
+    /// <summary>Lets templates use localization keys, in the game and in tests.</summary>
     [ModuleInitializer]
     internal static void ServeTemplates()
     {
@@ -17,10 +17,10 @@ public static class LocalizationManager
 
     public static string GetLocalizedString(string key) => controller.GetLocalizedString(key);
 
-    /// <summary>A text with values in it, their points and commas as the language writes them.</summary>
+    /// <summary>Inserts values into a localized string, in the number formats of the language.</summary>
     public static string Format(string key, params object[] values) => string.Format(controller.Culture, GetLocalizedString(key), values);
 
-    /// <summary>False when there is no language of exactly this code.</summary>
+    /// <returns>False if the language is unknown or can't be displayed.</returns>
     public static bool SetLanguage(string code) => controller.SetLocale(code);
 
     public static string GetCurrentLanguageCode() => controller.GetCurrentLocale();

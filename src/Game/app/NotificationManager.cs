@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>What the player is reminded of, and the first number of its reminders.</summary>
+/// <summary>Kinds of notifications. The value is the first id of each kind.</summary>
 public enum ENotificationContent
 {
     Expedition = 1000,
@@ -11,12 +11,12 @@ public enum ENotificationContent
     Energy = 1300,
 }
 
-/// <summary>A reminder that the device shows when its time has come. Times are local.</summary>
+/// <summary>A notification to show at a certain local time.</summary>
 public sealed record ScheduledNotification(int Id, string Title, string Text, DateTime FireTime);
 
 /// <summary>
-/// Reminders through the desktop's own notices, for a player who has turned to something else. A desktop wakes nobody for
-/// a game that is closed: what falls due meanwhile has shown itself in the game by then.
+/// Schedules desktop notifications for players who have switched to another window. While the game is closed, none are
+/// shown, and those that fall due are dropped.
 /// </summary>
 public abstract class NotificationManagerBase<T> : Singleton<T> where T : class, new()
 {
@@ -30,7 +30,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
 
     public List<ScheduledNotification> Scheduled { get; } = [];
 
-    /// <summary>Takes up the reminders of the last run that are still to come.</summary>
+    /// <summary>Restores the pending notifications of the last run.</summary>
     public void Init()
     {
         foreach (var reminder in Read())
@@ -40,14 +40,14 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
         Watch(++_watch).Forget();
     }
 
-    /// <summary>The reminders were another player's.</summary>
+    /// <summary>Cancels all notifications. Called when the player logs out or switches accounts.</summary>
     public void Clear()
     {
         Scheduled.Clear();
         Keep();
     }
 
-    /// <summary>Takes the place of the earlier reminder of the same kind. Nobody is woken up: the night moves to the morning.</summary>
+    /// <summary>Replaces the previous notification of its kind. Notifications at night are postponed to the morning.</summary>
     public void SendNotification(string title, string text, DateTime fireTime, PlayerPrefsInt id)
     {
         if (!GameSettings.Notification)
@@ -57,7 +57,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
             fireTime = fireTime.Date.AddDays(1) + s_morning;
         else if (fireTime.TimeOfDay < s_morning)
             fireTime = fireTime.Date + s_morning;
-        // Above what the kinds begin with, so that none is taken for another's first.
+        // New ids start above 10000, so that they never equal the initial id of a kind.
         _lastId = Math.Max(_lastId, Math.Max(id, 10000)) + 1;
         Scheduled.Add(new ScheduledNotification(_lastId, title, text, fireTime));
         id.Value = _lastId;
@@ -70,7 +70,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
             Keep();
     }
 
-    /// <summary>Shows what is due now, unless the player is looking at the game anyway.</summary>
+    /// <summary>Shows the notifications that are due, or drops them if the game has the focus.</summary>
     private void ShowDue(DateTime now)
     {
         foreach (var reminder in Scheduled.FindAll(it => it.FireTime <= now))
@@ -107,7 +107,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
 
 public sealed class NotificationManager_HVT : NotificationManagerBase<NotificationManager_HVT>
 {
-    /// <summary>Where the number of the last reminder of a kind is kept.</summary>
+    /// <summary>Preference with the id of the last notification of a kind.</summary>
     public static PlayerPrefsInt GetLocalPushId(ENotificationContent content, int idx) =>
         new($"local_push_{content}_{(int)content + idx}", (int)content + idx);
 }

@@ -3,12 +3,12 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>What an item is, what was just bought, and goods that fly to their counters.</summary>
+/// <summary>Item tooltips, purchase results, and currency icons that fly to the top bar.</summary>
 public sealed partial class OutgameManager
 {
     public static void ShowSlotItemDesc(ItemSlotBase slot) => ShowItemDesc(slot.Item, slot.Object);
 
-    /// <summary>Tells name and use of a good, or name and strength of a piece of gear, over the place where it was tapped.</summary>
+    /// <summary>Shows a tooltip above an object: a currency with its description, or a piece of gear with its stats.</summary>
     public static void ShowItemDesc(ItemData item, SceneObject over)
     {
         var (name, desc) = item.type switch
@@ -27,12 +27,14 @@ public sealed partial class OutgameManager
         tip.PointAt(new Vector2(place.Center.X, place.Max.Y));
     }
 
-    /// <summary>Presents what a purchase brought: a crate is opened, what was paid in the store is thanked for, the rest is shown.</summary>
+    /// <summary>
+    /// Shows the result of a purchase: an opening loot box, a thank-you message for real money, or the list of items.
+    /// </summary>
     public static void HandlePurchaseSuccess(ProductCache product)
     {
         if (product.Info.category == EProductCategory.Shop_Box)
         {
-            var (box, found) = ((int)product.Info.sub_category, product.GetRewards().initItems.ToList()); // the product rolls into the same list again
+            var (box, found) = ((int)product.Info.sub_category, product.GetRewards().initItems.ToList()); // copied: the product reuses this list
             if (GetInstanceOrNull() is not null)
                 UiManager.Instance.Enqueue<Canvas_Shop_Box>(new ShopBoxSetupData { Box = box is >= 1 and <= 3 ? box : 0, Rewards = found });
             Canvas_ItemResult.PresentNext(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = found });
@@ -57,11 +59,10 @@ public sealed partial class OutgameManager
 
     public void EnergyAnim() => DoCurrencyAnim(CurrencyKey.Energy);
 
-    /// <summary>From the middle of the screen.</summary>
     public void DoCurrencyAnim(int currencyKey) => DoCurrencyAnim(currencyKey, Screen.Size / 2);
 
-    /// <summary>Flies a good from a place on the screen to its counter at the upper edge.</summary>
-    /// <param name="bag">Takes what has no counter. Without it such goods stay.</param>
+    /// <summary>Flies a currency icon from a screen position to its counter in the top bar.</summary>
+    /// <param name="bag">Where icons of currencies without a counter fly to. If null, they aren't shown.</param>
     public void DoCurrencyAnim(int currencyKey, Vector2 startPos, SceneObject? bag = null)
     {
         var top = UiManager.Get<Canvas_Top>();
@@ -73,7 +74,7 @@ public sealed partial class OutgameManager
             CurrencyKey.AccountExp => top.profile.sliderExp.Object,
             _ => bag,
         };
-        if (counter is not null && (counter == bag || top.IsActive)) // some screens lie over the counters
+        if (counter is not null && (counter == bag || top.IsActive)) // some screens hide the top bar
             UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon), 1, _ =>
             {
                 (currencyKey switch { CurrencyKey.Gold => UiSound.Coin, CurrencyKey.Gem => UiSound.Gem, _ => (UiSound?)null })?.Play();
@@ -81,8 +82,11 @@ public sealed partial class OutgameManager
             });
     }
 
-    /// <summary>Until goods are stored, looked at, and have landed. One follows from the other, so the calm has to last.</summary>
-    /// <param name="busy">What else has to be over.</param>
+    /// <summary>
+    /// Waits until new items are saved and shown, and their icons have reached the top bar. Each of these can start the
+    /// next one, so all must be idle for three frames.
+    /// </summary>
+    /// <param name="busy">Another condition to wait for: true while busy.</param>
     public static IEnumerator WaitForGoods(Func<bool>? busy = null)
     {
         for (var calmFrames = 0; calmFrames < 3; calmFrames = IsBusy() ? 0 : calmFrames + 1)

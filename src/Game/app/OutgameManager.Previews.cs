@@ -2,7 +2,7 @@ namespace HVT;
 
 public sealed partial class OutgameManager
 {
-    /// <summary>Shows a hero in a <see cref="WorldView"/>; the player's own hold the weapon of his gear. Null leaves it empty.</summary>
+    /// <summary>Shows a hero in a <see cref="WorldView"/>, usually with the player's weapon. Null hides the view.</summary>
     public static void CreateCharacter(CharacterCache? hero, SceneObject parent, bool armed = true)
     {
         parent.SetActive(hero is not null);
@@ -15,10 +15,13 @@ public sealed partial class OutgameManager
         HeroOnScreen.HoldWeapon(drawing.Object.Get<Animator>()!, "idle");
     }
 
-    /// <summary>Shows a creature in a <see cref="WorldView"/>.</summary>
+    /// <summary>Shows a monster in a <see cref="WorldView"/>.</summary>
     public static void CreateMonster(MonsterInfo monster, SceneObject parent) => CreateActor("monster", monster.resource_path, parent, 0);
 
-    /// <summary>Shows what a table names by an actor's path ("Actors/Monster/wolf") below a child of this name; an empty path takes it away.</summary>
+    /// <summary>
+    /// Shows an actor, given by its path ("Actors/Monster/wolf"), in the child of this name. An empty path removes the
+    /// actor.
+    /// </summary>
     public static void CreateActor(string childName, string dataPath, SceneObject parent, int sortingOrder)
     {
         if (dataPath.Length > 0)
@@ -27,7 +30,7 @@ public sealed partial class OutgameManager
             parent.Child(childName)?.DestroyNow();
     }
 
-    /// <summary>Takes the place of the figure that the template shows as an example, with its shadow and its pose.</summary>
+    /// <summary>Creates the actor's object, or reuses the template's placeholder together with its shadow and pose.</summary>
     private static RigView Draw(string name, string rig, SceneObject parent, int order, string state)
     {
         var place = parent.Child(name) ?? parent.Child(nameof(RigView)) ?? new SceneObject(name, parent);
@@ -39,7 +42,7 @@ public sealed partial class OutgameManager
             var animator = place.Add<Animator>();
             (animator.DefaultState, animator.IgnoreTimeScale) = (state, true);
         }
-        place.SetActive(false); // the pose begins anew
+        place.SetActive(false); // restarts the animation
         place.SetActive(true);
         return drawing;
     }

@@ -3,21 +3,21 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Levels gained, contents opened, and the finger that points at what is new.</summary>
+/// <summary>Level-up windows, unlock animations, and the finger that points at new features.</summary>
 public sealed partial class OutgameManager
 {
-    private const float FingerAbove = 30; // pixels over a tab's middle
+    private const float FingerAbove = 30; // pixels above the tab's center
 
     private SceneObject? guideFinger;
 
-    /// <summary>One window for each level gained, after whatever waits already.</summary>
+    /// <summary>Queues a window for each level gained.</summary>
     public void ShowPlayerLevelUp(int prevLvl, int currentLvl)
     {
         for (var level = prevLvl + 1; level <= currentLvl; level++)
             UiManager.Instance.Enqueue<Canvas_LevelUp>(new LevelUpSetupData { Level = level, Items = Player.OutgamePlayer.GetLevelUpRewards(level) });
     }
 
-    /// <summary>Springs the locks of these contents open when the turn comes, and nothing lies over them any more.</summary>
+    /// <summary>Queues the unlock animations of these features, to be played when no window covers the lobby.</summary>
     public void DoUnlockContentAnim(List<EUnlockContent> unlockedContents)
     {
         UiManager.Get<Canvas_World>().RefreshDoors();
@@ -25,7 +25,7 @@ public sealed partial class OutgameManager
         StartRoutine(UnlockWhenSeen(unlockedContents));
     }
 
-    /// <summary>"Here!": the fingertip lies on this place of the screen until something opens or closes.</summary>
+    /// <summary>Shows a finger that points at a screen position until a window opens or closes.</summary>
     public void PlayGuideFinger(Vector2 position)
     {
         if (!guideFinger.Alive())
@@ -53,7 +53,10 @@ public sealed partial class OutgameManager
 
     private void OnPlayerLevelUp(object[] levels) => StartRoutine(CheerAfterTheGoods((int)levels[0], (int)levels[1]));
 
-    /// <summary>Nothing flies across a new level. Should a fight begin first, it is cheered after that.</summary>
+    /// <summary>
+    /// Shows the new levels after all reward windows and flying icons. If a battle starts first, they are shown after
+    /// it.
+    /// </summary>
     private IEnumerator CheerAfterTheGoods(int prevLvl, int currentLvl)
     {
         yield return WaitForGoods(static () => Player.News.Goods.Count > 0);

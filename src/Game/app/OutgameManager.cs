@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>The lobby: puts up its bars and screens, and leads a player who comes home from a battle to the right one.</summary>
+/// <summary>Runs the lobby scene: creates its bars and screens, and reopens the right screen after a battle.</summary>
 public sealed partial class OutgameManager : SingletonMono<OutgameManager>
 {
     public static void Register()
@@ -41,9 +41,9 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         await Async.Until(static () => GameManager.Instance.IsInitialized, CTS.Token);
         var end = Game.StageEndData;
         Game.StageEndData = null;
-        var (goods, toldLevel, level) = (Player.News.Goods.ToList(), Player.News.Level, Player.OutgamePlayer.Level); // later ones come by themselves
+        var (goods, toldLevel, level) = (Player.News.Goods.ToList(), Player.News.Level, Player.OutgamePlayer.Level); // a snapshot: later rewards open their own windows
         RefreshDots();
-        Player.Patrol.UpdateAlert(); // it went on during the fight
+        Player.Patrol.UpdateAlert(); // patrol rewards may have accumulated during the battle
         UiManager.Show<Canvas_World>();
         UiManager.Show<Canvas_Top>();
         UiManager.Show<Canvas_Bottom>();
@@ -51,15 +51,15 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.World);
         OfferToGoOn();
         SceneFadeController.FadeIn(0).Forget();
-        BuildTabs().Forget(); // one that can not be built spoils nothing but itself
-        await Async.Until(static () => UiManager.IsPopupEmpty, CTS.Token); // presents don't come while a question waits for its answer
+        BuildTabs().Forget(); // not awaited: the lobby works even if a tab can't be built
+        await Async.Until(static () => UiManager.IsPopupEmpty, CTS.Token); // reward windows must not cover the dialog that offers to resume a battle
         if (end is not null)
             ComeHome(end);
         foreach (var won in goods)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(won);
         StartRoutine(Greet());
         if (UiManager.Instance.HasQueued)
-            Pointer.Ignore(IngameUiController.Startled); // the finger still means the fight, or the lobby
+            Pointer.Ignore(IngameUiController.Startled); // ignore taps for a moment: the player doesn't expect the window that opens
         DoUnlockContentAnim([.. Player.News.Locks]);
 
         IEnumerator Greet()
@@ -79,7 +79,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         static bool IsWaiting(AttendSystemCache calendar) => Player.Unlock.IsContentsUnlocked(calendar.unlockType) && calendar.CanAttendToday();
     }
 
-    /// <summary>The other tabs are built, hidden, while the player looks at the road; else the first tap on one would wait for all.</summary>
+    /// <summary>Builds the other tabs while the player looks at the map, so that the first change of tabs doesn't stall.</summary>
     private static async Task BuildTabs()
     {
         foreach (var build in (Action[])[Build<Canvas_EquipMain>, Build<Canvas_Shop>, Build<Canvas_Challenge>, Build<Canvas_Camp>])
@@ -91,11 +91,11 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         static void Build<T>() where T : UiView => UiManager.Get<T>();
     }
 
-    /// <summary>No window wants the key: first back to the road, then out.</summary>
+    /// <summary>Called if no window handles the back key. Returns to the map first, then asks whether to quit.</summary>
     private static void GoBack()
     {
         if (!UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Bottom))))
-            return; // nothing is to be seen yet
+            return; // the lobby isn't built yet
         var tabs = UiManager.Get<Canvas_Bottom>();
         if (tabs.CurSlot?.TabType != Canvas_Bottom.EBottomTab.World)
         {
@@ -108,13 +108,13 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         popup.buttonOk.SetListener(GameManager.Instance.Quit);
     }
 
-    /// <summary>Asks about a fight that was left in the middle, if it waits for the player.</summary>
     private static void OfferToGoOn()
     {
         var run = IngamePlayer.DbContext;
         if (run is null && Player.DbContext.HasUnsaved)
         {
-            // The fight just ended may be among it. Until that is stored, its file is all that a restart could pay it from.
+            // The rewards of the last battle may still be unsaved. Don't delete the battle's save file: after a crash,
+            // they are restored from it.
             Player.DbContext.SaveChanges(false).Forget();
             return;
         }
@@ -124,7 +124,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             return;
         }
         var popup = Popup_Common.Say("outgame_menu_popup_continue_play_title", "outgame_menu_popup_continue_play_desc");
-        popup.WaitForAnswer(); // a tap beside the window must not cost a fight
+        popup.WaitForAnswer(); // otherwise a tap outside the pop-up would discard the battle
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_giveup"));
         popup.buttonOk.SetListener(() =>
@@ -140,7 +140,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         });
     }
 
-    /// <summary>Back to the screen that the fight began on.</summary>
+    /// <summary>Reopens the screen from which the battle was started.</summary>
     private static void ComeHome(StageEndDTO end)
     {
         switch (end.lastPlayedStage.stage_type)
@@ -160,7 +160,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
                 break;
         }
 
-        // The page's arrow leads there; but what the fight has opened springs open on the road.
+        // Selects the tab to which the screen's back button leads. If there are unlock animations, stay on the map,
+        // where they play.
         static void GoToTrials()
         {
             if (Player.News.Locks.Count == 0)
@@ -168,7 +169,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         }
     }
 
-    /// <summary>Dots that depend on what is in the purse.</summary>
+    /// <summary>Updates the notification dots that depend on currencies.</summary>
     private static void RefreshDots()
     {
         if (!GameManager.Instance.IsInitialized)

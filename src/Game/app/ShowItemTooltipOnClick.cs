@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A button that tells what the item of a slot is. Nobody uses it yet.</summary>
+/// <summary>Shows the tooltip of a slot's item when the button is clicked. Currently unused.</summary>
 public sealed class ShowItemTooltipOnClick : Component
 {
     public Button? btn;

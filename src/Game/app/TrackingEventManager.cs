@@ -2,26 +2,26 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Somebody who counts what players do.</summary>
+/// <summary>Receives analytics events.</summary>
 public interface ISimpleTrackingController
 {
     void SendEvent(string eventName, Dictionary<string, string>? eventValues);
 }
 
-/// <summary>Counts nothing.</summary>
+/// <summary>Discards all events.</summary>
 public sealed class TrackingController_None : ISimpleTrackingController
 {
     public void SendEvent(string eventName, Dictionary<string, string>? eventValues) { }
 }
 
-/// <summary>Counts nothing either, but shows a developer what there would be to count.</summary>
+/// <summary>Writes events to the log, for developers.</summary>
 public sealed class TrackingController_Log : ISimpleTrackingController
 {
     public void SendEvent(string eventName, Dictionary<string, string>? eventValues) =>
         Log.Info("Tracking", $"{eventName} {string.Join(", ", (eventValues ?? []).Select(static it => $"{it.Key} {it.Value}"))}".TrimEnd());
 }
 
-/// <summary>Tells what players do, in the words of those who count it. Nothing of it leaves this machine.</summary>
+/// <summary>Reports analytics events. Nothing is sent from this machine.</summary>
 public sealed class TrackingEventManager : Singleton<TrackingEventManager>
 {
     public ISimpleTrackingController controller = new TrackingController_None();
@@ -65,10 +65,10 @@ public sealed class TrackingEventManager : Singleton<TrackingEventManager>
         ["af_quantity"] = "1",
     });
 
-    /// <summary>Known to the shop, but not counted.</summary>
+    /// <summary>Called by the shop; not tracked.</summary>
     public void SendTrackingEventShop(ShopTrackingType trackingType, string keyNumber, long gemAmount, long goldAmount) { }
 
-    /// <summary>Known to whoever shows adverts, but not counted.</summary>
+    /// <summary>Called for video ads; not tracked.</summary>
     public void SendTrackingEventVideoAd(VideoAdTrackingType trackingType, string adType, string errorcode) { }
 
     private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);

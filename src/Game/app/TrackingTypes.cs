@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What every game counts.</summary>
+/// <summary>Events that every app tracks.</summary>
 public enum AFDefaultEventType
 {
     af_none = 0,
@@ -12,7 +12,7 @@ public enum AFDefaultEventType
     af_tutorial_completion = 6,
 }
 
-/// <summary>A newcomer's way through the first chapter.</summary>
+/// <summary>Onboarding funnel: a new player's progress through the first chapter.</summary>
 public enum NRUEventTrackingType
 {
     NRU_None = 0,
@@ -46,14 +46,13 @@ public enum NRUEventTrackingType
     NRU_28_4_finalboss_kill = 28,
 }
 
-/// <summary>"xx" is the stage.</summary>
+/// <summary>"xx" is replaced by the stage number.</summary>
 public enum StageEventTrackingType
 {
     stage_xx_1start = 1,
     stage_update = 2,
 }
 
-/// <summary>Choices in a battle.</summary>
 public enum IngameTrackingType
 {
     ingame_skill_select_xx = 1,
@@ -62,7 +61,6 @@ public enum IngameTrackingType
     ingame_skill_refresh_gem = 4,
 }
 
-/// <summary>Rewards and plays in the lobby.</summary>
 public enum OutgameTrackingType
 {
     outgame_guide_complete_xx = 1,
@@ -101,7 +99,6 @@ public enum OutgameTrackingType
     camp_expedition_suceess_xx = 34,
 }
 
-/// <summary>Purchases.</summary>
 public enum ShopTrackingType
 {
     None = 0,
@@ -128,7 +125,6 @@ public enum ShopTrackingType
     shop_iap_fail_xx = 21,
 }
 
-/// <summary>Adverts.</summary>
 public enum VideoAdTrackingType
 {
     videoad_xx_start = 1,

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Opens the locks of new contents one after another, and points at each new tab.</summary>
+/// <summary>Plays the unlock animations of new features one after another, and points at each new tab.</summary>
 public sealed class UnlockAnimation : IQueueableView
 {
     private const float TabPause = 0.5f; // seconds
@@ -40,14 +40,14 @@ public sealed class UnlockAnimation : IQueueableView
                     Open(ButtonOf(content)?.Object);
             }
         }
-        catch (Exception error) when (error is not OperationCanceledException) // a fight: the others spring open when he is back
+        catch (Exception error) when (error is not OperationCanceledException) // if canceled by a battle, the rest plays after it
         {
-            Player.News.Locks.ExceptWith(contents); // what is open can be used
+            Player.News.Locks.ExceptWith(contents); // the features can be used, so don't show them as locked
             throw;
         }
         finally
         {
-            _anim = false; // whatever happened, the next view gets its turn
+            _anim = false; // even after an error, or the window queue would stop here
         }
     }
 
@@ -56,7 +56,7 @@ public sealed class UnlockAnimation : IQueueableView
         if (control?.GetInChildren<LockActivator>(includeInactive: true) is not { } cover)
             return;
         cover.Refresh();
-        if (cover.Object.Active) // the player may look at another tab by now
+        if (cover.Object.Active) // the player may have changed tabs
             cover.StartRoutine(cover.Unlock());
     }
 

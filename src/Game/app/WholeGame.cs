@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>Where the rooms of the game are joined: every hook of the process is set here, and put back here.</summary>
+/// <summary>Composition root: sets all static hooks that connect the parts of the game, and resets them.</summary>
 public static class WholeGame
 {
-    /// <summary>Scenes, battle screens, adverts and questions, as the player knows them.</summary>
+    /// <summary>Registers the scenes, battle UI, ads and system dialogs of the real game.</summary>
     public static void Assemble()
     {
         PhoneScreens.Install();
@@ -13,7 +13,7 @@ public static class WholeGame
         IngameUiController.Register();
     }
 
-    /// <summary>As a process begins: battles are blind, no advert comes, nobody is asked.</summary>
+    /// <summary>Resets the hooks to their defaults for tests: headless battles, no ads, no dialogs.</summary>
     public static void TakeApart()
     {
         IngameManager.CreateScreens = null;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A bar that fills up by itself as the seconds pass. Nobody uses it yet.</summary>
+/// <summary>A task that completes over time, such as a filling progress bar. Currently unused.</summary>
 public sealed class WorkItem(float totalWork, float currentWork)
 {
     public float TotalWork = totalWork;
@@ -9,10 +9,10 @@ public sealed class WorkItem(float totalWork, float currentWork)
 
     public float CurrentWork { get; set; } = currentWork;
 
-    /// <summary>How far it fills in a second.</summary>
+    /// <summary>Work done per second.</summary>
     public float WorkSpeed { get; set; } = 1;
 
-    /// <summary>It was filled before its time.</summary>
+    /// <summary>Completed early by <see cref="Complete"/>.</summary>
     public bool IsCompleted { get; private set; }
 
     public float RemainWork => TotalWork - CurrentWork;
@@ -21,7 +21,7 @@ public sealed class WorkItem(float totalWork, float currentWork)
 
     public float Progress => CurrentWork / TotalWork;
 
-    /// <returns>Whether it is full.</returns>
+    /// <returns>Whether the task is complete.</returns>
     public bool Update(float seconds)
     {
         if (IsCompleted)

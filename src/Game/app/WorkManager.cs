@@ -2,14 +2,14 @@ namespace HVT;
 
 public enum EWorkEvent
 {
-    /// <summary>It has filled up by itself.</summary>
+    /// <summary>The task has completed by itself.</summary>
     OnWorkDone = 0,
 
-    /// <summary>It was filled before its time.</summary>
+    /// <summary>The task was completed early.</summary>
     OnWorkCompleted = 1,
 }
 
-/// <summary>Fills its bars in every frame, in all scenes. Nobody uses it yet.</summary>
+/// <summary>Updates work items every frame, in all scenes. Currently unused.</summary>
 public sealed class WorkManager : Component
 {
     private static readonly Dictionary<EWorkEvent, List<Action<WorkItem>>> _actionDic = [];
@@ -38,7 +38,7 @@ public sealed class WorkManager : Component
     public void Update(float tick)
     {
         for (var i = m_works.Count - 1; i >= 0; i--)
-            if (i < m_works.Count && m_works[i] is var work && work.Update(tick)) // a listener may have removed some
+            if (i < m_works.Count && m_works[i] is var work && work.Update(tick)) // an event handler may have removed items
                 m_works.Remove(work);
     }
 

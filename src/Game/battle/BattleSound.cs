@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Sounds that no row names, by their keys in the sound table.</summary>
+/// <summary>Sounds played by the battle code. The values are keys of the sound table.</summary>
 [KeyOf<SoundInfo>]
 internal enum BattleSound
 {
@@ -29,14 +29,14 @@ internal enum BattleSound
 
 internal static class BattleSounds
 {
-    /// <summary>Reads what begins in the middle of a fight, and at its end: music is large.</summary>
+    /// <summary>Loads the boss, victory and defeat music in advance, to avoid a delay when it has to start.</summary>
     public static void PrepareMusic()
     {
         foreach (var music in (BattleSound[])[BattleSound.BossMusic, BattleSound.Victory, BattleSound.Defeat])
             SoundController.Instance.Prepare((int)music);
     }
 
-    /// <summary>One that the table lacks stops no fight.</summary>
+    /// <summary>Plays a sound; the important ones duck the music. Does nothing if the sound table lacks the key.</summary>
     public static void Play(this BattleSound sound)
     {
         if (!Table.Sound.ContainsKey((int)sound))

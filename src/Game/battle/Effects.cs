@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Makes things that are only seen. A missing one is reported once and never stops a fight.</summary>
+/// <summary>Creates visual effects from templates. A missing template is logged once and never stops the battle.</summary>
 public static class Effects
 {
     private static readonly HashSet<string> s_missing = [];
 
     public static SceneObject? Play(string path, Vector2 place) => Exists(path) ? ResourceManager.Instantiate(path, place) : null;
 
-    /// <summary>Moves along with the owner, beginning at the owner's place.</summary>
+    /// <summary>Attaches the effect to the owner, so that it moves along.</summary>
     public static SceneObject? PlayOn(string path, SceneObject owner) => Exists(path) ? ResourceManager.Instantiate(path, owner) : null;
 
     private static bool Exists(string path)

@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>How a battle begins: the lobby leaves it in <see cref="IngameManager.s_startData"/> before it loads the scene.</summary>
+/// <summary>Start parameters of a battle, set as <see cref="IngameManager.s_startData"/> before the scene is loaded.</summary>
 public sealed class GameInitData
 {
-    /// <summary>Goes on with the run of the run save, which then also names the stage.</summary>
+    /// <summary>Resumes the saved run, whose stage replaces <see cref="StageKey"/>.</summary>
     public bool FromSavedData;
 
     public int StageKey;

@@ -3,46 +3,45 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// What a battle asks of its screens. A battle without any is complete: tests, benchmarks and the automatic player
-/// run it blind. Everything else the screens learn from <see cref="UiEvent"/> and the run's own events.
+/// The methods that a battle calls on its UI. Headless battles, e.g. in tests and simulations, have no UI. All other
+/// changes reach the UI as <see cref="UiEvent"/>s, or as events of the battle's objects.
 /// </summary>
 public interface IBattleScreens
 {
-    /// <summary>Once, right after the run has been built and started.</summary>
+    /// <summary>Called once, after the run has been created and started.</summary>
     void Initialize();
 
-    /// <summary>Announces a boss; returns how many real seconds the banner takes.</summary>
+    /// <summary>Announces a boss. Returns the duration of the banner in real seconds.</summary>
     float WarnOfBoss(int monsterKey);
 
-    /// <summary>The bar of a boss that took another one's place without a break in the fight.</summary>
+    /// <summary>Assigns the health bar to a boss that has replaced another one in the middle of a fight.</summary>
     void ShowBossHp(Damageable boss);
 
-    /// <summary>Where the arrow at the edge of the screen points: the next boss room, or the last creatures.</summary>
+    /// <summary>Sets the target of the arrow at the edge of the screen: the next boss room, or the last monsters.</summary>
     void PointTo(Vector2 place);
 
-    /// <summary>A number that pops up where something was hit.</summary>
-    /// <param name="spread">Radius in which it may appear.</param>
-    /// <param name="scale">0.6 to 1 by the hit's share of the hero's best.</param>
+    /// <param name="spread">Radius around the position in which the number may appear.</param>
+    /// <param name="scale">0.6 to 1: weak hits get smaller numbers.</param>
     void ShowDamage(Vector2 place, int damage, bool critical, float spread, float scale);
 
-    /// <summary>The bar over the hero. Called again for the same hero it only shows the new values.</summary>
+    /// <summary>Shows or hides the hero's health bar and updates its values.</summary>
     void ShowHealthBar(PC hero, bool visible);
 
-    /// <summary>The pulsing edge of a hero in danger.</summary>
+    /// <summary>Switches the red pulsing screen border for low health on or off.</summary>
     void ShowLowHealth(bool low);
 
-    /// <summary>Two heroes trade places.</summary>
+    /// <summary>Plays the animation of a hero switch.</summary>
     void ShowSwitch(int fromCharacter, int toCharacter);
 
-    /// <summary>The guide character says a text of the string tables.</summary>
+    /// <summary>Lets the guide character say a localized text.</summary>
     void Say(string textKey, float seconds);
 
-    /// <summary>Clears the view for the final boss's fall, and brings the battle's own display back.</summary>
+    /// <summary>Hides the HUD for the final boss's death, and shows it again.</summary>
     void ShowHud(bool visible);
 
-    /// <summary>Closes everything and shows how the run ended.</summary>
+    /// <summary>Closes all windows and shows the result screen.</summary>
     Task ShowEnd(StageEndDTO end);
 
-    /// <summary>The end of the run could not be stored; leads back out of the battle.</summary>
+    /// <summary>Tells the player that the result could not be saved, and returns to the title.</summary>
     void ShowEndFailure();
 }

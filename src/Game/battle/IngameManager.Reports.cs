@@ -11,12 +11,12 @@ public enum EIngameLogType
     BossEnd = 3,
 }
 
-/// <summary>Reports for those who make the game. They go to the log; nothing depends on them.</summary>
+/// <summary>Battle reports for developers, written to the log.</summary>
 public sealed partial class IngameManager
 {
     private const float ReportEvery = 60;
 
-    /// <param name="killer">Who ended the hero. Reports on bosses tell of the boss.</param>
+    /// <param name="killer">The monster that killed the hero. Ignored in boss reports, which describe the boss.</param>
     public void LogIngameData(EIngameLogType type, MonsterController? killer = null) =>
         Log.Info("Stage", Describe(type, type is EIngameLogType.BossStart or EIngameLogType.BossEnd ? Game.Current.CurBoss : killer));
 
@@ -57,7 +57,7 @@ public sealed partial class IngameManager
         void Line(FormattableString line) => text.AppendLine(line.ToString(CultureInfo.InvariantCulture));
     }
 
-    /// <summary>How much each attack skill has done, every minute until the scene ends.</summary>
+    /// <summary>Logs the damage share of each attack skill once a minute until the scene ends.</summary>
     public async Task LogAttackStatisticPeriodically()
     {
         while (true)

@@ -6,35 +6,33 @@ public enum EGameSpeed
     x2 = 1,
 }
 
-/// <summary>
-/// The battle scene's one manager: turns the start record into a run, steps it, and alone decides how fast time goes.
-/// </summary>
+/// <summary>Manages the battle scene: creates the run, updates it every frame and controls the time scale.</summary>
 /// <remarks>
-/// The start has a fixed order, and everything after it leans on it: the run is built with <see cref="Game.Current"/>
-/// already set, then the screens, then the first run save; only then is the run stepped.
+/// The start has a fixed order: create the run (<see cref="Game.Current"/> is set first), initialize the screens, save
+/// the run. Only then does <see cref="OnUpdate"/> update the run.
 /// </remarks>
 public sealed partial class IngameManager : SingletonMono<IngameManager>
 {
     private const int FadeTemplate = 1;
-    private const float Hanging = 0.92f; // share of the speed that a hanging world lacks
-    private const float SwingBack = 0.12f; // real seconds
+    private const float Hanging = 0.92f; // fraction by which a hit stop slows the battle
+    private const float SwingBack = 0.12f; // real seconds at the end of a hit stop in which the speed returns to normal
 
-    /// <summary>Outlives the scene; replaced before each battle.</summary>
+    /// <summary>Set by the lobby before it loads the scene. Static, because it has to survive the scene change.</summary>
     public static GameInitData? s_startData;
 
     private readonly HashSet<object> _pauseSources = [];
     private float currentGameSpeed = 1;
     private float _slow = 1;
-    private float _hang; // real seconds
+    private float _hang; // real seconds left
 
-    /// <summary>Makes the battle's screens; null plays blind.</summary>
+    /// <summary>Creates the battle's UI. If null, battles run headless.</summary>
     public static Func<IngameManager, IBattleScreens?>? CreateScreens { get; set; }
 
     public bool Initialized { get; private set; }
 
     public MoveCamera Cam { get; set; } = null!;
 
-    /// <summary>Holds the hero and other things of the battle.</summary>
+    /// <summary>Parent of the hero and of skill objects like drones.</summary>
     public SceneObject PlayerParent { get; set; } = null!;
 
     public IBattleScreens? Screens { get; private set; }
@@ -119,7 +117,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
 
     // ---- time
 
-    /// <summary>Takes effect now, or when the last pause ends.</summary>
+    /// <summary>Time scale of the battle while it isn't paused.</summary>
     public float GameSpeed
     {
         get => currentGameSpeed;
@@ -162,14 +160,14 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
         ApplyTimeScale();
     }
 
-    /// <summary>Slow motion on top of the chosen speed, for a boss's fall. Pauses stay pauses.</summary>
+    /// <summary>Slows the battle on top of <see cref="GameSpeed"/>, e.g. while a boss dies. 1 returns to normal speed.</summary>
     public void SetSlowMotion(float factor)
     {
         _slow = factor;
         ApplyTimeScale();
     }
 
-    /// <summary>After a great blow the world hangs for a moment, then swings back to its speed. Blind battles don't wait.</summary>
+    /// <summary>Hit stop: almost freezes the battle for a moment after a heavy hit. Headless battles ignore it.</summary>
     public void Hang(float seconds)
     {
         if (Screens is null || seconds <= _hang)

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The scene "Ingame": a camera, a place for the hero, and the manager that does the rest.</summary>
+/// <summary>The battle scene: a camera, a parent object for the party, and the <see cref="IngameManager"/>.</summary>
 public static class IngameScene
 {
     public const string Name = "Ingame";
@@ -13,7 +13,7 @@ public static class IngameScene
 
     private static void Build()
     {
-        var camera = new SceneObject("Camera").Add<MoveCamera>(); // first: the ground is laid where it looks
+        var camera = new SceneObject("Camera").Add<MoveCamera>(); // created first, so that the camera moves before the ground tiles are updated
         var manager = new SceneObject(nameof(IngameManager)).Add<IngameManager>();
         manager.Cam = camera;
         manager.PlayerParent = new SceneObject("Party");

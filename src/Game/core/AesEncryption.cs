@@ -6,14 +6,17 @@ using System.Text;
 namespace Bramwick.Core;
 
 /// <summary>
-/// The cipher of the master tables: AES-256-CBC with an all-zero IV, which the table format fixes.
-/// The content builder compiles this same file, so it must lean on nothing else of the game.
+/// Encrypts the master tables with AES-256-CBC. The table format prescribes an all-zero IV.
+/// The content builder compiles this file too, so it can't depend on other game code.
 /// </summary>
 public static class AesEncryption
 {
     public const string DefaultContentKey = "vubatrenolqimsefowyzcagtuhprilmo";
 
-    /// <summary>32 characters; set it for the builder and the game alike, or the tables will not open.</summary>
+    /// <summary>
+    /// Environment variable that replaces the default key. Needs 32 characters, and the same value in the content builder
+    /// and the game.
+    /// </summary>
     public const string ContentKeyVariable = "EMBERWATCH_CONTENT_KEY";
 
     private static readonly byte[] key = Encoding.UTF8.GetBytes(
@@ -25,7 +28,7 @@ public static class AesEncryption
 
     public static string Decrypt(string text) => Decrypt(Convert.FromBase64String(text), ContentKey, iv);
 
-    /// <summary>Deciphers a whole file without making strings of it; the buffer is used up.</summary>
+    /// <summary>Decrypts a whole file without creating intermediate strings. Overwrites the buffer.</summary>
     public static byte[] DecryptFile(byte[] base64)
     {
         if (Base64.DecodeFromUtf8InPlace(base64, out var length) != OperationStatus.Done)

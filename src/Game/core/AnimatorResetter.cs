@@ -1,6 +1,9 @@
 namespace Bramwick.Core;
 
-/// <summary>Puts an animation back to its first state each time the object is switched on, in that very frame. Nobody uses it yet.</summary>
+/// <summary>
+/// Restarts the animator in its initial state each time the object is enabled, without a frame of delay. Currently
+/// unused.
+/// </summary>
 public sealed class AnimatorResetter : Component
 {
     public Animator? anim;

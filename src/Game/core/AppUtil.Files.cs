@@ -3,7 +3,8 @@ using System.Text;
 namespace Bramwick.Core;
 
 /// <summary>
-/// Files in the player's folder. Names are plain file names; a file is always replaced whole, so a crash leaves the last good one.
+/// Files in the player's data folder, by file name. Writes are atomic: after a crash, the previous version is still
+/// there.
 /// </summary>
 public static partial class AppUtil
 {
@@ -11,10 +12,13 @@ public static partial class AppUtil
 
     public static bool ExistBinaryFile(string name) => File.Exists(BinaryPath(name));
 
-    /// <summary>Does not wait for the disk: runs are saved in the middle of a fight, which must not stutter.</summary>
+    /// <summary>
+    /// Writes a file without flushing it to disk: battles are saved while they run, and a flush would make them
+    /// stutter.
+    /// </summary>
     public static void SaveBinaryFile(string text, string name) => Storage.WriteAtomic(BinaryPath(name), TextRecord.Write(text), toDisk: false);
 
-    /// <summary>Null when there is no such file; one that holds anything but a text is refused.</summary>
+    /// <summary>Returns null if the file doesn't exist. Throws <see cref="InvalidDataException"/> if it is damaged.</summary>
     public static string? LoadBinaryData(string name)
     {
         var path = BinaryPath(name);
@@ -56,7 +60,7 @@ public static partial class AppUtil
 
     public static void SaveTextFile_StreamingAssetPath(string text, string fileName) => SaveTextFile_Path(text, StreamingPath(fileName));
 
-    /// <summary>The first line; null when the file is empty.</summary>
+    /// <summary>Returns the first line, or null if the file is empty.</summary>
     public static string? LoadTextFile_Path(string path)
     {
         using var reader = new StreamReader(path);
@@ -73,7 +77,7 @@ public static partial class AppUtil
 
     private static string StreamingPath(string fileName) => Path.Combine(StreamingAssetsPath, Plain(fileName));
 
-    /// <summary>A name can't lead out of its folder.</summary>
+    /// <summary>Rejects names that contain a path, which could lead out of the folder.</summary>
     private static string Plain(string name) =>
         name is "" or "." or ".." || name.AsSpan().ContainsAny('/', '\\', ':')
             ? throw new ArgumentException($"\"{name}\" is no plain file name.", nameof(name))

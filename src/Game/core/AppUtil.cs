@@ -4,12 +4,15 @@ using System.Text;
 
 namespace Bramwick.Core;
 
-/// <summary>Short texts for numbers and names, and a small text cipher.</summary>
+/// <summary>Abbreviates numbers, truncates text, and obfuscates strings.</summary>
 public static partial class AppUtil
 {
     private const string UnitLetters = "ABCDEFGHIJ";
 
-    /// <summary>Three digits and a letter for each thousand: 12.3A. Digits are cut, never rounded.</summary>
+    /// <summary>
+    /// Abbreviates a number to three digits and a letter for the power of 1000: 12,345 becomes "12.3a". Truncates,
+    /// never rounds.
+    /// </summary>
     public static string Get3NumDisplyString(float num, bool upper = false)
     {
         var a = MathF.Abs(num);
@@ -35,7 +38,7 @@ public static partial class AppUtil
         return left == 0 ? text[..3] + unit : $"{text[..left]}.{text[left..3]}{unit}";
     }
 
-    /// <summary>A text as long as the limit is shortened too.</summary>
+    /// <summary>Truncates text that has <paramref name="max"/> characters or more, and appends "..".</summary>
     public static string GetEllipsisText(string text, int max)
     {
         if (text.Length < max)
@@ -43,7 +46,7 @@ public static partial class AppUtil
         return max - 2 < 1 ? text[..max] : text[..(max - 2)] + "..";
     }
 
-    /// <summary>Hides a text from a glance and no more: the key serves as IV too, so equal texts look equal.</summary>
+    /// <summary>Obfuscation only, not secure: the key is also the IV, so equal texts give equal results.</summary>
     public static string Encrypt(string text, string key)
     {
         using var aes = Aes.Create();
@@ -58,7 +61,7 @@ public static partial class AppUtil
         return Encoding.UTF8.GetString(aes.DecryptCbc(Convert.FromBase64String(text), aes.Key));
     }
 
-    /// <summary>The key's bytes, cut or filled up with zeros.</summary>
+    /// <summary>The UTF-8 bytes of the key, truncated or zero-padded to the given length.</summary>
     internal static byte[] FitKey(string key, int length)
     {
         var bytes = Encoding.UTF8.GetBytes(key);
@@ -66,7 +69,7 @@ public static partial class AppUtil
         return bytes;
     }
 
-    // "", A to J, AA to AJ, BA to JJ
+    // Letters for powers of 1000: none, A to J, AA to AJ, BA to BJ and so on, up to JJ.
     private static string UnitName(int index) => index switch
     {
         0 => "",

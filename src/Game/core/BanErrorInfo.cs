@@ -2,14 +2,14 @@ using Newtonsoft.Json;
 
 namespace Bramwick.Core;
 
-/// <summary>What the game server says about a banned account or a limited feature. Nobody uses it yet.</summary>
+/// <summary>Error details that the game server sends for a banned account or a restricted feature. Currently unused.</summary>
 public sealed class BanErrorInfo
 {
     public string? description;
     public string[]? feature_limit_list;
     public long ban_end_unix_milli;
 
-    /// <summary>Null when the text says nothing of the kind.</summary>
+    /// <summary>Returns null if the JSON is empty or invalid.</summary>
     public static BanErrorInfo? Create(string? json)
     {
         if (string.IsNullOrEmpty(json))

@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Bramwick.Core;
 
-/// <summary>The short form with letters: 12A is 12,000, and after Z comes AA.</summary>
+/// <summary>Formatting and parsing. Letters stand for powers of 1000: "12A" is 12,000, and "Z" is followed by "AA".</summary>
 public partial struct BigNumber
 {
     public override readonly string ToString()
@@ -33,7 +33,7 @@ public partial struct BigNumber
     public static BigNumber Parse(string str) =>
         TryParse(str, out var result) ? result : throw new FormatException($"\"{str}\" is no number.");
 
-    /// <summary>Reads "12A", or "123,4" for 123 x 10^4. Only the start of the text has to match.</summary>
+    /// <summary>Parses "12A", or "123,4" for 123 x 10^4. Ignores trailing characters.</summary>
     public static bool TryParse(string str, out BigNumber result)
     {
         ArgumentException.ThrowIfNullOrEmpty(str);

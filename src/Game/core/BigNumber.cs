@@ -1,9 +1,9 @@
 namespace Bramwick.Core;
 
 /// <summary>
-/// A count beyond 64 bits: a mantissa below 1,000,000 times a power of 1000. It keeps six digits and cuts the rest,
-/// never rounds, and knows nothing below zero. Equal numbers may differ in their fields and so in their hash codes.
-/// Nobody uses it yet.
+/// An unsigned number beyond 64 bits: a mantissa below 1,000,000 and an exponent to base 1000. Keeps up to six digits
+/// and truncates the rest. Equal numbers can have different mantissas, and therefore different hash codes. Currently
+/// unused.
 /// </summary>
 public partial struct BigNumber
 {
@@ -27,7 +27,7 @@ public partial struct BigNumber
         Calc();
     }
 
-    /// <summary>value x 10^digit.</summary>
+    /// <summary>Creates the number value x 10^digit.</summary>
     public BigNumber(long value, long digit)
     {
         _digit = (ulong)(digit / _unitDigit);
@@ -45,14 +45,14 @@ public partial struct BigNumber
         }
     }
 
-    /// <summary>The power of 1000. Setting it leaves the mantissa as it is.</summary>
+    /// <summary>Exponent to base 1000. Setting it doesn't change the mantissa.</summary>
     public long Digit
     {
         readonly get => (long)_digit;
         set => _digit = (ulong)value;
     }
 
-    /// <summary>The decimal place of the leading digit: 4 for 12,000.</summary>
+    /// <summary>Decimal exponent of the leading digit: 4 for 12,000.</summary>
     public readonly long RealDigit => _unitDigit * (long)_digit + (long)Math.Log10(_value);
 
     public void Calc()
@@ -74,7 +74,7 @@ public partial struct BigNumber
 
     public static BigNumber Min(BigNumber lhs, BigNumber rhs) => lhs < rhs ? lhs : rhs;
 
-    /// <summary>cur / max; 1 or 0 when one of them is negligible beside the other.</summary>
+    /// <summary>Returns cur / max, or 1 or 0 if their magnitudes are too far apart.</summary>
     public static float Ratio(BigNumber cur, BigNumber max)
     {
         DigitBlance(ref cur, ref max);
@@ -156,7 +156,9 @@ public partial struct BigNumber
         return value;
     }
 
-    /// <summary>Takes over a fractional mantissa; one step of the exponent is spent to keep its digits.</summary>
+    /// <summary>
+    /// Returns this number with another mantissa. If the mantissa is below 1, lowers the exponent to keep its digits.
+    /// </summary>
     private readonly BigNumber Scaled(float mantissa)
     {
         var digit = _digit;
@@ -172,7 +174,10 @@ public partial struct BigNumber
         return result;
     }
 
-    /// <summary>Brings two numbers to one exponent; 1000^3 apart, the smaller one no longer counts.</summary>
+    /// <summary>
+    /// Converts both numbers to the same exponent. If they are at least 1000^3 apart, the smaller one is negligible and
+    /// both stay unchanged.
+    /// </summary>
     private static void DigitBlance(ref BigNumber a, ref BigNumber b)
     {
         if (a._digit < b._digit)

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Bramwick.Core;
 
-/// <summary>What a build step writes down about its build.</summary>
+/// <summary>Information about a build, written by the build script.</summary>
 public sealed class BuildData
 {
     public DateTime buildTime;
@@ -11,17 +11,17 @@ public sealed class BuildData
     public string jenkinsBuildNumber = "";
 }
 
-/// <summary>The version that players see.</summary>
+/// <summary>The version of the game.</summary>
 public static class BuildManager
 {
-    /// <summary>Where the build step leaves its description, seen from the project's root.</summary>
+    /// <summary>Folder of the build data, relative to the project's root.</summary>
     public static readonly string s_buildDataDirPath = "content/texts/Build";
     public static readonly string s_buildDataFilePath = s_buildDataDirPath + "/BuildData.txt";
     private const string s_buildDataResourcePath = "Build/BuildData";
 
     public static string Version { get; } = typeof(BuildManager).Assembly.GetName().Version!.ToString(3);
 
-    /// <summary>For the log: a published copy also names the commit that it was made from.</summary>
+    /// <summary>Version for the log. Published builds also contain the commit hash.</summary>
     public static string Build { get; } = typeof(BuildManager).Assembly.GetCustomAttribute<AssemblyInformationalVersionAttribute>()!.InformationalVersion;
 
     public static bool ReadBuildData(out BuildData data)
@@ -36,7 +36,7 @@ public static class BuildManager
     public static string GetVersionText() =>
         "version : " + Version + (ReadBuildData(out var data) ? "_" + data.jenkinsBuildNumber : "");
 
-    /// <summary>For the build step; the game never calls it.</summary>
+    /// <summary>Called by the build script, never by the game.</summary>
     public static void SaveBuildData(BuildData data)
     {
         Directory.CreateDirectory(s_buildDataDirPath);

@@ -1,11 +1,13 @@
 namespace Bramwick.Core;
 
-/// <summary>Ends the asynchronous work of a scene when the scene changes.</summary>
+/// <summary>Cancels the asynchronous work of a scene when the scene changes.</summary>
 public static class CTS
 {
     public static CancellationTokenSource? sceneCts;
 
-    /// <summary>For waits that must not outlive the scene. Before the first scene change nothing cancels it.</summary>
+    /// <summary>
+    /// Canceled when the current scene ends. Before the first scene change, this is a token that is never canceled.
+    /// </summary>
     public static CancellationToken Token => sceneCts?.Token ?? default;
 
     public static void RefreshSceneCts()

@@ -1,6 +1,6 @@
 namespace Bramwick.Core;
 
-/// <summary>A pool of plain objects.</summary>
+/// <summary>Object pool for plain C# classes.</summary>
 public sealed class ClassPool<T> : Pool where T : class, new()
 {
     private readonly Stack<T> _poolStack = new();

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace HVT;
 
-/// <summary>A place to gather debug text; it is read in the debugger. Nobody uses it yet.</summary>
+/// <summary>Collects text that can be inspected in the debugger. Currently unused.</summary>
 public static class DebugStringBuilder
 {
     public static readonly StringBuilder sb = new();

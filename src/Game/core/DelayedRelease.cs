@@ -1,7 +1,7 @@
 namespace Bramwick.Core;
 
 /// <summary>
-/// Objects that go back to their pool when their time is up. Belongs to no scene: what outlives one is still released.
+/// Returns objects to their pool after a delay. Independent of scenes, so that persistent objects are released too.
 /// </summary>
 internal static class DelayedRelease
 {

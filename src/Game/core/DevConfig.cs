@@ -2,7 +2,9 @@ using Newtonsoft.Json;
 
 namespace Bramwick.Core;
 
-/// <summary>Switches for developers, in a file that is made with the defaults when there is none. Nobody uses it yet.</summary>
+/// <summary>
+/// Developer settings, read from a file that is created with the defaults if it is missing. Currently unused.
+/// </summary>
 public sealed class DevConfig : IDataStore
 {
     public const string CONFIG_FILE_NAME = "defaultConfig.txt";

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The stats of characters. Tables name them by their own words ("trait_type", "buff_type").</summary>
+/// <summary>Character stats. The tables use other names for them (columns "trait_type" and "buff_type").</summary>
 public enum EStat
 {
     CritChance = 0,

@@ -3,8 +3,8 @@ using System.Text;
 namespace Bramwick.Core;
 
 /// <summary>
-/// Rijndael in blocks of 256 bits with the key as IV. It hides a text from a glance and no more: equal texts look equal,
-/// and nobody notices when one was tampered with. Nobody uses it yet.
+/// Rijndael with 256-bit blocks in CBC mode. Obfuscation only: the key is also the IV, so equal texts give equal results,
+/// and tampering isn't detected. Currently unused.
 /// </summary>
 public static class EncryptAES256
 {

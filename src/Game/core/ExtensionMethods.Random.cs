@@ -6,7 +6,7 @@ public static partial class ExtensionMethods
     private const string TooFewElements = "요소 수가 적습니다.";
     private const string WrongWeights = "Weight의 합이 올바르지 않습니다.";
 
-    /// <summary>-1 for an empty list.</summary>
+    /// <summary>Returns a random index, or -1 if the list is empty.</summary>
     public static int SelectRandomIndex<T>(this IReadOnlyList<T> list)
     {
         if (list.Count > 0)
@@ -15,7 +15,7 @@ public static partial class ExtensionMethods
         return -1;
     }
 
-    /// <summary>Any index but one; -1 when there is no other.</summary>
+    /// <summary>Returns a random index other than <paramref name="except"/>, or -1 if there is none.</summary>
     public static int SelectRandomIndex<T>(this IReadOnlyList<T> list, int except)
     {
         if (list.Count == 0 || (list.Count == 1 && except == 0))
@@ -32,10 +32,13 @@ public static partial class ExtensionMethods
 
     public static T? SelectRandom<T>(this IReadOnlyList<T> list) => ElementOrDefault(list, list.SelectRandomIndex());
 
-    /// <summary>Draws without putting back. From a list that is too short nothing is drawn at all.</summary>
+    /// <summary>
+    /// Draws random elements without replacement. If the list has fewer than <paramref name="count"/>, returns an empty
+    /// list.
+    /// </summary>
     public static List<T> SelectRandom<T>(this IReadOnlyList<T> list, int count) => Draw(list, count, static (left, _) => left.SelectRandomIndex(), null);
 
-    /// <summary>The chance of an element is its weight over the sum; -1 when no element has any.</summary>
+    /// <summary>Draws an index with a probability proportional to its weight. Returns -1 if all weights are 0.</summary>
     public static int SelectWeightRandomIndex<T>(this IReadOnlyList<T> list, Func<T, int> weight)
     {
         if (list.Count == 0)
@@ -78,7 +81,7 @@ public static partial class ExtensionMethods
         }
     }
 
-    /// <summary>The first match without an enumerator, for code that runs often.</summary>
+    /// <summary><c>FirstOrDefault</c> without allocating an enumerator, for code that runs often.</summary>
     public static T? FirstOrDefaultQuick<T>(this IReadOnlyList<T>? list, Func<T, bool> predicate)
     {
         for (var i = 0; i < list?.Count; i++)
@@ -102,7 +105,7 @@ public static partial class ExtensionMethods
         {
             var index = select(left, weight);
             if (index < 0)
-                break; // only weightless elements are left
+                break; // only elements with weight 0 are left
             drawn.Add(left[index]);
             left.RemoveAt(index);
         }

@@ -1,16 +1,18 @@
 namespace Bramwick.Core;
 
-/// <summary>Units of the master tables, and random choice from lists.</summary>
+/// <summary>Converts the units of the master tables, and draws random elements from lists.</summary>
 public static partial class ExtensionMethods
 {
-    /// <summary>Ten-thousandths to a fraction. Two multiplications on purpose: saved and compared values carry their rounding.</summary>
+    /// <summary>
+    /// Converts ten-thousandths to a fraction. Multiplies twice on purpose: saved values contain exactly this rounding.
+    /// </summary>
     public static float ToRate(this int value) => (float)value * 0.01f * 0.01f;
 
     public static float ToRate(this long value) => (float)value * 0.01f * 0.01f;
 
-    /// <summary>A fraction to ten-thousandths, halves to the even neighbour.</summary>
+    /// <summary>Converts a fraction to ten-thousandths, rounding half to even.</summary>
     public static int ToIntRate(this float value) => (int)Math.Round((double)(value * 10000f));
 
-    /// <summary>Milliseconds to seconds.</summary>
+    /// <summary>Converts milliseconds to seconds.</summary>
     public static float ToTime(this int value) => value * 0.001f;
 }

@@ -1,6 +1,6 @@
 namespace Bramwick.Core;
 
-/// <summary>What a file store can save.</summary>
+/// <summary>An object that is notified before it is saved and after it was loaded.</summary>
 public interface IDataStore
 {
     void PreSave();
@@ -8,18 +8,18 @@ public interface IDataStore
     void PostLoad();
 }
 
-/// <summary>A store of one object.</summary>
+/// <summary>Saves and loads a single object.</summary>
 public interface IDataSaver<T>
 {
     void Save(T data);
 
-    /// <summary>False when nothing is stored.</summary>
+    /// <summary>Returns false if there is no saved object.</summary>
     bool Load(out T? data);
 
     void Delete();
 }
 
-/// <summary>Keeps one object in a file of the player's folder. Saving replaces the file whole or not at all. Nobody uses it yet.</summary>
+/// <summary>Saves an object to a file in the player's data folder. Writes are atomic. Currently unused.</summary>
 public abstract class FileSaver<T>(string fileName) : IDataSaver<T> where T : class, IDataStore
 {
     protected readonly string m_FileName = AppUtil.PersistentPath(fileName);

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Starts the game from a scene that was opened by itself. The first scene of the game does this on its own. Nobody uses it yet.</summary>
+/// <summary>Initializes the game in a scene that is started directly, without the title scene. Currently unused.</summary>
 public sealed class GameManagerInitializer : Component
 {
     protected override void OnCreate()

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Bramwick.Core;
 
-/// <summary>A pool of copies of one template, or of one object that came from a template.</summary>
+/// <summary>Object pool for copies of a template, or of an object that was created from one.</summary>
 public sealed class GameObjectPool : Pool
 {
     private readonly Stack<SceneObject> _poolStack = new();
     private readonly Func<SceneObject, SceneObject> _create;
 
-    /// <param name="root">Where idle copies wait. It stays at the origin: places of copies are measured from it.</param>
+    /// <param name="root">Parent of the idle copies. Must stay at the origin, so that local and world positions match.</param>
     public GameObjectPool(Template original, SceneObject root, int count)
     {
         _create = root => original.Create(root, active: false);
@@ -26,7 +26,7 @@ public sealed class GameObjectPool : Pool
 
     public SceneObject Root { get; }
 
-    /// <summary>Whether objects that are put back move under <see cref="Root"/>.</summary>
+    /// <summary>Whether returned objects are moved back under <see cref="Root"/>.</summary>
     public bool ChangeParentOnPush { get; set; } = true;
 
     public void CreateItems(int count)
@@ -44,7 +44,7 @@ public sealed class GameObjectPool : Pool
         return Use(poolable);
     }
 
-    /// <summary>The position becomes the place relative to the parent.</summary>
+    /// <summary>The position is relative to the parent.</summary>
     public SceneObject PopItem(Vector2 position, SceneObject parent)
     {
         var poolable = GetOrCreate();
@@ -59,7 +59,7 @@ public sealed class GameObjectPool : Pool
             return;
         if (!Root.Alive())
         {
-            // The copy lived on something that outlasts scenes, its pool did not.
+            // The pool was destroyed with its scene, but this copy was attached to a persistent object.
             go.SetActive(false);
             go.Destroy();
             return;
@@ -90,8 +90,7 @@ public sealed class GameObjectPool : Pool
     }
 
     /// <summary>
-    /// Whoever still holds a handle to it, or to a part of it, has lost it. What hangs below, but has a pool of its own,
-    /// goes its own way.
+    /// Invalidates all handles to the object and its children. Children that are pooled themselves are skipped.
     /// </summary>
     private static void BeginNewUse(SceneObject go)
     {

@@ -1,6 +1,9 @@
 namespace Bramwick.Core;
 
-/// <summary>The player's options. Fields, not properties: an assignment has to reach the one shared copy.</summary>
+/// <summary>
+/// The player's settings. These are fields because the wrappers are structs: a property would return a copy, and changes
+/// to it would be lost.
+/// </summary>
 public static class GameSettings
 {
     public static PlayerPrefsInt GameSpeed = new("setting_gameSpeed");

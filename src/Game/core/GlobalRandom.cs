@@ -1,16 +1,16 @@
 namespace Bramwick.Core;
 
-/// <summary>The dice of the game, shared by all its rules. Main thread only; with a seed, a run can be played again.</summary>
+/// <summary>Shared random number generator of the game logic. Main thread only. With a seed, results are reproducible.</summary>
 public static class GlobalRandom
 {
     private static Random s_random = new();
 
-    /// <summary>0 up to 1, 1 excluded.</summary>
+    /// <summary>From 0 (inclusive) to 1 (exclusive).</summary>
     public static float Value => s_random.NextSingle();
 
     public static void Seed(int seed) => s_random = new Random(seed);
 
-    /// <summary>From min up to max, max excluded; an empty range gives min.</summary>
+    /// <summary>From min (inclusive) to max (exclusive). Returns min if the range is empty.</summary>
     public static int Range(int min, int max) => max > min ? s_random.Next(min, max) : min;
 
     public static float Range(float min, float max) => min + (max - min) * s_random.NextSingle();

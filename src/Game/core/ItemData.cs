@@ -10,7 +10,7 @@ public enum EItemType
     Relic = 5,
 }
 
-/// <summary>The display rank of items, equipment and currencies.</summary>
+/// <summary>Rarity of items, equipment and currencies.</summary>
 public enum ERank
 {
     Normal = 1,
@@ -20,7 +20,7 @@ public enum ERank
     Legend = 5,
 }
 
-/// <summary>One amount of a good, as reward or as price.</summary>
+/// <summary>An amount of an item or currency, as a reward or as a price.</summary>
 public struct ItemData(int key, long amount, EItemType type)
 {
     public int key = key;
@@ -45,8 +45,8 @@ public static class ItemDataExtension
     private static readonly List<ItemData> _tempMergedList = [];
 
     /// <summary>
-    /// Rewrites the list: pieces of equipment first, one by one, then one entry for each other key.
-    /// The key alone decides, so equal keys of different types become one entry of the first type.
+    /// Merges entries with the same key. Equipment is listed first and never merged. Types aren't compared: a merged
+    /// entry has the type of the first one.
     /// </summary>
     public static void Merge(this List<ItemData> items)
     {
@@ -63,7 +63,7 @@ public static class ItemDataExtension
             else
                 _tempDictionary.Add(item.key, item);
         }
-        // Nothing is ever removed from the dictionary, so it enumerates in the order of first appearance.
+        // Nothing was removed from the dictionary, so it enumerates in insertion order.
         foreach (var item in _tempDictionary.Values)
             _tempMergedList.Add(item);
         items.Clear();

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Bramwick.Core;
 
-/// <summary>Stores an object as JSON text. Nobody uses it yet.</summary>
+/// <summary>Saves an object as JSON. Currently unused.</summary>
 public class JsonSaver<T>(string fileName) : FileSaver<T>(fileName) where T : class, IDataStore
 {
     public Formatting format = Formatting.None;
@@ -20,7 +20,7 @@ public class JsonSaver<T>(string fileName) : FileSaver<T>(fileName) where T : cl
     }
 }
 
-/// <summary>The same, enciphered with the game's store password. Nobody uses it yet.</summary>
+/// <summary>Saves an object as JSON, encrypted with <see cref="GameConfig.StorePassword"/>. Currently unused.</summary>
 public class EncryptedJsonSaver<T>(string fileName) : JsonSaver<T>(fileName) where T : class, IDataStore
 {
     private readonly RijndaelEncryptor encryptor = new(GameConfig.StorePassword);

@@ -1,6 +1,9 @@
 namespace HVT;
 
-/// <summary>Turns experience into levels. Levels count from 1; entry i of the array is the price of leaving level i + 1.</summary>
+/// <summary>
+/// Converts experience to levels. Levels start at 1; <c>expArray[0]</c> is the experience needed to get from level 1 to
+/// 2.
+/// </summary>
 public sealed class LevelSystem(int[] expArray, int maxLevel = -1)
 {
     public readonly int MaxLevel = maxLevel == -1 ? expArray.Length : maxLevel;
@@ -8,7 +11,7 @@ public sealed class LevelSystem(int[] expArray, int maxLevel = -1)
 
     public long GetExpToLevelUp(int level) => level > MaxLevel ? -1 : _expArray[level - 1];
 
-    /// <summary>At the highest level experience goes on piling up and is never converted.</summary>
+    /// <summary>At the maximum level, experience keeps accumulating.</summary>
     public (int level, long exp) AddExp((int level, long exp) prev, long addExp)
     {
         var level = prev.level;

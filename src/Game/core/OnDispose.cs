@@ -1,6 +1,6 @@
 namespace Bramwick.Core;
 
-/// <summary>Runs its listeners each time it is disposed.</summary>
+/// <summary>Invokes its listeners each time it is disposed.</summary>
 public class OnDispose : IDisposable
 {
     public event Action? onDispose;

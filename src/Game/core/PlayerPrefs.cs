@@ -2,8 +2,8 @@ using System.Globalization;
 
 namespace Bramwick.Core;
 
-// Each wrapper binds one preference to its key, type and default: read once, written through on every assignment.
-// They are values, so an option that several readers share is a static field, never a property.
+// Each wrapper gives typed access to one preference. The value is read once, and saved on every assignment. Keep shared
+// wrappers in static fields: they are structs, so a property would return a copy.
 
 public struct PlayerPrefsInt(string path, int @default = 0)
 {
@@ -55,7 +55,7 @@ public struct PlayerPrefsBool(string path, bool @default = false)
     public static implicit operator bool(PlayerPrefsBool prefs) => prefs._value;
 }
 
-/// <summary>Stored as text: the preferences know 32-bit numbers only. Nobody uses it yet.</summary>
+/// <summary>Saved as a string, because preferences only support 32-bit numbers. Currently unused.</summary>
 public struct PlayerPrefsLong(string path, long @default = 0)
 {
     private long _value = Preferences.GetText(path) is { Length: > 0 } text ? long.Parse(text, CultureInfo.InvariantCulture) : @default;
@@ -92,7 +92,7 @@ public struct PlayerPrefsString(string path, string @default = "")
     public static implicit operator string(PlayerPrefsString prefs) => prefs._value;
 }
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public struct PlayerPrefsFloat(string path, float @default = 0f)
 {
     private float _value = Preferences.GetFloat(path, @default);
@@ -111,7 +111,7 @@ public struct PlayerPrefsFloat(string path, float @default = 0f)
     public static implicit operator float(PlayerPrefsFloat prefs) => prefs._value;
 }
 
-/// <summary>Stored as the member's name; any text that names no member reads as the default.</summary>
+/// <summary>Saved as the name of the enum member. An unknown name is read as the default.</summary>
 public struct PlayerPrefsEnum<T>(string path, T @default) where T : struct, Enum
 {
     private T _value = Enum.TryParse<T>(Preferences.GetText(path), out var stored) ? stored : @default;

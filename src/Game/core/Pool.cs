@@ -1,17 +1,17 @@
 namespace Bramwick.Core;
 
-/// <summary>Keeps things that are made and dropped often. It grows as needed and never shrinks by itself.</summary>
+/// <summary>Base class of object pools. They grow on demand and never shrink by themselves.</summary>
 public abstract class Pool
 {
     public abstract object Pop();
 
     public abstract void Push(object obj);
 
-    /// <summary>Drops what waits here; what is in use stays.</summary>
+    /// <summary>Removes the idle objects. Objects in use aren't affected.</summary>
     public abstract void Clear();
 }
 
-/// <summary>Told when it is taken from its pool and put back.</summary>
+/// <summary>An object that is notified when it is taken from its pool and when it is returned.</summary>
 public interface IPoolable
 {
     void OnUse();

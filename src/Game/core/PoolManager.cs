@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Bramwick.Core;
 
-/// <summary>The pools of the current scene. Everything made from a template comes from here and returns here.</summary>
+/// <summary>The object pools of the current scene, used by <see cref="ResourceManager"/>.</summary>
 public sealed class PoolManager : SingletonMono<PoolManager>
 {
-    /// <summary>By template, by copied object, or by class.</summary>
+    /// <summary>Keyed by template, by copied object, or by class.</summary>
     private readonly Dictionary<object, Pool> _allPools = [];
 
     public GameObjectPool GetOrCreateGameObjectPool(Template origin)
@@ -64,7 +64,9 @@ public sealed class PoolManager : SingletonMono<PoolManager>
         return ((ClassPool<TClass>)pool).PopItem();
     }
 
-    /// <summary>Into the pool of the object's own class, whatever class the caller knows it by.</summary>
+    /// <summary>
+    /// Returns the object to the pool of its runtime type, which may be a subclass of <typeparamref name="TClass"/>.
+    /// </summary>
     public void ReleaseClass<TClass>(TClass instance) where TClass : class => GetOrCreateClassPool(instance.GetType()).Push(instance);
 
     public Pool GetOrCreateClassPool(Type classType)

@@ -1,21 +1,21 @@
 namespace Bramwick.Core;
 
-/// <summary>Sits on every pooled object and knows the way home.</summary>
+/// <summary>Attached to every pooled object. Links it to its pool.</summary>
 public class PoolableGameObject : Component, IPoolable
 {
     public bool IsUsing { get; set; }
 
-    /// <summary>As the template has it. Whoever had the object last may have changed it.</summary>
+    /// <summary>Scale from the template, restored on each use.</summary>
     internal System.Numerics.Vector2 OwnScale { get; set; }
 
-    /// <summary>Null while the object waits in its pool.</summary>
+    /// <summary>Null while the object is idle in its pool.</summary>
     public Pool? Pool { get; set; }
 
     public virtual void OnUse() { }
 
     public virtual void OnRelease() { }
 
-    /// <summary>Back to the pool. Without one, or when it lies there already, the object is destroyed.</summary>
+    /// <summary>Returns the object to its pool. Destroys it if it has no pool or was already returned.</summary>
     public void Release()
     {
         if (Pool is not null)
@@ -23,6 +23,6 @@ public class PoolableGameObject : Component, IPoolable
         else if (Object.Active)
             Object.Destroy();
         else
-            Object.DestroyNow(); // at once, or a pop in this frame would hand it out
+            Object.DestroyNow(); // destroyed immediately, or the pool could reuse it in this frame
     }
 }

@@ -2,24 +2,27 @@ using System.Numerics;
 
 namespace Bramwick.Core;
 
-/// <summary>Loads what the game is made of by its path, and makes and removes objects through the pools.</summary>
+/// <summary>Loads assets by path, and creates and releases pooled objects.</summary>
 public static class ResourceManager
 {
-    // By path alone: the first load decides what a path stands for, also when there is nothing.
+    // Keyed by path only: the first load determines the asset type of a path. Missing assets are cached as null.
     private static readonly Dictionary<string, object?> _cahcedResources = [];
 
-    /// <summary>A <see cref="Template"/>, <see cref="SoundData"/>, <see cref="Sprite"/>, text or bytes; null when there is none.</summary>
+    /// <summary>
+    /// Loads a <see cref="Template"/>, <see cref="SoundData"/>, <see cref="Sprite"/>, string or byte array. Returns
+    /// null if the asset doesn't exist.
+    /// </summary>
     public static T? LoadAsset<T>(string path, bool fromCache = true) where T : class
     {
         if (!fromCache)
             return Load<T>(path);
-        // A designer may write the file that was missing a moment ago.
+        // With hot reload, retry missing assets: the file may have been created in the meantime.
         if (!_cahcedResources.TryGetValue(path, out var asset) || (asset is null && Template.FollowsFiles))
             _cahcedResources[path] = asset = Load<T>(path);
         return asset as T;
     }
 
-    /// <summary>As <see cref="LoadAsset"/>, but a path that stands for something of another kind is an error.</summary>
+    /// <summary>Like <see cref="LoadAsset"/>, but fails if the path belongs to an asset of another type.</summary>
     public static Task<T?> LoadAssetAsync<T>(string path, bool fromCache = true) where T : class
     {
         var asset = LoadAsset<T>(path, fromCache);
@@ -30,17 +33,17 @@ public static class ResourceManager
 
     public static Task LoadSceneAsync(string path) => Scenes.LoadAsync(path);
 
-    /// <summary>With a parent, the position is the place relative to it.</summary>
+    /// <summary>The position is relative to the parent, if there is one.</summary>
     public static SceneObject Instantiate(string path, Vector2 position, SceneObject? parent = null) => parent is null
         ? PoolManager.Instance.PopGameObject(Find(path), position)
         : PoolManager.Instance.PopGameObject(Find(path), position, parent);
 
     public static SceneObject Instantiate(string path, SceneObject? parent = null) => Instantiate(Find(path), parent);
 
-    /// <summary>Enable hooks run before the copy gets its parent.</summary>
+    /// <summary>The copy's <c>OnEnable</c> runs before it is attached to the parent.</summary>
     public static SceneObject Instantiate(Template origin, SceneObject? parent = null) => Hang(PoolManager.Instance.PopGameObject(origin), parent);
 
-    /// <summary>One more of an object that came from a template, as it was written there.</summary>
+    /// <summary>Copies an object that was created from a template. The copy starts in the template's original state.</summary>
     public static SceneObject Instantiate(SceneObject origin, SceneObject? parent = null) => Hang(PoolManager.Instance.PopGameObject(origin), parent);
 
     public static T? Instantiate<T>(string path, SceneObject? parent = null) where T : class => Instantiate(path, parent).Get<T>();
@@ -52,14 +55,14 @@ public static class ResourceManager
 
     public static void Destroy(SceneObject? obj) => PoolManager.Instance.Release(obj);
 
-    /// <summary>Releases the object when the time is up, unless it was put back before and serves someone else.</summary>
+    /// <summary>Releases the object after a delay, unless it was released and reused in the meantime.</summary>
     public static void Destroy(SceneObject obj, float time, bool ignoreTimescale) => DelayedRelease.Add(obj, time, ignoreTimescale);
 
     public static void DestroyAfterTime(SceneObject obj, float time, bool ignoreTimescale = false) => Destroy(obj, time, ignoreTimescale);
 
     public static void ClearCache() => _cahcedResources.Clear();
 
-    /// <summary>Makes an asset known under a path of its own; a path that is taken is refused.</summary>
+    /// <summary>Adds an asset to the cache. Throws if the path is already in use.</summary>
     public static void Register(string key, object obj) => _cahcedResources.Add(key, obj);
 
     private static Template Find(string path) => LoadAsset<Template>(path) ?? throw Missing(path);

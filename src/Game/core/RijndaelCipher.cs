@@ -1,8 +1,8 @@
 namespace Bramwick.Core;
 
 /// <summary>
-/// The Rijndael cipher for blocks of 4 to 8 words. With 4 it is AES, for which the platform's own is the right choice;
-/// this one exists because the platform has no larger blocks. It is slow and not hardened. Nobody uses it yet.
+/// Rijndael for blocks of 4 to 8 words of 32 bits. .NET only supports 4 words, which is AES. Slow, and not protected
+/// against side-channel attacks. Currently unused.
 /// </summary>
 internal sealed class RijndaelCipher
 {
@@ -18,8 +18,8 @@ internal sealed class RijndaelCipher
         byte p = 1, q = 1;
         do
         {
-            p = (byte)(p ^ Double(p)); // times 3, which runs through every value but 0
-            q = Multiply(q, 0xf6); // divided by 3: q stays the inverse of p
+            p = (byte)(p ^ Double(p)); // multiply by 3: repeated, this visits every value except 0
+            q = Multiply(q, 0xf6); // divide by 3, so that q stays the multiplicative inverse of p
             var s = (byte)(q ^ byte.RotateLeft(q, 1) ^ byte.RotateLeft(q, 2) ^ byte.RotateLeft(q, 3) ^ byte.RotateLeft(q, 4) ^ 0x63);
             s_box[p] = s;
             s_inverse[s] = p;

@@ -4,8 +4,8 @@ using System.Text;
 namespace Bramwick.Core;
 
 /// <summary>
-/// Enciphers local stores with a password: AES-256-CBC, the random IV in the first 16 bytes.
-/// The weak key derivation belongs to that file form; nothing new should use it. Nobody uses it yet.
+/// Encrypts local files with a password: AES-256-CBC, with a random IV in the first 16 bytes. The key derivation is weak
+/// (PBKDF2 with SHA-1 and 1000 iterations), so don't use it for anything new. Currently unused.
 /// </summary>
 public sealed class RijndaelEncryptor(string password)
 {
@@ -15,7 +15,7 @@ public sealed class RijndaelEncryptor(string password)
 
     private readonly string m_Password = password;
 
-    /// <summary>Enciphers what is written into the stream given; closing it writes the last block.</summary>
+    /// <summary>Returns a stream that encrypts into <paramref name="file"/>. Closing it writes the last block.</summary>
     public Stream GetWriteStream(Stream file)
     {
         using var aes = CreateAes();

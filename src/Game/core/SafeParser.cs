@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Bramwick.Core;
 
-/// <summary>Reads texts of designers and servers; what can't be read becomes the fallback. Nobody uses it yet.</summary>
+/// <summary>Parses text, and returns a default value if it is invalid. Currently unused.</summary>
 public static class SafeParser
 {
     private static readonly CultureInfo s_culture = CultureInfo.InvariantCulture;
@@ -30,23 +30,23 @@ public static class SafeParser
         }
     }
 
-    /// <summary>cost x 10^digit; a part that can't be read counts as 0.</summary>
+    /// <summary>Returns cost x 10^digit. An invalid part counts as 0.</summary>
     public static BigNumber SafeParse(string? cost, string? digit) => new(SafeParse(cost, 0L), SafeParse(digit, 0L));
 
     public static DateTime SafeParse(string? text, DateTime @default) =>
         DateTime.TryParse(text, s_culture, out var value) ? value : @default;
 
-    /// <summary>A member's name in any letter case, or a number.</summary>
+    /// <summary>Parses an enum member's name, ignoring case, or its number.</summary>
     public static T SafeParse<T>(string? text, T @default = default) where T : struct, Enum =>
         Enum.TryParse<T>(text, ignoreCase: true, out var value) ? value : @default;
 
-    /// <summary>Parts are set off by "," or "&amp;"; empty ones stay.</summary>
+    /// <summary>Splits at "," and "&amp;". Keeps empty entries.</summary>
     public static List<string> SafeParseList(string? text) => string.IsNullOrEmpty(text) ? [] : [.. text.Split(',', '&')];
 
     public static List<T> SafeParseList<T>(string? text, T @default) where T : struct, Enum =>
         SafeParseList(text).ConvertAll(part => SafeParse(part, @default));
 
-    /// <summary>The most that dice can show: 18 for "3d6".</summary>
+    /// <summary>The highest possible roll of a dice notation: 18 for "3d6".</summary>
     public static int DicePower(string? text) =>
         text?.Split('d', 'D') is [var count, var sides, ..] && int.TryParse(count, s_culture, out var c) && int.TryParse(sides, s_culture, out var s) ? c * s : 0;
 

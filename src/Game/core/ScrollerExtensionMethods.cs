@@ -1,9 +1,9 @@
 namespace Bramwick.Core;
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public static class ScrollerExtensionMethods
 {
-    /// <summary>The first and the last entry of a list that have a cell now, those just out of sight included.</summary>
+    /// <summary>The first and the last data index that have a cell, including cells just outside the visible area.</summary>
     public static void CalculateCurrentActiveCellRange(this ListView list, out int startIndex, out int endIndex)
     {
         startIndex = list.DataIndexAt(list.ScrollPosition - list.LookAheadBefore);

@@ -1,9 +1,9 @@
 namespace Bramwick.Core;
 
-/// <summary>The clock of the game's rules. It follows the device.</summary>
+/// <summary>The current time for all game logic. Despite the name, it is the device's clock.</summary>
 public static class ServerTime
 {
-    /// <summary>Tests and developers put one of their own here.</summary>
+    /// <summary>Replaced in tests and by developer tools.</summary>
     public static TimeProvider Clock { get; set; } = TimeProvider.System;
 
     public static DateTime UtcNow => Clock.GetUtcNow().UtcDateTime;

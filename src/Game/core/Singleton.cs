@@ -1,6 +1,6 @@
 namespace Bramwick.Core;
 
-/// <summary>One instance for the whole process, made when first asked for.</summary>
+/// <summary>Base class of singletons that are created on first use.</summary>
 public class Singleton<T> where T : class, new()
 {
     private static T? _instance;
@@ -17,6 +17,8 @@ public class Singleton<T> where T : class, new()
 
     public static void CreateInstance() => _instance = new T();
 
-    /// <summary>Forgets the instance; who holds it keeps a working object, and the next <see cref="Instance"/> is a new one.</summary>
+    /// <summary>
+    /// The next access to <see cref="Instance"/> creates a new one. References to the old instance stay usable.
+    /// </summary>
     public static void DestroyInstance() => _instance = null;
 }

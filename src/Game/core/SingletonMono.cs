@@ -1,19 +1,19 @@
 namespace Bramwick.Core;
 
 /// <summary>
-/// A component of which one exists: the copy that registered itself, else one found in the scene, else a new one.
-/// It goes with its scene, unless its object is marked to stay.
+/// Base class of singleton components. If there is no instance yet, <see cref="Instance"/> searches the scene for one,
+/// then creates one. It is destroyed with its scene unless it is persistent.
 /// </summary>
 public abstract class SingletonMono<T> : Component where T : SingletonMono<T>, new()
 {
     private static T? _instance;
 
-    /// <summary>Set by the template: the object survives scene changes.</summary>
+    /// <summary>Whether the object survives scene changes.</summary>
     [FromTemplate] protected bool _dontDestroyOnLoad;
 
     public static T Instance => _instance.Alive() ? _instance : FindOrCreate();
 
-    /// <summary>Neither searches nor creates.</summary>
+    /// <summary>Returns null if there is no instance yet. Never searches the scene or creates one.</summary>
     public static T? GetInstanceOrNull() => _instance.Alive() ? _instance : null;
 
     public static void CreateInstance(bool dontDestroyOnLoad)
@@ -23,7 +23,7 @@ public abstract class SingletonMono<T> : Component where T : SingletonMono<T>, n
             Log.Error(typeof(T).Name, "Already instance exist");
             return;
         }
-        // Its create hook registers it before Add returns.
+        // Add() runs OnCreate(), which registers the instance.
         _instance = new SceneObject(typeof(T).Name).Add<T>();
         _instance._dontDestroyOnLoad = dontDestroyOnLoad;
         if (dontDestroyOnLoad)

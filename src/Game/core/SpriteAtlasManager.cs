@@ -1,9 +1,9 @@
 namespace Bramwick.Core;
 
-/// <summary>Finds the sprites that tables and screens name as "atlas.sprite".</summary>
+/// <summary>Finds sprites by names such as "atlas.sprite".</summary>
 public sealed class SpriteAtlasManager : Singleton<SpriteAtlasManager>
 {
-    /// <summary>Null, with a line in the log that says why, when there is no such sprite.</summary>
+    /// <summary>Logs an error and returns null if there is no such sprite.</summary>
     public static Sprite? Get(string? name)
     {
         if (string.IsNullOrEmpty(name))
@@ -28,7 +28,10 @@ public sealed class SpriteAtlasManager : Singleton<SpriteAtlasManager>
         return null;
     }
 
-    /// <summary>Reads an atlas ahead, so that the first screen that shows it does not wait. Any sprite can be used without.</summary>
+    /// <summary>
+    /// Preloads an atlas, so that the first screen that shows it doesn't stutter. Optional: sprites are also loaded on
+    /// demand.
+    /// </summary>
     public void LoadAtlas(string key) => Renderer.LoadAhead(
         [.. Assets.Sprites.Where(sprite => sprite.Atlas == key).Select(static sprite => Assets.Pages[sprite.Page].Name).Distinct()]);
 }

@@ -6,7 +6,9 @@ public enum EModifierType
     PercendAdd = 1,
 }
 
-/// <summary>One applied change of a stat. The source is compared by identity: a text used as source must be one shared instance.</summary>
+/// <summary>
+/// A change applied to a stat. Sources are compared by reference, so a string only works if it is the same instance.
+/// </summary>
 public readonly struct StatModifier(float value, EModifierType modifierType, object? source)
 {
     public readonly float value = value;
@@ -14,7 +16,7 @@ public readonly struct StatModifier(float value, EModifierType modifierType, obj
     public readonly object? source = source;
 }
 
-/// <summary>A change of a stat as the master tables define it; whoever applies it adds the source.</summary>
+/// <summary>A stat change defined in the master tables. Its source is only known when the change is applied.</summary>
 public readonly struct StatModifyData(EStat stat, EModifierType modifierType, float value)
 {
     public readonly EStat stat = stat;
@@ -22,7 +24,7 @@ public readonly struct StatModifyData(EStat stat, EModifierType modifierType, fl
     public readonly float value = value;
 }
 
-/// <summary>One number that gear, talents and buffs can change: min(MaxValue, flat total x (1 + percent total)).</summary>
+/// <summary>A stat value with modifiers: min(MaxValue, sum of flat modifiers x (1 + sum of percentage modifiers)).</summary>
 public sealed class Stat
 {
     private readonly List<StatModifier> _modifiers = [];
@@ -32,7 +34,7 @@ public sealed class Stat
     private float _flat;
     private float _percentAdd;
 
-    /// <summary>Takes effect at the next recomputation.</summary>
+    /// <summary>Upper limit of the value. A new limit takes effect at the next recalculation.</summary>
     public float MaxValue { get; set; } = float.PositiveInfinity;
 
     public float Value
@@ -75,7 +77,7 @@ public sealed class Stat
 
     public bool RemoveAllModifiersBySource(object? source)
     {
-        // Compacted by hand: RemoveAll would allocate a closure on every buff that runs out.
+        // Compacts the list in place: RemoveAll would allocate a closure each time a buff expires.
         var kept = 0;
         for (var i = 0; i < _modifiers.Count; i++)
         {
@@ -105,7 +107,7 @@ public sealed class Stat
         _percentAdd = percent;
         _isDirty = false;
         _originValue = flat * (1f + percent);
-        // Written so that a NaN total falls back to the cap.
+        // If the total is NaN, the comparison is false and the value is MaxValue.
         _value = _originValue < MaxValue ? _originValue : MaxValue;
     }
 }

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The stats of one owner. A key without a stat reads 0.</summary>
+/// <summary>A set of stats. Missing ones count as 0.</summary>
 public sealed class Status<T> where T : struct, Enum
 {
     private readonly Dictionary<T, Stat> stats = [];
@@ -9,7 +9,7 @@ public sealed class Status<T> where T : struct, Enum
 
     public Stat? GetStatOrNull(T stat) => stats.GetValueOrDefault(stat);
 
-    /// <summary>Caps belong right after construction or <see cref="Clear"/>, before the first modifier.</summary>
+    /// <summary>Call this before adding modifiers: a value that is already calculated isn't limited.</summary>
     public void SetMaxValue(T stat, float value) => GetOrCreate(stat).MaxValue = value;
 
     public float GetValue(T stat) => stats.TryGetValue(stat, out var found) ? found.Value : 0f;
@@ -29,12 +29,15 @@ public sealed class Status<T> where T : struct, Enum
 
     public void Clear() => stats.Clear();
 
-    /// <summary>Adds the positive totals of one stat of another status, with that status as source.</summary>
+    /// <summary>
+    /// Adds another status's totals for a stat as modifiers, with that status as their source. Ignores totals that
+    /// aren't positive.
+    /// </summary>
     public void MergeFrom(T stat, Status<T> other)
     {
         if (!other.stats.TryGetValue(stat, out var found))
             return;
-        // Both totals are read first: other may be this status.
+        // Read both totals first: other can be this status.
         var flat = found.Flat;
         var percent = found.PercentAdd;
         if (flat > 0f)
@@ -43,7 +46,7 @@ public sealed class Status<T> where T : struct, Enum
             AddModifier(stat, new StatModifier(percent, EModifierType.PercendAdd, other));
     }
 
-    /// <summary>Copies every modifier of another status with its own source; caps stay behind.</summary>
+    /// <summary>Copies all modifiers of another status with their sources, but not the maximum values.</summary>
     public void MergeFrom(Status<T> other)
     {
         foreach (var (key, stat) in other.stats)

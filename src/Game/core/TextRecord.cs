@@ -3,12 +3,12 @@ using System.Text;
 namespace Bramwick.Core;
 
 /// <summary>
-/// The file form of a saved run: one text inside the frame of an object stream. Only this one layout is read;
-/// whatever else an object stream could hold is refused.
+/// File format of a saved battle: one string in the .NET binary serialization format (MS-NRBF). Only reads this layout
+/// and rejects everything else, because deserializing arbitrary objects would be unsafe.
 /// </summary>
 internal static class TextRecord
 {
-    // header record, root id 1, no headers, version 1.0; then a text record with id 1
+    // stream header (root ID 1, header ID -1, version 1.0), then the start of a string record with ID 1
     private static readonly byte[] s_start = [0, 1, 0, 0, 0, 0xff, 0xff, 0xff, 0xff, 1, 0, 0, 0, 0, 0, 0, 0, 6, 1, 0, 0, 0];
     private const byte End = 11;
     private static readonly UTF8Encoding s_strict = new(false, throwOnInvalidBytes: true);
@@ -18,7 +18,7 @@ internal static class TextRecord
         using var stream = new MemoryStream();
         using var writer = new BinaryWriter(stream);
         writer.Write(s_start);
-        writer.Write(text); // UTF-8 behind its length, seven bits a byte
+        writer.Write(text); // UTF-8, prefixed with its length as a 7-bit encoded integer
         writer.Write(End);
         return stream.ToArray();
     }

@@ -1,9 +1,8 @@
 namespace Bramwick.Core;
 
 /// <summary>
-/// A clock in Unix milliseconds whose days and weeks are those of Korea, which knows no summer time;
-/// the game's own turn at 00:00 UTC (<see cref="HVT.PlayerTime"/>).
-/// As an end of a range, 0 stands for "not set".
+/// Time in Unix milliseconds, with days and weeks in Korea Standard Time (KST, no daylight saving time). The game's own
+/// days start at 00:00 UTC, see <see cref="HVT.PlayerTime"/>. In time ranges, 0 means "not set".
 /// </summary>
 public static class TimeManager
 {
@@ -19,7 +18,7 @@ public static class TimeManager
 
     public static DateTime NowKSTDateTime => UnixTimeToKSTDateTime(NowUnixTime);
 
-    /// <summary>Reads the device's clock once a frame, so that all of a frame happens at one moment.</summary>
+    /// <summary>Reads the device's clock once per frame, so that the time doesn't change within a frame.</summary>
     public static long GetDeviceNowUnixTime()
     {
         if (_deviceNowTimeFrameCount != Time.Frame)
@@ -38,12 +37,12 @@ public static class TimeManager
         _lastFetchDeviceTime = GetDeviceNowUnixTime();
     }
 
-    /// <summary>In ticks, as `DateTime` counts.</summary>
+    /// <summary>Converts Unix time to <see cref="DateTime.Ticks"/>.</summary>
     public static long UnixTimeToUTC(long unixTime) => UnixEpoch.Ticks + unixTime * TimeSpan.TicksPerMillisecond;
 
     public static DateTime UnixTimeToKSTDateTime(long unixTime) => new(UnixTimeToUTC(unixTime + KSTOffset));
 
-    /// <summary>Takes the reading of the given date-time as Korea time, whatever its kind.</summary>
+    /// <summary>Interprets the date as KST, whatever its <see cref="DateTime.Kind"/>.</summary>
     public static long KSTDateTimeToUnixTime(DateTime kstDateTime) =>
         (kstDateTime.Ticks - UnixEpoch.Ticks) / TimeSpan.TicksPerMillisecond - KSTOffset;
 
@@ -72,7 +71,7 @@ public static class TimeManager
 
     public static long GetNextDayChangeTime(long unixTime) => KSTDateTimeToUnixTime(UnixTimeToKSTDateTime(unixTime).Date.AddDays(1));
 
-    /// <summary>The next Monday; on a Monday, the one a week later.</summary>
+    /// <summary>Start of the next Monday. On a Monday, that of the following week.</summary>
     public static long GetNextWeekChangeTime()
     {
         var today = NowKSTDateTime.Date;

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Bramwick.Core;
 
-/// <summary>Work on an object's place and children.</summary>
+/// <summary>Extensions for the rotation, children and layout of scene objects.</summary>
 public static class TransformExtensionMethods
 {
     public static void LookAt2D(this SceneObject obj, Vector2 direction) => obj.Rotation = Util.SignedAngle(direction);
 
     public static SceneObject? GetChildByName(this SceneObject obj, string name) => obj.Child(name);
 
-    /// <summary>Removes the children inside the call.</summary>
+    /// <summary>Destroys the children immediately, not at the end of the frame.</summary>
     public static void ClearChildren(this SceneObject obj)
     {
         for (var i = obj.Children.Count - 1; i >= 0; i--)
@@ -18,7 +18,10 @@ public static class TransformExtensionMethods
 
     public static SceneObject GetOrCreateChildByName(this SceneObject obj, string name) => obj.Child(name) ?? new SceneObject(name, obj);
 
-    /// <summary>A child of this name without children of its own; one that has some is removed, unless told to leave it.</summary>
+    /// <summary>
+    /// Returns a child with this name that has no children of its own. If the existing child has some, creates a new one
+    /// and destroys the old one, unless <paramref name="forceDestroyNonEmptyChild"/> is false.
+    /// </summary>
     public static SceneObject GetOrCreateEmptyChildByName(this SceneObject obj, string name, bool forceDestroyNonEmptyChild = true)
     {
         var child = obj.Child(name);
@@ -29,10 +32,10 @@ public static class TransformExtensionMethods
         return new SceneObject(name, obj);
     }
 
-    /// <summary>Lays a widget out inside the call, for code that needs its new size.</summary>
+    /// <summary>Updates the layout immediately, for code that needs the new size.</summary>
     public static void Rebuild(this SceneObject widget) => Layout.RebuildNow(widget);
 
-    /// <summary>Lays a widget out in the next frame, when what it shows has its size.</summary>
+    /// <summary>Updates the layout in the next frame, when the sizes of the contents are known.</summary>
     public static void MarkRebuild(this SceneObject widget)
     {
         RebuildLater().Forget();

@@ -4,22 +4,22 @@ namespace Bramwick.Core;
 
 public static partial class Util
 {
-    /// <summary>Of the object and everything below it.</summary>
+    /// <summary>Sets the layer of the object and all its descendants.</summary>
     public static void SetLayer(this SceneObject obj, string layerName) => SetLayer(obj, Layers.Index(layerName));
 
-    /// <summary>Asks for the children to be gone at the end of the frame.</summary>
+    /// <summary>Destroys all children at the end of the frame.</summary>
     public static void DestroyAllChildren(this SceneObject obj)
     {
         for (var i = 0; i < obj.Children.Count; i++)
             obj.Children[i].Destroy();
     }
 
-    /// <summary>Touching edges are no overlap.</summary>
+    /// <summary>Touching edges don't count as an overlap.</summary>
     public static bool Overlaps(this UiRect one, UiRect other) => one.GetWorldRect().Overlaps(other.GetWorldRect());
 
     public static Rect GetWorldRect(this UiRect rect) => rect.WorldRect;
 
-    /// <summary>Mirrors the object to face left or right.</summary>
+    /// <summary>Mirrors the object so that it faces left or right.</summary>
     public static void SetFlipX(this SceneObject obj, Vector2 dir)
     {
         var scale = obj.LocalScale;
@@ -27,7 +27,9 @@ public static partial class Util
             obj.LocalScale = scale with { X = dir.X < 0f ? -MathF.Abs(scale.X) : MathF.Abs(scale.X) };
     }
 
-    /// <summary>Turns the object towards a direction, mirrored to the left so that it stays upright.</summary>
+    /// <summary>
+    /// Rotates the object toward a direction. If it points left, also mirrors the object, so that it isn't upside down.
+    /// </summary>
     public static void SetRotationWithFlip(this SceneObject obj, Vector2 dir)
     {
         var angle = SignedAngle(dir);

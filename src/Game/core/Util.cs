@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Bramwick.Core;
 
-/// <summary>Unix time, and directions in the plane. Angles are in degrees, counted from the +x axis.</summary>
+/// <summary>Helpers for Unix time and 2D vectors. Angles are in degrees, counterclockwise from the +x axis.</summary>
 public static partial class Util
 {
     private const float DegToRad = 0.017453292f;
@@ -10,11 +10,11 @@ public static partial class Util
 
     public static DateTime ToDateTime(this long unixMilliseconds) => UnixToDateTime(unixMilliseconds);
 
-    /// <summary>In the device's local time.</summary>
+    /// <summary>Converts Unix time to the device's local time.</summary>
     public static DateTime UnixToDateTime(long unixMilliseconds) =>
         DateTime.UnixEpoch.AddMilliseconds(unixMilliseconds).ToLocalTime();
 
-    /// <summary>Whole seconds; a date-time without a kind counts as local.</summary>
+    /// <summary>Returns seconds, not milliseconds. Dates of unspecified kind are treated as local time.</summary>
     public static long DateTimeToUnixTime(DateTime dateTime) =>
         (dateTime.ToUniversalTime() - DateTime.UnixEpoch).Ticks / TimeSpan.TicksPerSecond;
 
@@ -38,7 +38,7 @@ public static partial class Util
         return new Vector2(cos, sin);
     }
 
-    /// <summary>The direction of a way, one unit long; nothing when there is hardly any way.</summary>
+    /// <summary>Normalizes a vector. Returns zero if its length is almost zero.</summary>
     public static Vector2 Toward(Vector2 way) => way.Length() is > 1e-5f and var length ? way / length : Vector2.Zero;
 
     public static Vector2 Rotate(this Vector2 vector, float degrees)

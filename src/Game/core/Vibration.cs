@@ -1,6 +1,6 @@
 namespace Bramwick.Core;
 
-/// <summary>Shakes the device, where it can.</summary>
+/// <summary>Vibrates the device, if it supports that.</summary>
 public static class Vibration
 {
     private const int Usual = 400;
@@ -11,7 +11,10 @@ public static class Vibration
 
     public static void Vibrate(long milliseconds) => Device.Vibrate((int)milliseconds);
 
-    /// <summary>Pauses and shakes in turns, in milliseconds. From the place of the repeat on it begins again until it is cancelled; -1 plays once.</summary>
+    /// <summary>
+    /// Plays a pattern of alternating pauses and vibrations, in milliseconds. Repeats it from index <paramref
+    /// name="repeat"/> until canceled; -1 plays it once.
+    /// </summary>
     public static void Vibrate(long[] pattern, int repeat)
     {
         s_pattern.Cancel();

@@ -3,8 +3,7 @@ using Newtonsoft.Json;
 namespace HVT;
 
 /// <summary>
-/// Each number is an object of its own: <c>{"Value":12}</c>. The player's save and the run save are written so; changed, nobody
-/// can read theirs any more.
+/// Writes each number as an object: <c>{"Value":12}</c>. Existing saves use this format, so it can't be changed.
 /// </summary>
 internal sealed class WrappedNumberConverter : JsonConverter
 {

@@ -1,8 +1,9 @@
 namespace HVT;
 
 /// <summary>
-/// <c>check</c>: tells everything that is wrong with tables, texts and templates, file and line; <c>check tables</c> only whether
-/// each value fits its column, which every build asks. Faults end it with exit code 1.
+/// <c>check</c>: validates tables, localized texts and templates, and prints each error with file and line. <c>check
+/// tables</c> only validates the values of table columns, and runs in every build. The exit code is 1 if there are
+/// errors.
 /// </summary>
 internal static class CheckCommand
 {
@@ -20,7 +21,7 @@ internal static class CheckCommand
         return true;
     }
 
-    /// <summary>Loads the tables: does each value fit its column?</summary>
+    /// <summary>Loads the tables, and returns all values that don't fit their column.</summary>
     private static List<string> Values()
     {
         TableReader.Faults = [];
@@ -37,7 +38,7 @@ internal static class CheckCommand
         return told;
     }
 
-    /// <summary>Does everything exist that rows name?</summary>
+    /// <summary>Returns all references in table rows to missing rows or assets.</summary>
     internal static List<string> References()
     {
         var (before, told) = (Log.Sink, new List<string>());
@@ -45,7 +46,7 @@ internal static class CheckCommand
         try
         {
             Table.VerifyInfo();
-            Log.Sink = static (_, _, _) => { }; // timelines tell when they are read
+            Log.Sink = static (_, _, _) => { }; // loading timelines logs messages that aren't errors
             told.AddRange(RowReferences.Missing().Select(static it => At(it.Row, it.Fault)));
         }
         finally
@@ -55,19 +56,19 @@ internal static class CheckCommand
         return told;
     }
 
-    /// <summary>Rows complain in Korean.</summary>
+    /// <summary>Returns a translation of the Korean error messages that the table classes log.</summary>
     private static string InEnglish(string complaint) =>
         complaint.EndsWith("존재하지 않습니다.", StringComparison.Ordinal) ? " (there is none)"
         : complaint.EndsWith("니다.", StringComparison.Ordinal) ? " (this value does not fit)"
         : "";
 
-    /// <summary>Does every language say everything?</summary>
+    /// <summary>Returns all localized texts that are missing in a language.</summary>
     private static IEnumerable<string> Texts() =>
         EngineLocalizationController.GetMissingTexts().Select(static it => $"content/strings/{it.Locale}.json: error CONTENT: there is no text \"{it.Key}\"");
 
     private static string At(TableInfo row, string fault) => At(Table.FileOf(row), row.Row, fault);
 
-    /// <summary>Each row has a line of its own, below the one that opens the list.</summary>
+    /// <summary>Formats an error with its line number. In the file of a table, row n is on line n + 1.</summary>
     private static string At(string table, int row, string fault) =>
         $"content/tables/{table["Json/".Length..]}.json({row + 1}): error CONTENT: {fault}";
 }

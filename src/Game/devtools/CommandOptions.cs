@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>The words "name=value" of a command line; a name alone stands for itself.</summary>
+/// <summary>Command line options, either "name=value" or only "name".</summary>
 internal sealed class CommandOptions(IEnumerable<string> words)
 {
     private readonly Dictionary<string, string> _values = words.Select(static it => it.Split('=', 2)).ToDictionary(static it => it[0], static it => it[^1]);
@@ -15,7 +15,7 @@ internal sealed class CommandOptions(IEnumerable<string> words)
 
     public float Fraction(string name, float usual) => Has(name) ? Fraction(_values[name]) : usual;
 
-    /// <summary>Separated by commas.</summary>
+    /// <summary>Parses a comma-separated list of numbers.</summary>
     public List<float> Fractions(string name, string usual = "") => [.. Text(name, usual).Split(',', StringSplitOptions.RemoveEmptyEntries).Select(static it => Fraction(it))];
 
     private static float Fraction(string text) => float.Parse(text, CultureInfo.InvariantCulture);

@@ -3,13 +3,14 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// Pictures of a fight without a window:
+/// Saves screenshots of a battle without opening a window:
 /// <code>
 /// fight fight.png 60001 60004:5 at=1,1.2 foes=51101x40,51102x20 size=480 columns=4 face=left seed=3 boss=53106 hud=1
 /// </code>
-/// The hero stands still, or walks with "walk=45" (degrees), and has these skills (a colon gives the level), the weapon's
-/// own unless "weapon=0". The foes come from around him; with "enter=1" the boss makes its entrance. Every moment, in
-/// seconds, gives a picture of what is so near to him, all on one sheet.
+/// The numbers are skills of the hero (":5" sets the level), in addition to that of his weapon, unless "weapon=0". "foes"
+/// are monster keys and amounts. They spawn around the hero, like the "boss", which plays its entrance with "enter=1".
+/// With "walk=45", the hero walks in this direction (degrees). "at" lists the times of the screenshots in seconds. All
+/// screenshots are saved in one image.
 /// </summary>
 internal static class FightCommand
 {
@@ -52,7 +53,7 @@ internal static class FightCommand
         HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5);
     }
 
-    /// <param name="skill">Its key, and perhaps a level.</param>
+    /// <param name="skill">Key and optional level.</param>
     private static void Learn(Game game, string[] skill)
     {
         var learned = game.Skill.LearnSkill(Table.Skill[int.Parse(skill[0])]);

@@ -4,12 +4,12 @@ using Qels.Common.Proto.Transaction;
 
 namespace HVT;
 
-/// <summary>A game server that forgets everything with the process: for battles that are only tried out or measured.</summary>
+/// <summary>A game server that keeps all data in memory only. For tests, benchmarks and tools.</summary>
 public sealed class MemoryServer : IPlayerServer
 {
     private readonly List<UserGift> _received = [];
 
-    /// <summary>The stored texts by name.</summary>
+    /// <summary>Saved JSON documents by name.</summary>
     public Dictionary<string, string> Documents { get; } = [];
 
     public long Gems { get; set; }
@@ -19,7 +19,7 @@ public sealed class MemoryServer : IPlayerServer
     /// <summary>The player's league and best score, by season.</summary>
     public Dictionary<string, (string Grade, long Score, string Profile)> Ranks { get; } = [];
 
-    /// <summary>The others in every league.</summary>
+    /// <summary>The other players of a league. They are the same in all leagues.</summary>
     public List<RankingInfo> Rivals { get; } = [];
 
     public Task Connect() => Task.CompletedTask;

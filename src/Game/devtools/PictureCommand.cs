@@ -3,25 +3,25 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// Looks at templates without starting the game; screens show what a <see cref="SamplePlayer"/> has:
+/// Saves images of templates without starting the game. Screens show the data of a <see cref="SamplePlayer"/>:
 /// <code>
 /// picture UI/Popup/Popup_common popup.png             one template
-/// picture UI/Popup/ folder                            all below a folder, each in a file of its own
-/// picture Dev/Widgets widgets.png ko tap=60,600       in Korean, after a tap at that point; hold=x,y leaves the finger there
+/// picture UI/Popup/ folder                            all templates below a folder, one file each
+/// picture Dev/Widgets widgets.png ko tap=60,600       in Korean, after a tap at this position; hold=x,y keeps the pointer pressed
 /// </code>
-/// Points count from the lower left.
+/// Positions are in pixels from the lower left corner.
 /// </summary>
 internal static class PictureCommand
 {
-    private static readonly string[] s_ofBattles = ["UI/Ingame/", "UI/Outgame/Canvas_Challenge/Canvas_BossRaidSelectSkill"]; // they ask the run what to show
+    private static readonly string[] s_ofBattles = ["UI/Ingame/", "UI/Outgame/Canvas_Challenge/Canvas_BossRaidSelectSkill"]; // templates that need a running battle
 
-    /// <summary>False when the arguments ask for something else.</summary>
+    /// <summary>Returns false if the arguments are for another command.</summary>
     public static bool Run(string[] args)
     {
         if (args is not ["picture", var template, var target, .. var more])
             return false;
         MissingLibrary.AskForFontconfig();
-        using var folder = new PlayerFolder(); // a template that starts the game leaves the player's own alone
+        using var folder = new PlayerFolder(); // protects the player's own files: a template could start the game
         LocalizationManager.SetLanguage(more.FirstOrDefault(static it => !it.Contains('='), "en"));
         HeadlessHost.Begin();
         SamplePlayer.Enter();

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace HVT;
 
-/// <summary>Several pictures of the screen's middle on one sheet, row by row.</summary>
+/// <summary>Combines several screenshots in one image, row by row. Each one is cropped to the center of the screen.</summary>
 internal sealed class PictureSheet : IDisposable
 {
     private readonly Vector2 _size;
@@ -13,7 +13,7 @@ internal sealed class PictureSheet : IDisposable
     private readonly SKCanvas _canvas;
     private int _count;
 
-    /// <param name="size">Of one picture, cut down to the screen.</param>
+    /// <param name="size">Size of each screenshot. Limited to the size of the screen.</param>
     public PictureSheet(int pictures, int columns, Vector2 size)
     {
         _size = Vector2.Min(size, new Vector2(Screen.Width, Screen.Height));

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>An empty folder in the place of the player's, until it is disposed.</summary>
+/// <summary>Replaces the player's data folder with an empty temporary one, until it is disposed.</summary>
 public sealed class PlayerFolder : IDisposable
 {
     private readonly string _before = Storage.Folder;

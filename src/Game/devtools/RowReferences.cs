@@ -4,13 +4,13 @@ using Bramwick.ActionTool.Data;
 
 namespace HVT;
 
-/// <summary>Everything that rows or the code name, and what a timeline shows: all that <see cref="Table.VerifyInfo"/> leaves out.</summary>
+/// <summary>Finds references to missing rows or assets that <see cref="Table.VerifyInfo"/> doesn't check.</summary>
 public static class RowReferences
 {
     public static IEnumerable<(TableInfo Row, string Fault)> Missing() =>
         [.. Words(), .. Rewards(), .. Fights(), .. Lobby(), .. Constants(), .. Texts(), .. Sprites(), .. Templates(), .. Timelines(), .. Creatures(), .. Code()];
 
-    /// <summary>Any other word in these columns is taken for the ordinary case, or for none, without a complaint.</summary>
+    /// <summary>Checks columns with a fixed set of values. The game ignores any other value without an error.</summary>
     private static IEnumerable<(TableInfo, string)> Words() =>
     [
         .. OtherThan(["", "dead", "touch"], Table.MonsterSkill.Values, static row => row.trigger),
@@ -128,14 +128,14 @@ public static class RowReferences
         .. Paths(Table.BossSeason.Values, static row => [row.resource]),
     ]);
 
-    /// <summary>Timelines name what draws them, and their effects, without a folder.</summary>
+    /// <summary>Checks the timelines of monsters. They refer to templates by name, without a folder.</summary>
     private static IEnumerable<(TableInfo, string)> Creatures()
     {
         var looks = ActionToolResourceManager.Folders.SelectMany(Assets.TemplatesIn).Select(static path => path.Split('/')[^1]).ToHashSet();
         foreach (var monster in Table.Monster.Values.DistinctBy(static row => row.resource_path))
         {
             if (!Assets.Has(monster.resource_path))
-                continue; // the row itself says so
+                continue; // already reported by VerifyInfo
             var timeline = ActionToolResourceManager.Instance.LoadActorData(monster.resource_path);
             foreach (var name in monster.type == EMonsterType.Wall ? (string[])["idle", "move", "die"] : ["move", "die"])
                 if (!timeline.ActionDataList.Exists(action => action.Name == name && action.Duration > 0))
@@ -146,7 +146,7 @@ public static class RowReferences
         }
     }
 
-    /// <summary>What the code asks for; told at the row that is next to the missing one.</summary>
+    /// <summary>Checks table keys that are constants in the code. Errors are reported at the row with the nearest key.</summary>
     private static IEnumerable<(TableInfo, string)> Code()
     {
         var tables = Table.Rows<TableInfo<int>>().ToLookup(static row => row.GetType());
@@ -167,7 +167,7 @@ public static class RowReferences
     private static IEnumerable<(TableInfo Row, string Path)> Paths<TRow>(IEnumerable<TRow> rows, Func<TRow, string[]> paths) where TRow : TableInfo =>
         rows.SelectMany(row => paths(row).Where(static path => !string.IsNullOrEmpty(path)).Select(path => ((TableInfo)row, path)));
 
-    /// <summary>For columns that may name nothing.</summary>
+    /// <summary>Returns the keys that are set. 0 = none.</summary>
     private static int[] Given(params int[] keys) => Array.FindAll(keys, static key => key != 0);
 
     private static IEnumerable<(TableInfo, string)> Unknown<T>(string what, Func<T, bool> exists, IEnumerable<(TableInfo Row, T Name)> named) =>

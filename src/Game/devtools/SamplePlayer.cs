@@ -2,7 +2,7 @@ using Qels.Common.Proto.Transaction;
 
 namespace HVT;
 
-/// <summary>Somebody who has played for a while, so that pictures of screens have something to show. He lives in memory only.</summary>
+/// <summary>Logs in a player with some progress, so that screenshots of screens aren't empty. Kept in memory only.</summary>
 internal static class SamplePlayer
 {
     private static readonly (int Key, int Level, int Reinforce)[] s_worn = [(80003, 12, 0), (81012, 8, 0), (82012, 8, 0), (83024, 15, 1), (85001, 5, 0)];
@@ -36,7 +36,7 @@ internal static class SamplePlayer
         SettleInCamp();
     }
 
-    /// <summary>Talents up to his level, a relic that is done and one that is not, and somebody on each of two trails.</summary>
+    /// <summary>Adds talents, relics and expeditions. Some are completed and some are in progress.</summary>
     private static void SettleInCamp()
     {
         var (save, now, camp, trails) = (Player.DbContext, ServerTime.UtcNow, Player.Camp_Research, Player.Camp_Expedition.SlotCaches);
@@ -73,7 +73,7 @@ internal static class SamplePlayer
         (save.Attendance.Entity.lastOrder, save.WelcomeAttendance.Entity.lastOrder) = (2, 1);
         save.Event_growth.Entity.normal = 10;
         save.Common.Entity.patrolDate = now - new TimeSpan(3, 12, 0);
-        Player.Time.UpdateTime(); // today's tasks
+        Player.Time.UpdateTime(); // creates today's missions
         QuestProgress.Add(EQuestConditionType.play_stage, 4);
         QuestProgress.Add(EQuestConditionType.patrol);
         foreach (var key in s_claimed)

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Leaves a finger on its button, or the mouse over it, so that a picture shows that state.</summary>
+/// <summary>Keeps a button pressed or hovered, for screenshots of that state.</summary>
 public sealed class StillFinger : Component
 {
     public bool Hovers;

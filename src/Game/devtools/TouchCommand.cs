@@ -2,10 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>
-/// <c>touch</c>: a window with a button at its top, in its middle and at its bottom. It says which one was pressed, so
-/// that a script with a mouse can see whether clicks land where they should.
-/// </summary>
+/// <summary><c>touch</c>: opens a window with three buttons, and prints which one is clicked. Used to test mouse input.</summary>
 internal static class TouchCommand
 {
     public static bool Run(string[] args)

@@ -4,17 +4,17 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>One battle or month fills a process, so this program is started more than once. What its copies tell comes back.</summary>
+/// <summary>Runs commands in parallel processes of this program. One process can only run one battle at a time.</summary>
 internal static class Workers
 {
     private const string Mark = "told: ";
 
-    /// <summary>To whoever started this process.</summary>
+    /// <summary>Sends a result to the parent process.</summary>
     public static void Tell(object record) => Console.WriteLine(Mark + JsonConvert.SerializeObject(record));
 
-    /// <summary>What one of them tells stays in its order.</summary>
-    /// <param name="commands">One for each process.</param>
-    /// <param name="jobs">So many of them at the same time.</param>
+    /// <summary>Returns the results of all processes. Those of the same process are in order.</summary>
+    /// <param name="commands">The arguments of each process.</param>
+    /// <param name="jobs">Maximum number of processes at the same time.</param>
     public static List<T> Run<T>(IEnumerable<string[]> commands, int jobs)
     {
         var told = new List<T>();

@@ -1,19 +1,19 @@
 namespace HVT;
 
-/// <summary>The calendar that repeats, and the one for new players.</summary>
+/// <summary>Calendars of daily login rewards: one that repeats, and one for new players only.</summary>
 public enum EAttendType
 {
     loop = 0,
     welcome = 1,
 }
 
-/// <summary>A day of an attendance calendar.</summary>
+/// <summary>One day of a login-reward calendar.</summary>
 public sealed class AttendInfo : TableInfo<int>
 {
     public int key_number;
     public EAttendType type;
     public int day;
-    public int[] rewards = []; // keys of items
+    public int[] rewards = []; // item keys
 
     public override int Key => key_number;
 

@@ -1,11 +1,11 @@
 namespace HVT;
 
-/// <summary>A reward for the number of raids played. The rows of one season share their key.</summary>
+/// <summary>A reward for playing a number of boss raids. The rows of one season share their key.</summary>
 public sealed class BossPlayRewardInfo : TableInfo<int>
 {
     public int key_number;
     public int play_time;
-    public int[] reward_key = []; // keys of items
+    public int[] reward_key = []; // item keys
 
     public override int Key => key_number;
 

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A grade of a ranking group, best first. The rows of one group share their id.</summary>
+/// <summary>A league of the boss raid ranking, best league first. The leagues of one group share their id.</summary>
 public sealed class BossRankGroupInfo : TableInfo<string>
 {
     public int key_number;

@@ -1,12 +1,12 @@
 namespace HVT;
 
-/// <summary>The reward of a bracket of ranks. The rows of one season share their key.</summary>
+/// <summary>The reward for a range of ranks in a league. The rows of one season share their key.</summary>
 public sealed class BossRankRewardInfo : TableInfo<int>
 {
     public int key_number;
     public string grade_id = "";
     public string group = "";
-    public int rank_from; // last place of the bracket; 0 = everyone below
+    public int rank_from; // last rank of the range; 0 = all remaining ranks
     public int free_dia_amount; // gems
     public string item = "";
 

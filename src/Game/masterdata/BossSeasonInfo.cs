@@ -4,10 +4,10 @@ namespace HVT;
 public sealed class BossSeasonInfo : TableInfo<int>
 {
     public int key_number;
-    public string season_id = ""; // the season's name in the ranking
-    public DateTime start_date; // both bounds belong to the season
+    public string season_id = ""; // id of the season in the server's ranking
+    public DateTime start_date; // start and end are inclusive
     public DateTime end_date;
-    public string group_id = ""; // list of grades
+    public string group_id = ""; // key of the league group, see BossRankGroupInfo
     public string resource = "";
     public string title = "";
     public int boss_key;
@@ -15,9 +15,9 @@ public sealed class BossSeasonInfo : TableInfo<int>
     public int play_reward;
     public int rank_reward;
     public int boss_shop;
-    public string group_default = ""; // grade of a player without a previous one
-    public int group_up; // share of the ranking, ten-thousandths
-    public int group_down;
+    public string group_default = ""; // league for players without a previous season
+    public int group_up; // players are relegated if rank / number of players is above this, in 1/10000
+    public int group_down; // players are promoted if rank / number of players is below this, in 1/10000
 
     public override int Key => key_number;
 

@@ -5,13 +5,13 @@ public sealed class ChallengeInfo : TableInfo<int>
 {
     public int key_number;
     public int order;
-    public int start_date; // Unix seconds; 0 = always open
+    public int start_date; // Unix time in seconds; 0 = always open
     public int end_date;
     public string resource = "";
     public string title = "";
-    public int entry_key; // currency of an entry
-    public string[] reward = []; // sprite names
-    public string banner = ""; // "coming_soon" announces the mode
+    public int entry_key; // key of the currency that an entry costs
+    public string[] reward = []; // sprite names of the reward icons
+    public string banner = ""; // "coming_soon" = announced, not playable yet
     public string function = "";
 
     public override int Key => key_number;
@@ -19,7 +19,7 @@ public sealed class ChallengeInfo : TableInfo<int>
     public string Name_Localized => LocalizationManager.GetLocalizedString(title);
     public bool CommingSoon => banner == "coming_soon";
 
-    /// <summary>Both ends of the time count as open.</summary>
+    /// <summary>Whether the mode is open at this time. Start and end are inclusive.</summary>
     public bool IsTargetDate(DateTime time)
     {
         var now = Util.DateTimeToUnixTime(time);

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The landscape behind the lobby.</summary>
+/// <summary>The background of the lobby.</summary>
 public enum ELobbyBgType
 {
     desert = 0,
@@ -10,7 +10,7 @@ public enum ELobbyBgType
     volcano = 4,
 }
 
-/// <summary>A chapter of the world map, found by its chapter number.</summary>
+/// <summary>A chapter of the world map. The key is the chapter number.</summary>
 public sealed class ChapterInfo : TableInfo<int>
 {
     public int key_number;

@@ -12,15 +12,15 @@ public sealed class CharacterInfo : TableInfo<int>
     public string resource_icon = "";
     public string resource_portrait = "";
     public string resource_path = "";
-    public int critical_rate; // ten-thousandths, as are the next three
+    public int critical_rate; // in 1/10000, like the next three fields
     public int critical_damage;
     public int defense;
     public int heal;
     public int level_hp;
     public int level_dmg;
-    public int piece_currency; // currency of this hero's pieces
-    public int[] rank_cost = []; // pieces by current rank; entry 0 unlocks the hero
-    public bool unlock; // owned from the start
+    public int piece_currency; // hero pieces: the currency that unlocks and ranks up this hero
+    public int[] rank_cost = []; // hero pieces for the next rank; index = current rank, 0 = unlock
+    public bool unlock; // unlocked for new players
 
     public override int Key => key_number;
 

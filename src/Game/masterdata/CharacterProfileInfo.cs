@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>How a profile picture is obtained.</summary>
+/// <summary>How a profile picture is unlocked.</summary>
 public enum EProfileUnlockType
 {
     character = 0,
@@ -14,7 +14,7 @@ public sealed class CharacterProfileInfo : TableInfo<int>
     public string desc = "";
     public string res_icon = "";
     public EProfileUnlockType get_type;
-    public int get_key; // the hero whose unlock brings the picture
+    public int get_key; // key of the hero that unlocks the picture
 
     public override int Key => key_number;
 

@@ -11,18 +11,18 @@ public enum EUpgradeAbility
     skill_unlock = 6,
 }
 
-/// <summary>What a hero learns on reaching a level or a rank.</summary>
+/// <summary>An ability that a hero gains at a certain level or rank.</summary>
 public sealed class CharacterUpgradeInfo : TableInfo<int>
 {
     public int key_number;
     public int character_key;
-    public string category = ""; // "level" or "rank": which of the next two columns counts
+    public string category = ""; // "level" or "rank": which of the next two fields applies
     public int level;
     public int rank;
-    public string type = ""; // "unlock_skill" puts the row on the hero's skill list
-    public string target = ""; // "all" applies the step to every hero
+    public string type = ""; // "unlock_skill" shows the row in the hero's skill list
+    public string target = ""; // "all" = applies to every hero
     public EUpgradeAbility ability;
-    public int amount; // flat for hp and damage, a skill key for skill_unlock, else ten-thousandths
+    public int amount; // flat for hp and damage, a skill key for skill_unlock, otherwise in 1/10000
     public string icon = "";
     public string name = "";
 
@@ -44,7 +44,10 @@ public sealed class CharacterUpgradeInfo : TableInfo<int>
         _ => "",
     };
 
-    /// <summary>A hero's own attack has a line of mood on its first card. It works as the common one whose place it takes.</summary>
+    /// <summary>
+    /// Describes a hero's exclusive skill with the text of the equivalent basic skill, because its own text at
+    /// level 1 is only flavor text.
+    /// </summary>
     private static string Explain(SkillInfo skill)
     {
         var common = skill.group > 0 ? Table.Skill.Values.First(it => it.group == skill.group && it.acquire_type == ESkillAcquireType.basic) : skill;

@@ -1,24 +1,23 @@
 namespace HVT;
 
 /// <summary>
-/// The named constants of the game. The const table sets them by field name, so a misspelt row changes nothing.
-/// Rates are ten-thousandths.
+/// The game's constants. Rows of the const table set the fields by name; a misspelled name has no effect. Rates are in 1/10000.
 /// </summary>
 public sealed class ConstInfo
 {
     public int max_ingame_character_level;
     public int max_outgame_user_level;
     public int max_outgame_equip_level;
-    public int max_ability_critical_chance; // upper bounds of the stats
+    public int max_ability_critical_chance; // stat caps
     public int max_ability_critical_damage;
     public int max_ability_armor;
     public int max_ability_damage_reduction;
     public int max_ability_cooltime;
     public int max_skill_level;
-    public int player_revive_health_ad; // of maximum HP
+    public int player_revive_health_ad; // in 1/10000 of max. HP
     public int player_revive_health_currency;
     public int player_revive_max;
-    public int skill_reroll_cost_1; // gems; the last price holds for every later re-roll
+    public int skill_reroll_cost_1; // gems; every re-roll after the tenth costs as much as the tenth
     public int skill_reroll_cost_2;
     public int skill_reroll_cost_3;
     public int skill_reroll_cost_4;
@@ -28,7 +27,7 @@ public sealed class ConstInfo
     public int skill_reroll_cost_8;
     public int skill_reroll_cost_9;
     public int skill_reroll_cost_10;
-    public int gamemode_skill_reroll_cost_1; // the same where the stage has the full_skill rule
+    public int gamemode_skill_reroll_cost_1; // gems, in stages with the full_skill rule
     public int gamemode_skill_reroll_cost_2;
     public int gamemode_skill_reroll_cost_3;
     public int gamemode_skill_reroll_cost_4;
@@ -39,16 +38,16 @@ public sealed class ConstInfo
     public int gamemode_skill_reroll_cost_9;
     public int gamemode_skill_reroll_cost_10;
     public int energy_max_posses;
-    public int energy_charge_max; // energy recharges up to here
+    public int energy_charge_max; // recharging stops at this amount
     public int energy_charge_time; // seconds
     public int energy_charge_amount;
-    public int patrol_min_second; // before the reward can be collected
+    public int patrol_min_second; // min. patrol time before the reward can be claimed
     public int patrol_max_second;
     public int patrol_boost_reward_time; // seconds of patrol that one boost grants
     public int player_revive_gem;
-    public int player_revive_time; // seconds the offer stands
-    public int skill_only_weapon_count; // until so many skills are taken, offers hold attack skills only
-    public int player_regen_tick; // seconds, for heroes who wait
+    public int player_revive_time; // seconds until the revive offer expires
+    public int skill_only_weapon_count; // number of skill choices at the start of a run that only offer attack skills
+    public int player_regen_tick; // seconds between HP regeneration ticks of the inactive hero
     public int player_tag_cooltime; // seconds
     public int cam_zoom_default; // world units
     public int cam_zoom_increment; // percent
@@ -67,9 +66,9 @@ public sealed class ConstInfo
     public int buff_reroll_cost_8;
     public int buff_reroll_cost_9;
     public int buff_reroll_cost_10;
-    public int stage_box_kill_count; // kills per box
+    public int stage_box_kill_count; // number of kills until a chest appears
     public int stage_box_range_min; // world units
-    public int stage_box_range_max; // excluded
+    public int stage_box_range_max; // world units, exclusive
     public int default_skill_key; // weapon skill of a hero without a weapon
     public int change_nickname_cost; // gems
     public int relic_slot_size;
@@ -79,23 +78,23 @@ public sealed class ConstInfo
     public int ailment_spark_default_duration = 3000;
     public int ailment_poison_default_duration = 3000;
     public int ailment_dark_default_duration = 3000;
-    public int ailment_fire_dmg_rate = 1000; // of the hit
+    public int ailment_fire_dmg_rate = 1000; // in 1/10000 of the hit's damage
     public int ailment_spark_dmg_rate = 1000;
     public int ailment_poison_dmg_rate = 1000;
     public int ailment_dark_dmg_rate = 1000;
-    public int skip_cost_time = 120; // seconds that skip_cost_amount gems buy
+    public int skip_cost_time = 120; // seconds skipped per skip_cost_amount gems
     public int skip_cost_amount = 1;
-    public int dps_change_anim_percent = 1000; // change that animates the damage display
-    public int boss_raid_shop_item_count = 30; // products drawn
-    public int expedition_wait_second = 1800; // before an emptied slot refills
-    public int initial_weapon = 80001; // equipped by a new player
+    public int dps_change_anim_percent = 1000; // min. change, in 1/10000, that triggers the animation of the DPS display
+    public int boss_raid_shop_item_count = 30; // number of products offered at a time
+    public int expedition_wait_second = 1800; // seconds until an empty slot gets a new expedition
+    public int initial_weapon = 80001; // equipped by new players
     public int combo_normal = 50; // combo counts at which the display changes
     public int combo_fire = 100;
     public int combo_spark = 300;
     public int combo_maintain_time = 2500; // milliseconds
-    public int lobby_icon_package_unlock_lv = 6; // account level
-    public int guide_move_show_second = 5; // without a touch
-    public string guide_skill_hot = "60001,60002,60003,60004,60005,60006,62001,62003"; // skills recommended in the first two chapters; no spaces
-    public string initial_equip_inventory = "80011,83001"; // carried by a new player
-    public int ingame_potion_heal_rate = 3300; // of maximum HP
+    public int lobby_icon_package_unlock_lv = 6; // required account level
+    public int guide_move_show_second = 5; // seconds without input until the movement hint appears
+    public string guide_skill_hot = "60001,60002,60003,60004,60005,60006,62001,62003"; // skills marked as recommended in the first two chapters; no spaces
+    public string initial_equip_inventory = "80011,83001"; // inventory of new players
+    public int ingame_potion_heal_rate = 3300; // in 1/10000 of max. HP
 }

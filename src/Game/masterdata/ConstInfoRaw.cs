@@ -1,6 +1,8 @@
 namespace HVT;
 
-/// <summary>A row of the const table: sets the field of <see cref="ConstInfo"/> that it names.</summary>
+/// <summary>
+/// A row of the const table. Sets the field of <see cref="ConstInfo"/> that is called <see cref="const_name"/>.
+/// </summary>
 public sealed class ConstInfoRaw : TableInfo<int>
 {
     public int key_number;

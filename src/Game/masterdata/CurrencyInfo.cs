@@ -18,7 +18,7 @@ public enum ECurrencyChargeType
     Daily = 1,
 }
 
-/// <summary>A counted good: a currency, box key, hero pieces, a relic, account experience.</summary>
+/// <summary>A stackable item: a currency, box key, hero piece or relic. Also account XP.</summary>
 public sealed class CurrencyInfo : TableInfo<int>, IComparable<CurrencyInfo>
 {
     public int key_number;
@@ -28,12 +28,12 @@ public sealed class CurrencyInfo : TableInfo<int>, IComparable<CurrencyInfo>
     public string item_name = "";
     public string desc = "";
     public string resource_icon = "";
-    public bool visible_inv; // listed in the bag
+    public bool visible_inv; // shown in the bag
     public int order;
     public bool consumable;
-    public int gacha_key; // drop group; relics must have one
-    public int relic_open_time; // seconds of research
-    public int init_amount; // held by a new player
+    public int gacha_key; // drop group with the item's contents; required for relics
+    public int relic_open_time; // research time in seconds
+    public int init_amount; // starting amount of new players
     public ECurrencyChargeType charge_type;
     public int charge_amount; // added each day, up to charge_max
     public int charge_max;

@@ -11,22 +11,22 @@ public enum EEquipType
     shoes = 6,
 }
 
-/// <summary>A piece of equipment at one rank.</summary>
+/// <summary>An equipment item at one rank.</summary>
 public sealed class EquipInfo : TableInfo<int>
 {
     public int key_number;
     public string equip_name = "";
     public string resource = "";
-    public int equip_group; // one family across its ranks
+    public int equip_group; // shared by all ranks of the same item
     public int equip_rank;
     public EEquipType equip_type;
-    public int hp; // 0 = gives none, as dmg
+    public int hp; // 0 = no HP bonus; the same goes for dmg
     public int dmg;
     public int level_amount; // added to hp or dmg per level above 1
     public int level_max;
     public int reinforce_max;
     public int reinforce_amount; // added per reinforcement
-    public int reinforce_level_amount; // maximum levels added per reinforcement
+    public int reinforce_level_amount; // increase of the max. level per reinforcement
     public int equip_trait;
 
     public override int Key => key_number;

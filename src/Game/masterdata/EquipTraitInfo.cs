@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The five trait slots of equipment. Slot n acts from rank n on.</summary>
+/// <summary>The five trait slots of an equipment item. Slot n is active from rank n on.</summary>
 public sealed class EquipTraitInfo : TableInfo<int>
 {
     public int key_number;

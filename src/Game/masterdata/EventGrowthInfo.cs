@@ -1,11 +1,11 @@
 namespace HVT;
 
-/// <summary>A level of the growth pass, found by that level.</summary>
+/// <summary>A level of the growth pass. The key is the account level.</summary>
 public sealed class EventGrowthInfo : TableInfo<int>
 {
     public int key_number;
-    public int level; // account level that opens the step
-    public int normal_reward_key; // keys of items
+    public int level; // account level required for the rewards
+    public int normal_reward_key; // item keys
     public int premium_reward_key1;
     public int premium_reward_key2;
 

@@ -6,12 +6,12 @@ public sealed class ExpeditionInfo : TableInfo<int>
     public int key_number;
     public string resource = "";
     public string name = "";
-    public int group; // a slot draws among the rows of its group
+    public int group; // each slot draws its expeditions from one group
     public int gacha;
-    public int max_chr_count; // exactly so many heroes go
+    public int max_chr_count; // exact number of heroes required
     public int time; // seconds
-    public int[] reward = []; // keys of currencies
-    public Vector2Int[] reward_amount = []; // least and most of each, "x_y" in the table
+    public int[] reward = []; // currency keys
+    public Vector2Int[] reward_amount = []; // min. and max. amount of each reward; "min_max" in the table
 
     public override int Key => key_number;
 

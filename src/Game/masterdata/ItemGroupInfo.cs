@@ -17,13 +17,13 @@ public sealed class ItemGroupInfo : TableInfo<int>
 {
     public int key_number;
     public string item_name = "";
-    public string item_desc = ""; // shown as it stands
+    public string item_desc = ""; // displayed as is, not a localization key
     public EPackageType type;
     public string period_type = "";
     public int duration;
     public EFunctionType? func;
     public int[] initial_item = []; // items granted on purchase
-    public int[] period_item = []; // items paid out during the period
+    public int[] period_item = []; // items granted over the period
 
     public override int Key => key_number;
 }

@@ -1,13 +1,15 @@
 namespace HVT;
 
-/// <summary>A reward entry: an amount of one good. Reward lists everywhere hold keys of these rows.</summary>
+/// <summary>
+/// A reward: an amount of one currency, equipment item or pick-up. Reward lists in other tables contain keys of these rows.
+/// </summary>
 public sealed class ItemInfo : TableInfo<int>
 {
     public int key_number;
-    public string ingame_resource = ""; // template of the pick-up it drops as
+    public string ingame_resource = ""; // template of the pick-up in battle
     public string item_name = "";
     public EItemType item_type;
-    public int item_key_number; // a currency, equipment or pick-up, by item_type
+    public int item_key_number; // key in the currency, equipment or pick-up table, depending on item_type
     public int item_amount;
 
     public override int Key => key_number;

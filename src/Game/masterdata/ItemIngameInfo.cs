@@ -24,12 +24,12 @@ public enum EIngameItemType
     relic3 = 19,
 }
 
-/// <summary>A pick-up of a battle.</summary>
+/// <summary>An item that the hero can pick up in battle.</summary>
 public sealed class ItemIngameInfo : TableInfo<int>
 {
     public int key_number;
     public EIngameItemType item_type;
-    public bool magnet; // the magnet pulls it to the hero
+    public bool magnet; // attracted by the magnet pick-up
     public int sound_key;
 
     public override int Key => key_number;

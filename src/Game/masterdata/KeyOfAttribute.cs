@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// The code itself asks for these rows, whatever the tables name: <c>check</c> tells which are missing. Belongs on a key, on a
-/// list of keys, and on an enum or a class that holds nothing else.
+/// Marks hard-coded keys of table rows, so that the <c>check</c> command reports missing rows. Applies to a key, a list of keys,
+/// or an enum or class of keys.
 /// </summary>
 internal sealed class KeyOfAttribute<TRow>() : KeyOfAttribute(typeof(TRow)) where TRow : TableInfo<int>;
 

@@ -1,14 +1,16 @@
 namespace HVT;
 
-/// <summary>One step of four separate level tracks: battle run, account, equipment and hero. Each track finds its row by its own level column.</summary>
+/// <summary>
+/// XP and costs per level for four independent level systems: battle, account, equipment and hero. Each has its own level column.
+/// </summary>
 public sealed class LevelInfo : TableInfo<int>
 {
     public int key_number;
     public int ingame_level;
-    public int ingame_xp; // needed to leave this level, as all prices of this row are
+    public int ingame_xp; // XP required for the next level; the costs below are also for the next level
     public int outgame_level;
     public int outgame_xp;
-    public int outgame_reward_gold; // granted on reaching the next account level
+    public int outgame_reward_gold; // granted on reaching this account level
     public int outgame_reward_energy;
     public int equip_level;
     public int equip_scroll;

@@ -1,11 +1,10 @@
 namespace HVT;
 
-/// <summary>A battle map.</summary>
 public sealed class MapInfo : TableInfo<int>
 {
     public int key_number;
     public string resource_path = "";
-    public string resource_path2 = ""; // the folder "Maps/<name>"
+    public string resource_path2 = ""; // folder of the map: "Maps/<name>"
     public int basic_box_drop;
     public int special_box_drop;
     public int area_start_time;
@@ -13,11 +12,11 @@ public sealed class MapInfo : TableInfo<int>
     public int gold_area_drop;
     public int heal_area_radius;
     public int gold_area_radius;
-    public int bgm_key; // sound played as battle music; 0 = none
+    public int bgm_key; // battle music; 0 = none
 
     public override int Key => key_number;
 
-    /// <summary>The map's name: its three assets are called after it.</summary>
+    /// <summary>Name of the map's folder, and prefix of its asset files.</summary>
     public string MapName => resource_path2.Replace("Maps/", "");
 
     public override void CheckDataValidate()

@@ -7,7 +7,7 @@ public enum EMissionPlace
     guide = 2,
 }
 
-/// <summary>What has to be done, as the mission table names it.</summary>
+/// <summary>Mission goals, named as in the mission table.</summary>
 public enum EQuestConditionGenerateType
 {
     mission_point_daily = EQuestConditionType.mission_point_daily,
@@ -30,7 +30,7 @@ public enum EQuestConditionGenerateType
     achieve_equip_level = EQuestConditionType.achieve_equip_level,
 }
 
-/// <summary>The screen that a mission's go button opens.</summary>
+/// <summary>The screen that a mission's "Go" button opens.</summary>
 public enum eUiMoveType
 {
     none = 0,
@@ -50,17 +50,17 @@ public enum eUiMoveType
 public sealed class MissionInfo : TableInfo<int>
 {
     public int key_number;
-    public string mission_desc = ""; // takes the target value as {0}
+    public string mission_desc = ""; // localization key; {0} is the target value
     public EMissionPlace mission_place;
-    public int parent; // 1 or more: a reward step of the mission-point track
-    public int sequence; // guide missions: place in the chain, from 1
+    public int parent; // above 0 = a reward for mission points, not a normal mission
+    public int sequence; // position in the chain of guide missions, starting at 1
     public EQuestConditionGenerateType mission_type;
-    public int param1; // the target: a count, stage key, level or point total
+    public int param1; // target value: a count, stage key, level or number of points
     public int param2;
     public int param3;
     public int param4;
     public eUiMoveType? move_type;
-    public int[] rewards = []; // keys of items; a guide mission has exactly one
+    public int[] rewards = []; // item keys; exactly one for guide missions
 
     public override int Key => key_number;
 

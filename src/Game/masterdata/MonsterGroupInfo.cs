@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A monster of a weighted group. The rows of one group share their key.</summary>
+/// <summary>A monster in a spawn group. Waves draw from the group by weight. The rows of one group share their key.</summary>
 public sealed class MonsterGroupInfo : TableInfo<int>
 {
     public int key_number;

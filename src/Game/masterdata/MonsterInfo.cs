@@ -31,7 +31,7 @@ public sealed class MonsterInfo : TableInfo<int>
     public EMonsterSize size;
     public string name = "";
     public string desc = "";
-    public string resource_path = ""; // the actor's description
+    public string resource_path = ""; // text asset that describes the actor
     public int hp;
     public int dmg;
     public int move_speed; // hundredths of a unit per second
@@ -39,11 +39,11 @@ public sealed class MonsterInfo : TableInfo<int>
     public int level_dmg;
     public EAttackType attack_type;
     public int attack_speed; // milliseconds between attacks
-    public int attack_range; // hundredths
-    public int range_skill; // the monster skill a ranged monster fires
+    public int attack_range; // hundredths of a unit
+    public int range_skill; // monster skill used as the ranged attack
     public int skill_group; // 0 = no skills
-    public int drop_key; // drop group where it dies; 0 = nothing
-    public int critical_rate; // ten-thousandths, as are the next two
+    public int drop_key; // drop group rolled on death; 0 = no drops
+    public int critical_rate; // in 1/10000, like the next two fields
     public int critical_dmg;
     public int armor;
     public int die_sound;

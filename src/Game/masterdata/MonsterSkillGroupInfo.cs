@@ -1,13 +1,13 @@
 namespace HVT;
 
-/// <summary>The five skill slots of a monster. A slot acts while the HP fraction lies between its bounds.</summary>
+/// <summary>Up to five skills of a monster. Each skill is used only while the monster's HP is between its two bounds.</summary>
 public sealed class MonsterSkillGroupInfo : TableInfo<int>
 {
     public int key_number;
     public string name = "";
     public string desc = "";
-    public int skill_hp_from_1; // upper bound, ten-thousandths of maximum HP
-    public int skill_hp_to_1; // lower bound
+    public int skill_hp_from_1; // used up to this HP, in 1/10000 of max. HP
+    public int skill_hp_to_1; // used down to this HP
     public int skill_key_1; // 0 = empty slot
     public int skill_level_1;
     public int skill_hp_from_2;

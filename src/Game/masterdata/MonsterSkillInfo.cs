@@ -26,20 +26,20 @@ public enum EMonsterSkillType
     flame = 21,
 }
 
-/// <summary>A monster skill. What range and the parameters mean depends on its type.</summary>
+/// <summary>A monster skill. The meaning of the range and the parameters depends on the type.</summary>
 public sealed class MonsterSkillInfo : TableInfo<int>
 {
     public int key_number;
     public string name = "";
     public string desc = "";
-    public string trigger = ""; // "dead", "touch", else used actively
+    public string trigger = ""; // "dead" = on death, "touch" = on contact, otherwise an active skill
     public EMonsterSkillType monster_skill_type;
-    public int dmg_percent; // ten-thousandths of the monster's damage
-    public int range; // hundredths, or degrees of spread
+    public int dmg_percent; // in 1/10000 of the monster's damage
+    public int range; // hundredths of a unit, or the spread in degrees
     public int cool_time; // milliseconds; 0 = used once
     public int duration_time; // milliseconds
-    public int attack_speed; // milliseconds between shots, or before the act
-    public int level_dmg; // per level above 1, as level_range
+    public int attack_speed; // milliseconds between shots, or before the attack
+    public int level_dmg; // added per level above 1, like level_range
     public int level_range;
     public int param1;
     public int param2;
@@ -49,17 +49,19 @@ public sealed class MonsterSkillInfo : TableInfo<int>
     public int attack_sound;
     public int res_projectile;
     public string res_dmg_eff = ""; // template of the damage effect
-    public string res_1 = ""; // template of a marker or other extra
-    public string animation_name_override = ""; // comma-separated; replaces the default names by index
+    public string res_1 = ""; // template of an additional effect, e.g. a target marker
+    public string animation_name_override = ""; // comma-separated; the names replace the default ones by index
 
     public override int Key => key_number;
 
     public float GetDamageRate(int level) => (dmg_percent + (level - 1) * level_dmg).ToRate();
 
-    /// <summary>In hundredths.</summary>
+    /// <summary>The range in hundredths of a unit.</summary>
     public int GetRange(int level) => range + (level - 1) * level_range;
 
-    /// <summary>Phases that the list does not reach keep their own names.</summary>
+    /// <summary>
+    /// Returns the animation name for a phase of the skill: the override at this index, or the default name if there is none.
+    /// </summary>
     public string ChangeAnimationNameIfOverride(string defaultName, int index) =>
         animation_name_override.Length > 0 && animation_name_override.Split(',') is var names && index < names.Length ? names[index] : defaultName;
 

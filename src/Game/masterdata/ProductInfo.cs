@@ -51,29 +51,28 @@ public enum ERewardType
     Item = 3,
 }
 
-/// <summary>A shop product.</summary>
 public sealed class ProductInfo : TableInfo<int>
 {
     public int key_number;
     public EProductCategory category;
     public EProductSubCategory sub_category;
-    public int group; // above 0: products of a group share one place
+    public int group; // above 0 = products with the same group share one slot in the shop
     public int banner;
-    public string banner_text = ""; // shown as it stands
-    public string background = ""; // a sprite of the atlas "shop", without its name
+    public string banner_text = ""; // displayed as is, not a localization key
+    public string background = ""; // sprite name within the atlas "shop"
     public string resource = "";
     public string name = "";
     public int pay_limit; // purchases allowed; 0 = no limit
     public ERefreshType? refresh_type;
     public EPayType pay_type;
-    public string shop_item_id = ""; // the store's product id
+    public string shop_item_id = ""; // key of the in-app purchase in the master file shop_item
     public int pay_key;
     public int pay_amount;
     public ERewardType reward_type;
-    public int gacha_amount; // draws
-    public int[] rewards = []; // items; one drop group for Gacha; one item group for Package
+    public int gacha_amount; // number of random draws from the drop group
+    public int[] rewards = []; // item keys; for Gacha one drop group, for Package one item group
     public int order;
-    public int gacha_rate; // weight in draws of offers
+    public int gacha_rate; // weight in the draw of daily offers
 
     public override int Key => key_number;
 

@@ -15,14 +15,14 @@ public enum EProjectileType
     trigger_thorn = 10,
 }
 
-/// <summary>Whose side it is on.</summary>
+/// <summary>The side that a projectile belongs to.</summary>
 public enum EAlignment
 {
     monster = 0,
     player = 1,
 }
 
-/// <summary>Everything a skill throws or places.</summary>
+/// <summary>A projectile, or an area or trap that a skill places.</summary>
 public sealed partial class ProjectileInfo : TableInfo<int>
 {
     public int key_number;
@@ -31,15 +31,15 @@ public sealed partial class ProjectileInfo : TableInfo<int>
     public string resource_path = "";
     public int shoot_sound;
     public int hit_sound;
-    public int speed; // hundredths a second; proj_spin: degrees a second; proj_return: distance in hundredths
-    public int scale; // hundredths
+    public int speed; // hundredths of a unit per second; proj_spin: degrees per second; proj_return: distance in hundredths of a unit
+    public int scale; // percent
     public bool rotate_forward;
-    public int pierce; // targets it passes through; -1 = all
+    public int pierce; // number of targets to pass through; -1 = unlimited
     public bool destroy_hit_wall;
-    public int destroy_bounce; // bounces before it ends; 0 = no end
+    public int destroy_bounce; // max. number of bounces; 0 = unlimited
     public string eff_path = "";
-    public int attack_interval; // milliseconds between ticks of a damage ground
-    public bool global; // a damage ground that stays in place instead of following its caster
+    public int attack_interval; // milliseconds between damage ticks (dot only)
+    public bool global; // dot only: the area stays in place instead of following its caster
     public int lifetime; // milliseconds
     public int trigger_time; // milliseconds
 

@@ -6,17 +6,17 @@ using System.Text.Json;
 
 namespace HVT;
 
-/// <summary>The fields of a row class, ready to be filled from JSON.</summary>
+/// <summary>Deserializes the rows of one table: reads JSON objects into the fields of the row class.</summary>
 internal sealed class RowForm
 {
     private readonly FieldInfo[] _fields;
     private readonly byte[][] _names;
     private readonly TableValue.Reader[] _values;
 
-    /// <summary>Fields whose start value is not what an absent member means.</summary>
+    /// <summary>Bit mask of the int fields with an initializer other than 0. They are set to 0 if the JSON omits them.</summary>
     private readonly ulong _reset;
 
-    /// <param name="fresh">A row as its constructor leaves it.</param>
+    /// <param name="fresh">A newly constructed row, to find the fields with an initializer.</param>
     public RowForm(Type type, object fresh)
     {
         _fields = type.GetFields(BindingFlags.Instance | BindingFlags.Public);
@@ -29,10 +29,10 @@ internal sealed class RowForm
                 _reset |= 1ul << i;
     }
 
-    /// <summary>Hears of members that name no field.</summary>
+    /// <summary>Called with the name of each JSON member that matches no field.</summary>
     public Action<string>? Unknown { get; set; }
 
-    // All rows are read in the first moments, before the runtime notices by itself what is worth optimising.
+    // All tables are read at startup, before tiered compilation would optimize this method.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Read(ref Utf8JsonReader reader, object row, ref string field)
     {
@@ -59,7 +59,9 @@ internal sealed class RowForm
             _fields[BitOperations.TrailingZeroCount(absent)].SetValue(row, null);
     }
 
-    /// <summary>Rows are mostly written in the order of the fields, so the search begins behind the last hit.</summary>
+    /// <summary>
+    /// Finds the field of a JSON member. Most rows list their members in field order, so the search starts after the last match.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private int Find(ref Utf8JsonReader reader, int next)
     {

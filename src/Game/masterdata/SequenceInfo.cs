@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The phase of a run, named after the boss that ends it.</summary>
+/// <summary>A phase of the run, named after the boss that ends it.</summary>
 public enum ESequenceType
 {
     mid1 = 0,
@@ -8,7 +8,7 @@ public enum ESequenceType
     final = 2,
 }
 
-/// <summary>Places one wave in a phase of the run. The rows of one sequence share their key.</summary>
+/// <summary>Schedules a wave within a phase of the run. The rows of one sequence share their key.</summary>
 public sealed class SequenceInfo : TableInfo<int>
 {
     public int key_number;

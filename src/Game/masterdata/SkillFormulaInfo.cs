@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What must be owned before an upgrade skill is offered.</summary>
+/// <summary>The skills required for an evolved skill to be offered.</summary>
 public sealed class SkillFormulaInfo : TableInfo<int>
 {
     public int key_number;

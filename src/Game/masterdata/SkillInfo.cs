@@ -8,7 +8,7 @@ public enum ESkillCategory
     instant = 2,
 }
 
-/// <summary>Where a skill comes from: offered to all, brought by a weapon, or a hero's own.</summary>
+/// <summary>Who can get a skill: every hero, heroes with a certain weapon, or one hero only.</summary>
 public enum ESkillAcquireType
 {
     basic = 0,
@@ -42,7 +42,7 @@ public enum EInstantBuff
     GetGold = 1,
 }
 
-/// <summary>Damage over time that a hit leaves behind.</summary>
+/// <summary>Damage-over-time effects of a hit.</summary>
 public enum EAilmentType
 {
     Fire = 0,
@@ -51,31 +51,31 @@ public enum EAilmentType
     Dark = 3,
 }
 
-/// <summary>A skill that the hero can own in a run.</summary>
+/// <summary>A skill that the hero can learn during a run.</summary>
 public sealed class SkillInfo : TableInfo<int>
 {
     public int key_number;
     public string skill_name = "";
-    public int level1; // row of the skill-level table; 0 = the level does not exist
+    public int level1; // key in the skill level table; 0 = no such level
     public int level2;
     public int level3;
     public int level4;
     public int level5;
     public ESkillCategory skill_type;
     public ESkillAcquireType acquire_type;
-    public int group; // above 0: a run keeps one skill of the group
+    public int group; // above 0 = only one skill of the group is available per run
     public int acquire_key; // weapon skills: the equip_group of the weapon
     public int character;
-    public int appear_formula; // above 0: offered only when the formula is met
-    public int gacha_rate; // weight in the draw of offers
+    public int appear_formula; // above 0 = evolved skill, offered only if this formula is met
+    public int gacha_rate; // weight in the draw of skill offers
     public string res_image = "";
     public string res = ""; // template of an attack skill
     public string res_weapon = "";
     public string res_weapon2 = "";
     public EBuffType buff_type;
-    public int buff_basic; // ten-thousandths; an amount for gold
-    public int buff_upgrade; // per level above 1
-    public int knockback; // hundredths
+    public int buff_basic; // buff strength in 1/10000; for gold, an amount
+    public int buff_upgrade; // added per level above 1
+    public int knockback; // hundredths of a unit
     public int cool_time; // milliseconds; 0 = fires once
     public int duration_time; // milliseconds
     public int projectile_key;
@@ -87,7 +87,7 @@ public sealed class SkillInfo : TableInfo<int>
     public string Name_Localized => LocalizationManager.GetLocalizedString(skill_name);
     public bool IsUpgradeSkill => appear_formula > 0;
 
-    /// <summary>A weapon brought it, or it grew out of one that a weapon brought.</summary>
+    /// <summary>Whether this is a weapon skill, or evolved from one.</summary>
     public bool IsOfWeapon => (IsUpgradeSkill ? Table.Skill[Table.SkillFormula[appear_formula].skill1] : this).acquire_type == ESkillAcquireType.weapon;
 
     public SkillLevelInfo GetLevelData(int level) => Table.SkillLevel[level switch
@@ -100,7 +100,7 @@ public sealed class SkillInfo : TableInfo<int>
         _ => 0,
     }];
 
-    /// <summary>Seconds that it lasts, for ever where its row names no time.</summary>
+    /// <summary>Duration in seconds. Unlimited if <see cref="duration_time"/> is 0.</summary>
     public float GetDuration(float increment) => duration_time == 0 ? float.MaxValue : (1 + increment) * duration_time.ToTime();
 
     public int GetBuffValue(int level) => buff_basic + (level - 1) * buff_upgrade;
@@ -128,7 +128,7 @@ public sealed class SkillInfo : TableInfo<int>
         return new StatModifyData(stat, type, GetBuffValue(level).ToRate());
     }
 
-    /// <summary>-1, which is no member, when the skill has no immediate effect.</summary>
+    /// <summary>Returns -1, which is no enum member, if the skill has no instant effect.</summary>
     public EInstantBuff GetInstantBuff() => buff_type switch
     {
         EBuffType.get_gold => EInstantBuff.GetGold,

@@ -6,9 +6,9 @@ public sealed class SkillLevelInfo : TableInfo<int>
     public int key_number;
     public int level;
     public string desc = "";
-    public int damage; // ten-thousandths, as is damage2
+    public int damage; // in 1/10000, like damage2
     public int damage2;
-    public int attack_value1; // counts, or radii in hundredths, as the skill reads them
+    public int attack_value1; // depends on the skill: a count, or a radius in hundredths of a unit
     public int attack_value2;
     public int attack_value3;
 

@@ -14,7 +14,7 @@ public sealed class SoundInfo : TableInfo<int>
 {
     public int key_number;
     public string res = ""; // the clip under "Sounds/"; empty = silent
-    public int volume = 100; // percent; a row without it is silent
+    public int volume = 100; // percent; 0 (silent) if the JSON omits it
     public int delay; // milliseconds
     public ESoundCategory category;
 

@@ -14,14 +14,14 @@ public enum EStageBuffType
     skill_weapon_up = 9,
 }
 
-/// <summary>A stage buff: makes a run harder or easier through the run-wide stats.</summary>
+/// <summary>A modifier that makes a whole run harder or easier.</summary>
 public sealed class StageBuffInfo : TableInfo<int>
 {
     public int key_number;
     public string name = "";
     public EStageBuffType type;
-    public int amount; // ten-thousandths
-    public int param1; // mon_all_up: monster damage, ten-thousandths
+    public int amount; // in 1/10000
+    public int param1; // mon_all_up: monster damage, in 1/10000
     public int param2;
     public int param3;
     public string desc = "";
@@ -33,7 +33,7 @@ public sealed class StageBuffInfo : TableInfo<int>
     public string Name_Localized => LocalizationManager.GetLocalizedString(name);
     public string Desc_Localized => LocalizationManager.GetLocalizedString(desc);
 
-    /// <summary>Without experience there are no cards either.</summary>
+    /// <summary>Whether the buff has an effect in this stage. Buffs of XP and skills have none in stages without XP.</summary>
     public bool ActsIn(StageInfo stage) =>
         type is not (EStageBuffType.char_xp_down or EStageBuffType.char_skill_buff_up or EStageBuffType.skill_weapon_up)
         || !stage.GetSpecialRules().Contains(ESpecialRule.no_xp);

@@ -30,7 +30,7 @@ public enum ESpecialRule
     no_bossreward = 6,
 }
 
-/// <summary>One stage: its map, waves, bosses, price and rules.</summary>
+/// <summary>A stage: its map, waves, bosses, energy cost and special rules.</summary>
 public sealed class StageInfo : TableInfo<int>
 {
     [KeyOf<StageInfo>] public const int FirstBeacon = 41001;
@@ -42,15 +42,15 @@ public sealed class StageInfo : TableInfo<int>
     public int stage_num;
     public string res_icon = "";
     public EStageType stage_type;
-    public string name = ""; // empty: normal stages are named by their numbers
+    public string name = ""; // localization key; if empty, a normal stage is named by chapter and stage number
     public string desc = "";
     public int map_key;
-    public int magnet_start; // hundredths of a second into a boss phase; negative = no magnetic field
+    public int magnet_start; // delay before the magnetic field advances, in hundredths of a second; negative = no magnetic field
     public int magnet_speed; // hundredths of a unit per second
     public int magnet_damage;
     [CommaText]
-    public int[] buff_default = []; // stage buffs of every run, "1,2" in the table
-    public int buff_count; // stage buffs drawn on top
+    public int[] buff_default = []; // stage buffs that every run has; "1,2" in the table
+    public int buff_count; // number of additional random stage buffs
     public int guard_mid_key1; // 0 = no first mid-boss
     public int guard_mid_level1;
     public int guard_mid_key2; // 0 = no second mid-boss
@@ -61,21 +61,21 @@ public sealed class StageInfo : TableInfo<int>
     public int boss_mid_level1;
     public int boss_mid_key2;
     public int boss_mid_level2;
-    public int boss_final_key; // also stands for the stage on the world map
+    public int boss_final_key; // the final boss, which also represents the stage on the world map
     public int boss_final_level;
     public int sequence;
     public int cost_energy;
-    public int xp; // account experience of a win
-    public int ingame_box; // drop group of a destroyed ruin; 0 = nothing
+    public int xp; // account XP for a win
+    public int ingame_box; // drop group of destructible ruins; 0 = no drops
     public int clear_reward; // drop group of the final boss
     public EGameType game_type;
     public int game_value; // survival: length of the run in seconds
-    public string open_day = ""; // empty or "all", else UTC days of the week: "1,3" (0 = Sunday)
-    public int daily_ticket; // plays a day
+    public string open_day = ""; // days of the week in UTC, "1,3" (0 = Sunday); empty or "all" = every day
+    public int daily_ticket; // plays per day
     public string[] reward_icon = [];
     public string special_rule = ""; // ESpecialRule names, comma-separated
 
-    /// <summary>Behind it the road ends.</summary>
+    /// <summary>Key of the last normal stage.</summary>
     public static int LastBeacon => Table.Stage.Values.Last(static row => row.stage_type == EStageType.normal).key_number;
 
     public override int Key => key_number;
@@ -83,10 +83,10 @@ public sealed class StageInfo : TableInfo<int>
     public string StageName_Localized => GetStageName_Localized();
     public string StageDesc_Localized => LocalizationManager.GetLocalizedString(desc);
 
-    /// <summary>Where every new player begins.</summary>
+    /// <summary>Whether this is stage 1-1.</summary>
     public bool IsFirstOfAll => this is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 };
 
-    /// <summary>Its creatures leave points for the camp's research in the place of gold.</summary>
+    /// <summary>Whether monsters of this stage drop research points instead of gold.</summary>
     public bool PaysForResearch => key_number == Library;
 
     public bool HasSpecialRule => !string.IsNullOrEmpty(special_rule);
@@ -100,7 +100,7 @@ public sealed class StageInfo : TableInfo<int>
             : "";
     }
 
-    /// <summary>Pieces that name no rule are skipped.</summary>
+    /// <summary>Parses <see cref="special_rule"/>. Unknown names are skipped.</summary>
     public List<ESpecialRule> GetSpecialRules()
     {
         var rules = new List<ESpecialRule>();

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Which boss of a stage is meant.</summary>
+/// <summary>The bosses of a stage.</summary>
 public enum EBossType
 {
     None = 0,
@@ -9,13 +9,13 @@ public enum EBossType
     FinalBoss = 9,
 }
 
-/// <summary>A reward of the stage-reward track, received in order.</summary>
+/// <summary>A reward for clearing a stage. The rewards are claimed in order.</summary>
 public sealed class StageRewardInfo : TableInfo<int>
 {
     public int key_number;
-    public int stage_key; // the stage to clear first
+    public int stage_key; // the stage to clear
     public string boss_type = ""; // "mid1" or "final"
-    public string boss_type_string = ""; // text key of the boss label
+    public string boss_type_string = ""; // localization key of the boss label
     public int[] reward = [];
     public int order;
 
@@ -23,7 +23,7 @@ public sealed class StageRewardInfo : TableInfo<int>
 
     public string LocalizedBossTypeString => LocalizationManager.GetLocalizedString(boss_type_string);
 
-    /// <summary>-1, which is no member, for a text that names no boss.</summary>
+    /// <summary>Returns -1, which is no enum member, if <see cref="boss_type"/> is unknown.</summary>
     public EBossType BossType => boss_type switch
     {
         "mid1" => EBossType.MidBoss1,

@@ -5,8 +5,8 @@ public sealed class SurvivalInfo : TableInfo<int>
 {
     public int key_number;
     public int step;
-    public int stage; // the stage of the step
-    public string[] reward = []; // sprite names, shown with the texts of reward_amount
+    public int stage; // stage key
+    public string[] reward = []; // sprite names; reward_amount has the text for each
     public string[] reward_amount = [];
 
     public override int Key => key_number;

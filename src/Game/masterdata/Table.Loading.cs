@@ -7,10 +7,10 @@ namespace HVT;
 
 public static partial class Table
 {
-    /// <summary>All of them, without a fault.</summary>
+    /// <summary>Whether all tables were loaded without errors.</summary>
     public static bool IsLoaded { get; private set; }
 
-    /// <summary>Loads every table from the built content, where they lie enciphered. The frames go on meanwhile.</summary>
+    /// <summary>Loads all tables from the built content, where they are encrypted. Runs on a worker thread.</summary>
     public static Task LoadAsync() => Task.Run(static () => Load(Decipher));
 
     private static byte[]? Decipher(string path)
@@ -27,20 +27,25 @@ public static partial class Table
         }
     }
 
-    /// <summary>Loads every table from plain JSON files, "stage.json" and so on. For tests and tools; a missing file is an empty table.</summary>
+    /// <summary>
+    /// Loads all tables from unencrypted JSON files ("stage.json"). For tests and tools. A missing file leaves its table empty.
+    /// </summary>
     public static void LoadPlain(string folder) => LoadPlain(table =>
     {
         var path = Path.Combine(folder, table + ".json");
         return File.Exists(path) ? File.ReadAllText(path) : null;
     });
 
-    /// <summary>Loads every table from the JSON that the caller gives for its name ("stage"); null is an empty table.</summary>
+    /// <summary>
+    /// Loads all tables from JSON strings. <paramref name="jsonOf"/> receives the table name ("stage");
+    /// null leaves the table empty.
+    /// </summary>
     public static void LoadPlain(Func<string, string?> jsonOf) =>
         Load(path => jsonOf(path["Json/".Length..]) is { } json ? Encoding.UTF8.GetBytes(json) : null);
 
     /// <summary>
-    /// One table after the other. A fault ends the load there: that table keeps the rows before it, later ones stay as
-    /// they were, and loading can start again.
+    /// Loads the tables one by one and stops at the first error. Later tables keep their previous rows, and
+    /// loading can be repeated.
     /// </summary>
     private static void Load(Func<string, byte[]?> read)
     {

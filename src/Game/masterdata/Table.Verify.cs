@@ -2,13 +2,15 @@ namespace HVT;
 
 public static partial class Table
 {
-    /// <summary>The rows of each table, in the order of loading.</summary>
+    /// <summary>All loaded rows, in loading order.</summary>
     private static readonly List<(string Table, IEnumerable<TableInfo> Rows)> s_checks = [];
 
-    /// <summary>The row that <see cref="VerifyInfo"/> looks at.</summary>
+    /// <summary>The row that <see cref="VerifyInfo"/> is checking.</summary>
     internal static TableInfo? Verified { get; private set; }
 
-    /// <summary>Checks every row: references, texts, sprites, resources. True when something is wrong; the log names each fault.</summary>
+    /// <summary>
+    /// Validates all rows and logs each error, such as references to missing rows, texts or sprites. Returns true on errors.
+    /// </summary>
     public static bool VerifyInfo()
     {
         TableInfo.HasError = false;
@@ -18,7 +20,7 @@ public static partial class Table
         return TableInfo.HasError;
     }
 
-    /// <summary>Of a table that is read into something else than rows, too.</summary>
+    /// <summary>All rows of a type, including those of the const table, which <see cref="Table"/> doesn't keep as rows.</summary>
     internal static IEnumerable<TRow> Rows<TRow>() where TRow : TableInfo => s_checks.SelectMany(static it => it.Rows).OfType<TRow>();
 
     internal static string FileOf(TableInfo row) => s_checks.Find(it => it.Rows.FirstOrDefault()?.GetType() == row.GetType()).Table;

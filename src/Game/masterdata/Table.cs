@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// The design data of the game, loaded once at the start and only read from then on. Dictionaries enumerate in the
-/// order of the file; several rules take the first row that matches.
+/// The game's master data, read-only after loading. Dictionaries keep the row order of the file: some
+/// lookups take the first match.
 /// </summary>
 public static partial class Table
 {

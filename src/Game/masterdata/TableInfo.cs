@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What the table loader needs of a row.</summary>
+/// <summary>A table row with a key.</summary>
 public interface ITableInfo<out T>
 {
     T Key { get; }
@@ -15,22 +15,22 @@ public enum ENumberCompare
     LowerOrEqual = 4,
 }
 
-/// <summary>The root of all master rows.</summary>
+/// <summary>Base class of all table rows.</summary>
 public abstract class TableInfo
 {
-    /// <summary>Set by every failed check; <see cref="Table.VerifyInfo"/> clears and reads it.</summary>
+    /// <summary>Set by every failed check, and reset by <see cref="Table.VerifyInfo"/>.</summary>
     public static bool HasError { get; set; }
 
-    /// <summary>Place in its file, counted from 1.</summary>
+    /// <summary>1-based row number in the file.</summary>
     public int Row { get; internal set; }
 
-    /// <summary>Reports what is wrong with this row; never throws and never changes it.</summary>
+    /// <summary>Checks the row's values. Errors are logged and set <see cref="HasError"/>.</summary>
     public virtual void CheckDataValidate() { }
 }
 
 /// <summary>
-/// A row of a master table. Rows are read once and never change. Texts are keys of the string table, sprites are
-/// "atlas.name", rates are ten-thousandths, times milliseconds, distances and speeds hundredths, unless a field says otherwise.
+/// A table row with a key. Unless a field says otherwise, texts are localization keys, sprites are "atlas.name", rates are in
+/// 1/10000, times in milliseconds, distances and speeds in hundredths of a unit.
 /// </summary>
 public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
 {
@@ -57,7 +57,7 @@ public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
     protected void CheckKeyExist(bool exist, string pName, string pValue) =>
         Assert(exist, GetLogText(pName, pValue, ERROR_MSG_WRONG_KEY));
 
-    /// <summary>A key of 0 names nothing and passes.</summary>
+    /// <summary>Like <see cref="CheckKeyExist(bool, string, int)"/>, but 0 is valid and means none.</summary>
     protected void CheckOptionalKey<TRow>(Dictionary<int, TRow> table, string pName, int key)
     {
         if (key > 0)
@@ -83,7 +83,7 @@ public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
 
     protected void CheckNumberPositiveOrZero(string pName, int pValue) => CheckNumberCompare(pName, pValue, 0, ENumberCompare.GreaterOrEqual);
 
-    /// <summary>Both bounds pass.</summary>
+    /// <summary>Both bounds are inclusive.</summary>
     protected void CheckNumberBetween(string pName, int pValue, int a, int b) =>
         Assert(a <= pValue && pValue <= b, GetLogText(pName, pValue, string.Format(ERROR_MSG_NUMBER_BETWEEN, a, b)));
 
@@ -95,7 +95,7 @@ public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
 
     protected void CheckTranslation(string pName, string? pValue) => CheckNull(pName, pValue);
 
-    /// <summary>A comma-separated list of whole numbers, not empty.</summary>
+    /// <summary>Checks that the value is a comma-separated list of integers and not empty.</summary>
     protected void CheckIntArray(string pName, string? pValue)
     {
         CheckNull(pName, pValue);
@@ -114,16 +114,16 @@ public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
         Assert(Assets.HasSprite($"{pAtlasName}.{pValue}"), GetLogText(pName, pValue, ERROR_MSG_RESOURCE_NOT_EXIST_ATLAS_SPRITE));
     }
 
-    /// <summary>The sprite must be found the way the game looks it up, by "atlas.name".</summary>
+    /// <summary>Checks that the sprite exists. Its name has the form "atlas.name".</summary>
     protected void CheckSpriteExist(string pName, string pValue) =>
         Assert(Assets.HasSprite(pValue), GetLogText(pName, pValue, ERROR_MSG_RESOURCE_NOT_EXIST));
 
-    /// <summary>An empty key passes.</summary>
+    /// <summary>Checks that the localization key exists. An empty key is valid.</summary>
     protected void CheckLocalizedStringExist(string pName, string? pValue) =>
         Assert(string.IsNullOrEmpty(pValue) || LocalizationManager.controller.IsLocalizedStringExist(pValue),
             GetLogText(pName, pValue, ERROR_MSG_NO_TEXT));
 
-    /// <summary>A member's name in exact letter case, or a number.</summary>
+    /// <summary>Checks that the value is an enum member, by its case-sensitive name or by its number.</summary>
     protected void CheckEnum<TEnum>(string pName, string pValue) where TEnum : struct, Enum =>
         Assert(Enum.TryParse<TEnum>(pValue, out _), GetLogText(pName, pValue, ERROR_MSG_NOT_ENUM));
 

@@ -3,20 +3,19 @@ using System.Text.Json;
 namespace HVT;
 
 /// <summary>
-/// Reads the rows of a table file: <c>{"list":[{...}, ...]}</c>. A field that a row leaves out is 0, false or empty,
-/// whatever the constructor set; one that is null keeps what the constructor set; members that name no field are skipped.
-/// Written by hand because the game waits for 44 tables at its start, and a general serializer spends
-/// most of that time preparing itself.
+/// Reads the rows of a table file: <c>{"list":[{...}, ...]}</c>. A missing field becomes 0, false or empty, whatever its
+/// initializer; null keeps the initializer; unknown members are skipped.
+/// Hand-written because startup waits for 44 tables, and a general-purpose serializer would spend most of
+/// that time on its own setup.
 /// </summary>
 internal static class TableReader
 {
     /// <summary>
-    /// Whoever looks for faults hears of all, of unknown columns too, and reading goes on behind them. The game has no
-    /// such list: the first fault ends its loading.
+    /// Collects the errors of all tables if a tool sets a list. In the game it is null, and the first error aborts loading.
     /// </summary>
     public static List<TableException>? Faults { get; set; }
 
-    /// <summary>How far reading has come, for whoever has to find a fault.</summary>
+    /// <summary>The current read position, for error messages.</summary>
     private struct Place()
     {
         public int Row;
@@ -92,7 +91,7 @@ internal static class TableReader
             catch (Exception error) when (Faults != null && error is JsonException or InvalidOperationException)
             {
                 Tell(Fault(table, at, error));
-                // On to the next column:
+                // Skip the rest of the invalid value.
                 while (reader.CurrentDepth > depth + 1 && reader.Read())
                 { }
                 reader.Skip();

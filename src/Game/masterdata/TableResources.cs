@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What kind of built-in resource a row names.</summary>
+/// <summary>The kinds of resources that table rows refer to.</summary>
 public enum EResourceKind
 {
     Template,
@@ -10,7 +10,7 @@ public enum EResourceKind
     MapData,
 }
 
-/// <summary>Whether the things that table rows name are there.</summary>
+/// <summary>Checks whether the resources that table rows refer to exist.</summary>
 internal static class TableResources
 {
     public static bool Exists(EResourceKind kind, string path) => kind switch

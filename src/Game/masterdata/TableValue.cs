@@ -4,11 +4,11 @@ using System.Text.Json;
 
 namespace HVT;
 
-/// <summary>The field holds whole numbers written as one text: "1,2,3".</summary>
+/// <summary>Marks an int array that the JSON stores as a comma-separated string: "1,2,3".</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class CommaTextAttribute : Attribute;
 
-/// <summary>How the JSON value of a table field is read, by the type of the field.</summary>
+/// <summary>Converts JSON values to the types of table fields.</summary>
 internal static class TableValue
 {
     public delegate object Reader(ref Utf8JsonReader json, Type type);
@@ -43,7 +43,7 @@ internal static class TableValue
     private static int ToInt(ref Utf8JsonReader json) =>
         json.TokenType == JsonTokenType.Number && json.TryGetInt32(out var number) ? number : throw Fail();
 
-    /// <summary>A member's name in any letter case, or its number.</summary>
+    /// <summary>Reads an enum member by its case-insensitive name or by its number.</summary>
     private static object ToEnum(ref Utf8JsonReader json, Type type)
     {
         type = Nullable.GetUnderlyingType(type) ?? type;
@@ -55,7 +55,7 @@ internal static class TableValue
             : throw new JsonException($"\"{name}\" is no {type.Name}");
     }
 
-    /// <summary>0 and the empty text stand for none.</summary>
+    /// <summary>Reads a comma-separated string or a single number. 0 and an empty string give an empty array.</summary>
     private static object ToNumbers(ref Utf8JsonReader json, Type type)
     {
         if (json.TokenType == JsonTokenType.String)
@@ -66,7 +66,7 @@ internal static class TableValue
         return number == 0 ? [] : new[] { number };
     }
 
-    /// <summary>"x_y".</summary>
+    /// <summary>Reads a string of the form "x_y".</summary>
     private static Vector2Int ToPair(ref Utf8JsonReader json)
     {
         if (json.TokenType == JsonTokenType.Null)

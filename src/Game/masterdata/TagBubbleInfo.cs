@@ -7,17 +7,17 @@ public enum ETagBubbleCondition
     boss = 2,
 }
 
-/// <summary>What the waiting hero says beside the switch button.</summary>
+/// <summary>A speech bubble of the inactive hero, shown beside the button that switches heroes.</summary>
 public sealed class TagBubbleInfo : TableInfo<int>
 {
     public int key_number;
     public int order;
     public ETagBubbleCondition condition;
-    public int condition_value; // currentHp: at most this fraction, ten-thousandths
+    public int condition_value; // currentHp: shown if HP is at or below this fraction, in 1/10000
     public bool loop; // repeated every cool_time seconds while the condition holds
     public int cool_time;
     public int duration; // seconds
-    public string[] text = []; // text keys; one is picked at random
+    public string[] text = []; // localization keys; one is picked at random
 
     public override int Key => key_number;
 

@@ -16,21 +16,21 @@ public enum EAbilityType
     trait = 4,
 }
 
-/// <summary>A node of the camp growth track. Talents are learned in order, each type on a track of its own.</summary>
+/// <summary>A talent. Talents are learned in order, separately for each type.</summary>
 public sealed class TalentInfo : TableInfo<int>
 {
     public int key_number;
-    public int order; // 1, 2, 3... without gaps
+    public int order; // position in the learning order: 1, 2, 3... without gaps
     public string title = "";
     public string desc1 = "";
     public string resource = "";
     public string resource_gray = "";
     public ETalentType talent_type;
-    public int talent_level; // account level needed
+    public int talent_level; // required account level
     public int currency_key;
     public int currency_amount;
     public EAbilityType ability_type;
-    public int ability_amount; // flat for dmg and hp, else ten-thousandths
+    public int ability_amount; // flat for dmg and hp, otherwise in 1/10000
     public int trait;
     public int trait_level;
 
@@ -39,7 +39,6 @@ public sealed class TalentInfo : TableInfo<int>
     public string Title_Localized => LocalizationManager.GetLocalizedString(title);
     public string Desc_Localized => LocalizationManager.GetLocalizedString(desc1);
 
-    /// <summary>What it does.</summary>
     public string GetDescString() => ability_type switch
     {
         EAbilityType.dmg => LocalizationManager.Format("talent_desc_dmg", ability_amount),

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A trait held by equipment or a talent. It acts from the rank <see cref="applyRank"/> on.</summary>
+/// <summary>A trait of an equipment item or a talent. Active from the rank <see cref="applyRank"/> on.</summary>
 public sealed class TraitData(int traitKey, int traitLevel, int applyRank)
 {
     public int traitKey = traitKey;

@@ -7,10 +7,10 @@ public sealed class TraitInfo : TableInfo<int>
     public string trait_target = "";
     public string function = "";
     public string trait_type = "";
-    public string trait_value_type = ""; // "rate": amounts are ten-thousandths
+    public string trait_value_type = ""; // "rate" = amounts are in 1/10000
     public int trait_amount;
     public int trait_amount_level; // added per level above 1
-    public string desc = ""; // takes the value as {0}
+    public string desc = ""; // localization key; {0} is the value
     public string desc2 = "";
     public int resource_icon;
 

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The contents of the lobby that open one by one.</summary>
+/// <summary>Lobby features that unlock one by one.</summary>
 public enum EUnlockContent
 {
     none = 0,
@@ -25,14 +25,14 @@ public enum EUnlockCondition
     level = 0,
 }
 
-/// <summary>What opens a content of the lobby.</summary>
+/// <summary>The condition that unlocks a lobby feature.</summary>
 public sealed class UnlockInfo : TableInfo<int>
 {
     public int key_number;
     public EUnlockContent content;
-    public string desc = ""; // toast when the locked content is touched
+    public string desc = ""; // toast shown when the player taps the locked feature
     public EUnlockCondition condition_type;
-    public int condition_value; // account level from which it is open
+    public int condition_value; // required account level
 
     public override int Key => key_number;
 }

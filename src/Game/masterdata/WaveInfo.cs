@@ -6,7 +6,7 @@ public enum ESpawnType
     instant = 1,
 }
 
-/// <summary>Where monsters appear: around the hero, or at the map's numbered markers.</summary>
+/// <summary>Where monsters spawn: around the hero, or at one of the map's numbered markers.</summary>
 public enum ESpawnPosition
 {
     random = 0,
@@ -24,16 +24,16 @@ public enum ESpawnPosition
     pos_spawn10 = 12,
 }
 
-/// <summary>How monsters keep appearing during a wave.</summary>
+/// <summary>A wave: which monsters spawn, where and how often.</summary>
 public sealed class WaveInfo : TableInfo<int>
 {
     public int key_number;
-    public ESpawnType spawn_type; // a designer's label; maintain decides
+    public ESpawnType spawn_type; // unused; the game derives the type from maintain
     public ESpawnPosition spawn_position;
-    public int maintain; // above 0: no spawn while so many of the wave live
-    public int monster_amount; // per spawn
-    public bool follow_player; // false: straight to where the hero stood
-    public int monster_key; // 0 = drawn from the group
+    public int maintain; // above 0 = no spawning while this number of the wave's monsters is alive
+    public int monster_amount; // monsters per spawn
+    public bool follow_player; // false = monsters move to where the hero was when they spawned
+    public int monster_key; // 0 = drawn from monster_group_key
     public int monster_level;
     public int monster_group_key;
     public int spawn_time; // seconds between spawns

@@ -5,7 +5,7 @@ using Vey.Engine.Tarn;
 
 namespace HVT;
 
-/// <summary>Whatever happens to the player's folder, nobody gets an empty account without a word.</summary>
+/// <summary>Handles damaged, locked or missing player data, and tells the player about it.</summary>
 public static partial class LocalServices
 {
     private const string KeyOfAccount = "FirebaseCustomToken";
@@ -13,10 +13,7 @@ public static partial class LocalServices
     private static GameServer? s_looked;
     private static bool s_warns;
 
-    /// <summary>
-    /// Ends when the services stand, without holding up the frames until then. A folder that refuses is put before the
-    /// player, who can mend it and try again.
-    /// </summary>
+    /// <summary>Waits for the services. If the data folder can't be used, tells the player why and tries again.</summary>
     public static async Task ReadyAsync()
     {
         while (NetSettings.Current.Endpoint.Length == 0)
@@ -34,7 +31,9 @@ public static partial class LocalServices
             }
     }
 
-    /// <summary>What the player can do about his disk, which may need the name of his folder; null when it is not to blame.</summary>
+    /// <summary>
+    /// Localization key of the message for a disk error; null for other errors. Its format argument is the data folder.
+    /// </summary>
     public static string? SentenceFor(Exception error) => IsDiskFull(error) ? "ui_popup_error_disk_full" : DiskTrouble.Of(error) switch
     {
         DiskFault.None => null,
@@ -42,7 +41,9 @@ public static partial class LocalServices
         _ => "ui_popup_error_folder",
     };
 
-    /// <summary>After a login, when the player sees what is left. Until he has read it, each login says it again.</summary>
+    /// <summary>
+    /// Tells the player which data was lost, until the player has confirmed the message. Call this after each login.
+    /// </summary>
     public static async Task TellWhatWasLost()
     {
         if (s_server is not { IsCompletedSuccessfully: true } || await (await s_server).FindLoss() is not { } loss)
@@ -54,7 +55,7 @@ public static partial class LocalServices
         (await s_server).ForgetLoss().Forget();
     }
 
-    /// <summary>There was no room to write, for the game itself or for the outside services.</summary>
+    /// <summary>Whether the disk is full, as reported by the system or by one of the services.</summary>
     public static bool IsDiskFull(Exception error) => error.GetBaseException() switch
     {
         DeviceServiceException device => device.Code.ToString(CultureInfo.InvariantCulture) == Emberwatch.Server.GameServer.DiskFull,
@@ -62,7 +63,7 @@ public static partial class LocalServices
         var other => DiskTrouble.Of(other) == DiskFault.Full,
     };
 
-    /// <summary>While he can still mend it: with the game's end all would be gone.</summary>
+    /// <summary>Warns that progress can't be saved, while the player can still fix the data folder.</summary>
     private static async Task WarnUnsaved()
     {
         if (s_warns)
@@ -79,9 +80,9 @@ public static partial class LocalServices
     }
 
     /// <summary>
-    /// Whose account this start is for. The key to it lies among the settings. With those gone, or with services that come
-    /// from a backup and don't know the key, they still know who played here. A player who logged out left settings without
-    /// a key, and wants none.
+    /// Restores the custom token. It is missing if the preferences were lost, and invalid if the services' data comes
+    /// from a backup. In both cases, the services create a new one for the last player. After a logout, it is missing
+    /// on purpose.
     /// </summary>
     private static async Task FindAccount(GameServer server)
     {

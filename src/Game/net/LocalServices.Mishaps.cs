@@ -3,7 +3,7 @@ using Emberwatch.Server.Platform;
 
 namespace HVT;
 
-/// <summary>Lets the outside services go wrong while they run, to see what the player sees then.</summary>
+/// <summary>Simulates failures and maintenance of the platform's services, for testing.</summary>
 public static partial class LocalServices
 {
     private const string Every = "*";
@@ -11,8 +11,8 @@ public static partial class LocalServices
     private static readonly ConcurrentDictionary<string, Trouble> s_mishaps = [];
     private static MaintenanceNotice? s_notice;
 
-    /// <param name="path">"/store/buy", or "*" for all calls.</param>
-    /// <param name="how">refuse, fail, hang, break or lose (the answer); any other word mends it.</param>
+    /// <param name="path">Request path, such as "/store/buy", or "*" for all.</param>
+    /// <param name="how">refuse, fail, hang, break or lose (the response). Any other value ends the failure.</param>
     public static void Disturb(string path, string how)
     {
         if (how switch
@@ -29,8 +29,8 @@ public static partial class LocalServices
             s_mishaps.TryRemove(path, out _);
     }
 
-    /// <param name="whom">Everyapp, thisapp, thisappalone or otherapps; any other word ends it.</param>
-    /// <param name="mayPlay">1: the game goes on meanwhile.</param>
+    /// <param name="whom">Name of a <see cref="MaintenanceOf"/> in any case. Any other value ends the maintenance.</param>
+    /// <param name="mayPlay">1 if the game can be played during the maintenance.</param>
     public static void Announce(string whom, int mayPlay) => s_notice = Enum.TryParse<MaintenanceOf>(whom, ignoreCase: true, out var of)
         ? new MaintenanceNotice(of, mayPlay == 1, "", "", "", "")
         : null;

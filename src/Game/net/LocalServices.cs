@@ -9,12 +9,12 @@ using Vey.Engine.Tarn;
 namespace HVT;
 
 /// <summary>
-/// The services that the game brings along, running in its own process. Nothing else in the game knows them: with an
-/// endpoint in the settings they never start, and everything works the same.
+/// Runs the game server and the platform's services inside the game's process, unless <see cref="NetSettings.Endpoint"/>
+/// names a remote server. No other class of the game references the server project.
 /// </summary>
 public static partial class LocalServices
 {
-    /// <summary>Brings <see cref="NetSettings.DoorWord"/> to the services.</summary>
+    /// <summary>Header that carries <see cref="NetSettings.DoorWord"/>.</summary>
     public const string DoorHeader = Emberwatch.Server.GameServer.DoorHeader;
 
     private const int TlsPort = 443;
@@ -25,15 +25,15 @@ public static partial class LocalServices
 
     private static string s_roots = "";
 
-    /// <summary>Has the last word on how the services run, from their next start on.</summary>
+    /// <summary>Modifies the server's options before each start. For tests.</summary>
     internal static Func<ServerOptions, ServerOptions>? Adjust { get; set; }
 
-    /// <summary>Host and port of the game server. Waits for the game's own one when it is still starting.</summary>
+    /// <summary>Host and port of the game server. Blocks while the local server is starting.</summary>
     public static string GameServer => NetSettings.Current.Endpoint is { Length: > 0 } endpoint
         ? endpoint.Contains(':', StringComparison.Ordinal) ? endpoint : $"{endpoint}:{TlsPort}"
         : (s_isClosed ? s_server! : Start()).GetAwaiter().GetResult().Address;
 
-    /// <summary>The only authorities that the services' certificate may hang on, as PEM text. Empty: those of the system.</summary>
+    /// <summary>Trusted root certificates for the game server, in PEM format. Empty: the system's.</summary>
     public static string Roots
     {
         get
@@ -46,30 +46,30 @@ public static partial class LocalServices
             }
             catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
             {
-                return ""; // a server elsewhere with a certificate that the system trusts
+                return ""; // a remote server whose certificate the system trusts
             }
         }
     }
 
-    /// <summary>Whether this address leads to the same host as the game server's. Starts nothing.</summary>
+    /// <summary>Whether a URL leads to the game server's host. Doesn't start the server.</summary>
     public static bool IsOwn(Uri address) =>
         (NetSettings.Current.Endpoint.Length > 0 || s_server is { IsCompletedSuccessfully: true }) && address.Authority == new Uri("https://" + GameServer).Authority;
 
-    /// <summary>Begins early, so that the services stand when the first call goes out. Costs the caller nothing.</summary>
+    /// <summary>Starts the services in the background, so that they are ready for the first call.</summary>
     public static void Begin()
     {
         if (NetSettings.Current.Endpoint.Length == 0)
             _ = Start();
     }
 
-    /// <summary>Ends the services, and all calls to them. Who still calls finds nobody; they stand again after <see cref="Begin"/>.</summary>
+    /// <summary>Stops the services and cancels all calls. New calls fail until <see cref="Begin"/> restarts the services.</summary>
     public static async Task StopAsync()
     {
         ApiBase<Api>.Disconnect();
         if (!s_isClosed && s_server is { IsFaulted: false } server)
         {
             s_isClosed = true;
-            // On threads of its own: who starts them again may hold the main thread until this has ended.
+            // Run this on the thread pool: the main thread may be blocked by a restart that waits for it.
             s_closed = Task.Run(async () => await (await server).DisposeAsync());
         }
         await s_closed;
@@ -94,11 +94,11 @@ public static partial class LocalServices
             Unsaved = static () => MainThread.Post(static () => WarnUnsaved().Forget()),
         };
         options = Adjust?.Invoke(options) ?? options;
-        var earlier = s_closed; // by the time this begins somebody may be closing these ones already, and wait for them
-        // On threads of its own: the client may wait for it with the main thread in its hands.
+        var earlier = s_closed; // read before the task runs: later, it can be this server's own shutdown
+        // Run this on the thread pool: the main thread may be blocked by a call that waits for it.
         s_server = Task.Run(async () =>
         {
-            await Task.WhenAny(earlier); // the files are one's alone
+            await Task.WhenAny(earlier); // wait for the previous server's shutdown: only one may have the files open
             try
             {
                 var server = await Emberwatch.Server.GameServer.StartAsync(options);
@@ -108,7 +108,7 @@ public static partial class LocalServices
             }
             catch (Exception error)
             {
-                // Here, for nobody may be waiting yet, and the next try may fail for another reason.
+                // Log it here: possibly nothing awaits this task yet, and a retry may fail for a different reason.
                 Log.Error("Server", $"The services can't start in {options.Folder}: {error}");
                 throw;
             }
@@ -117,10 +117,7 @@ public static partial class LocalServices
         return s_server;
     }
 
-    /// <summary>
-    /// The first call of each kind has the code of both ends compiled, which takes longer than starting the services. Made
-    /// while the window opens, nobody waits for it.
-    /// </summary>
+    /// <summary>Warms up client and server: the first call of each kind is slow, because its code is compiled then (JIT).</summary>
     private static async Task Rehearse(string address)
     {
         try
@@ -131,7 +128,7 @@ public static partial class LocalServices
         }
         catch (Exception error) when (error is DeviceServiceException or RpcException)
         {
-            // The services ended before anybody needed them.
+            // The services were stopped in the meantime.
         }
     }
 }

@@ -2,22 +2,22 @@ using System.Security.Cryptography;
 
 namespace HVT;
 
-/// <summary>Where the game's services are and what they expect.</summary>
+/// <summary>Address and credentials of the game's services.</summary>
 public sealed class NetSettings
 {
     public static NetSettings Current { get; set; } = new();
 
-    /// <summary>Host, or host:port, of a game server elsewhere. Empty: the game starts its own.</summary>
+    /// <summary>Host, or host:port, of a remote game server. Empty: the game runs its own.</summary>
     public string Endpoint { get; set; } = GameConfig.Text("EMBERWATCH_SERVER", "");
 
-    /// <summary>The hosts (host:port) to which the server may send a build under review. Empty: any under the same trust.</summary>
+    /// <summary>Hosts (host:port) to which the server may redirect builds under review. Empty: any trusted host.</summary>
     public IReadOnlyList<string> ReviewHosts { get; set; } =
         GameConfig.Text("EMBERWATCH_REVIEW_HOSTS", "").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
-    /// <summary>Of the message envelope; both ends need the same. The game's own server gets a new one at each start.</summary>
+    /// <summary>Pass phrase for encrypting messages, shared with the server. Random at each start for the local server.</summary>
     public string PassPhrase { get; set; } = GameConfig.Text("EMBERWATCH_PASS_PHRASE", RandomNumberGenerator.GetHexString(32));
 
-    /// <summary>Opens the services, and to nobody else on this machine. Both ends need the same, as above.</summary>
+    /// <summary>The services reject calls without this token, so that other programs on this machine can't use them.</summary>
     public string DoorWord { get; set; } = GameConfig.Text("EMBERWATCH_DOOR_WORD", RandomNumberGenerator.GetHexString(32));
 
     /// <summary>The game's page in the app store.</summary>

@@ -54,13 +54,13 @@ public sealed partial class CharacterCache
         return await Save();
     }
 
-    /// <summary>Puts the hero in a place of a line-up; who stood there takes the place that becomes free.</summary>
+    /// <summary>Puts the hero in a line-up slot. A hero who is already there swaps slots with this one.</summary>
     public async Task SendRequest_SetCharacterPlayState(ECharacterPlayState state, EPlayStateGroup group)
     {
         var before = GetPlayState(group);
         if (before == state || !Unlocked)
             return;
-        // In the survival line-up nobody is called up by somebody else's leave.
+        // A hero removed from the normal line-up is replaced by an unassigned one. In the survival line-up the slot stays empty.
         if (group == EPlayStateGroup.Normal || state != ECharacterPlayState.None)
             Player.Character.CharacterCaches.Find(hero => hero.Unlocked && hero.GetPlayState(group) == state)?.SetPlayState_Internal(before, group);
         SetPlayState_Internal(state, group);
@@ -69,7 +69,7 @@ public sealed partial class CharacterCache
         await Player.DbContext.SaveChanges(false);
     }
 
-    // For developers: no price, but no level or rank that the tables lack.
+    // Cheats for the developer console: free, but limited to valid levels and ranks.
 
     public Task SendRequest_SetLevelForce(int level)
     {

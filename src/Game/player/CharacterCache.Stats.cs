@@ -2,23 +2,23 @@ namespace HVT;
 
 public sealed partial class CharacterCache
 {
-    // Modifiers are taken off by the identity of these.
+    // Sources of stat modifiers. Modifiers are removed by source, which is compared by reference.
     public const string SOURCE_INFO = "Character(Default)";
     public const string SOURCE_LEVEL = "Character(Level)";
     public const string SOURCE_UPGRADE = "Character(Upgrade)";
     public const string SOURCE_TALENT = "Talent";
     public const string SOURCE_TALENT_EPIC = "Talent(Epic)";
 
-    /// <summary>Born with, and grown with the level.</summary>
+    /// <summary>The hero's base stats, including the growth per level.</summary>
     public Status<EStat> OriginStatus { get; } = new();
 
-    /// <summary>Learned by this hero for themselves.</summary>
+    /// <summary>Stat upgrades from levels and ranks that apply to this hero only.</summary>
     public Status<EStat> UpgradeStatus { get; } = new();
 
-    /// <summary>Skills that only this hero finds in battle, in the order in which they were learned.</summary>
+    /// <summary>Keys of the skills that are offered to this hero only, in unlock order.</summary>
     public List<int> UniqueSkills { get; } = [];
 
-    /// <summary>What level, rank and friends have made of this hero, without gear and talents.</summary>
+    /// <summary>The hero's stats without equipment and talents. Includes the global upgrades of all heroes.</summary>
     public Status<EStat> CreateOwnStatus()
     {
         var status = new Status<EStat>();
@@ -33,7 +33,7 @@ public sealed partial class CharacterCache
         status.MergeFrom(Player.Character.GlobalStatus);
     }
 
-    /// <summary>All that counts in battle, as it is now.</summary>
+    /// <summary>The hero's total stats at the start of a battle, with equipment and talents.</summary>
     public Status<EStat> CreateFullStatus()
     {
         var rules = Table.Const;
@@ -56,7 +56,7 @@ public sealed partial class CharacterCache
         return status;
     }
 
-    /// <summary>Learns everything up to the stored rank and level, after <see cref="ResetAbility"/>.</summary>
+    /// <summary>Applies all upgrades up to the current rank and level. Call <see cref="ResetAbility"/> before.</summary>
     internal void LearnAll()
     {
         foreach (var row in upgradeRankData)

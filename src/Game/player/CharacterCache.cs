@@ -8,14 +8,14 @@ public enum ECharacterPlayState
     Sub2 = 3,
 }
 
-/// <summary>The line-ups in which a hero can stand.</summary>
+/// <summary>The hero line-ups.</summary>
 public enum EPlayStateGroup
 {
     Normal = 0,
     Challenge_Survival = 1,
 }
 
-/// <summary>A hero of the player: level, rank, what they have learned, and their place in the line-ups.</summary>
+/// <summary>A hero with the player's progress: level, rank, learned abilities and line-up slots.</summary>
 public sealed partial class CharacterCache
 {
     public const int MaxLevel = 100;
@@ -93,12 +93,11 @@ public sealed partial class CharacterCache
         Unlocked ? EUnlockResponse.Fail_AlreadyUnlocked
         : Player.Currency.HasCurrency(GetUnlockCost()) ? EUnlockResponse.Success : EUnlockResponse.Fail_Cost;
 
-    /// <summary>A level or a rank is to be had now.</summary>
     public bool CanGrow => CanLevelUp() == ELevelUpResponse.Success || CanRankUp() == ERankUpResponse.Success;
 
     public List<ItemData> GetLevelUpCost() => GetLevelUpCost(Level);
 
-    /// <summary>What it takes to leave a level; nothing at the last.</summary>
+    /// <summary>Cost of the level-up from <paramref name="level"/> to the next level. Empty at the max. level.</summary>
     public List<ItemData> GetLevelUpCost(int level)
     {
         if (level >= MaxLevel)
@@ -109,7 +108,9 @@ public sealed partial class CharacterCache
 
     public ItemData GetRankUpCost() => GetRankUpCost(Rank);
 
-    /// <summary>Pieces of this hero for the step from a rank to the next; rank 0 is the unlock.</summary>
+    /// <summary>
+    /// Number of hero pieces for the rank-up from <paramref name="rank"/> to the next rank. Rank 0 is the unlock.
+    /// </summary>
     public ItemData GetRankUpCost(int rank) => new(Info.piece_currency, rank == MaxRank ? 0 : Info.rank_cost[rank]);
 
     public ItemData GetUnlockCost() => GetRankUpCost(0);

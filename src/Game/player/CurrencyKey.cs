@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The currencies that rules know by name.</summary>
+/// <summary>Keys of the currencies that the code refers to.</summary>
 [KeyOf<CurrencyInfo>]
 public static class CurrencyKey
 {
@@ -16,23 +16,23 @@ public static class CurrencyKey
     public const int GloveScroll = 100008;
     public const int ShoesScroll = 100009;
 
-    /// <summary>Raises the account's level instead of filling the purse.</summary>
+    /// <summary>Converted to account XP when granted.</summary>
     public const int AccountExp = 100012;
 
-    /// <summary>Turns into a scroll of some slot when it is granted.</summary>
+    /// <summary>Converted to scrolls of random equipment types when granted.</summary>
     public const int RandomScroll = 100013;
 
-    /// <summary>Points of the mission boards; they begin at 0 each day and week.</summary>
+    /// <summary>Mission points, reset every day. <see cref="WeeklyPoint"/> is reset every week.</summary>
     public const int DailyPoint = 100014;
     public const int WeeklyPoint = 100015;
 
-    /// <summary>One for each try at the boss raid.</summary>
+    /// <summary>Entry tickets for the boss raid.</summary>
     public const int RaidEntry = 100031;
 
-    /// <summary>One for each try at the survival challenge.</summary>
+    /// <summary>Entry tickets for the survival challenge.</summary>
     public const int SurvivalEntry = 100032;
 
-    /// <summary>Buys places for research, and great talents.</summary>
+    /// <summary>Pays for research slots and epic talents.</summary>
     public const int ResearchPoint = 100041;
     public const int RaidCoin = 100042;
     public const int HeroPoint = 100044;

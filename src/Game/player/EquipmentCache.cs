@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A piece of equipment that the player owns, worn or carried.</summary>
+/// <summary>An equipment item that the player owns, equipped or in the inventory.</summary>
 public sealed class EquipmentCache
 {
     private readonly EquipmentData _data;
@@ -67,7 +67,7 @@ public sealed class EquipmentCache
         return LevelUp(1, scroll, cost.equip_scroll, cost.equip_gold);
     }
 
-    /// <summary>As many levels as the purse pays.</summary>
+    /// <summary>Levels up the item as far as the player can afford it.</summary>
     public Task<bool> SendRequest_LevelUpAll()
     {
         if (IsMaxLevel)
@@ -85,7 +85,7 @@ public sealed class EquipmentCache
         return count == 0 ? Refuse(EPlayerError._ShortCurrency) : LevelUp(count, scroll, allScrolls, allGold);
     }
 
-    /// <summary>Back to level 1; everything spent on the levels comes back.</summary>
+    /// <summary>Resets the item to level 1 and refunds the cost of all its levels.</summary>
     public async Task<List<ItemData>> SendRequest_LevelDown()
     {
         var refund = Owned.GetLevelDownRefundAmount(Equipment);
@@ -100,7 +100,7 @@ public sealed class EquipmentCache
         return refund;
     }
 
-    /// <summary>Undoes every reinforcement: the pieces that went into it come back, and all its levels.</summary>
+    /// <summary>Removes all reinforcements and levels. Refunds the items and currencies spent on them.</summary>
     public async Task<SReinforceDownRefunds> SendRequest_ReinforceDown()
     {
         var refunds = Owned.GetReinforceDownRefund(Equipment);

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>One piece of equipment as the rules see it: somebody's own, or one that a screen only shows.</summary>
+/// <summary>An equipment item with its stats and traits. The player may own it, or a screen only shows it as a preview.</summary>
 public sealed class EquipmentItem : ItemBase
 {
     public const string SOURCE_EQUIPMENT = "Equipment";
@@ -18,7 +18,7 @@ public sealed class EquipmentItem : ItemBase
 
     public EquipInfo Info { get; }
 
-    /// <summary>0 for a piece that nobody owns.</summary>
+    /// <summary>0 if the player doesn't own the item.</summary>
     public long UID { get; set; }
     public int Level { get; private set; }
     public int Reinforce { get; private set; }
@@ -39,7 +39,7 @@ public sealed class EquipmentItem : ItemBase
             AllOptions[i] = new StatModifyData(AllOptions[i].stat, AllOptions[i].modifierType, Info.GetValue(AllOptions[i].stat, Level, Reinforce));
     }
 
-    /// <summary>The options follow with the next <see cref="SetLevel"/>.</summary>
+    /// <summary>Doesn't update the stats. Call <see cref="SetLevel"/> afterwards.</summary>
     public void SetReinforce(int value) => Reinforce = value;
 
     public bool LevelUp(int amount)

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Numbers new pieces of equipment.</summary>
+/// <summary>Generates unique ids for equipment items.</summary>
 public sealed class IdGenerator(long biggestUid)
 {
     private long m_biggestUid = biggestUid;

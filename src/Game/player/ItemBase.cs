@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A thing that the player owns, as slots show it.</summary>
+/// <summary>An item that a slot in the UI can show.</summary>
 public abstract class ItemBase
 {
     public abstract int Key { get; }

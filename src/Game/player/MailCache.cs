@@ -1,12 +1,12 @@
-/// <summary>A mail in the player's box.</summary>
+/// <summary>A mail in the player's inbox.</summary>
 public sealed class MailCache(MailData data)
 {
     private readonly MailData _data = data;
     private bool _claiming;
 
     /// <summary>
-    /// The server may name a text of the game, with values behind it ("mail_season_place|3"): that one is read in the
-    /// language the player has chosen by now.
+    /// The text of the mail. The server can send a localization key with values ("mail_season_place|3"); the text then
+    /// follows the current language.
     /// </summary>
     public string Content => (_data.message ?? "").Split('|') is [var key, .. var values] && LocalizationManager.controller.IsLocalizedStringExist(key)
         ? LocalizationManager.Format(key, values)
@@ -20,10 +20,10 @@ public sealed class MailCache(MailData data)
 
     public bool HasReward() => _data.serverMoney is not null || _data.rewards.Count > 0;
 
-    /// <summary>Nobody notes what was read.</summary>
+    /// <summary>Always false: whether a mail was read is not stored.</summary>
     public bool WasRead() => false;
 
-    /// <param name="rolled">As granted, after it was received.</param>
+    /// <param name="rolled">Whether to return what was actually granted. Only for received mails.</param>
     public List<ItemData> GetAllRewards(bool rolled)
     {
         var rewards = new List<ItemData>();
@@ -41,7 +41,7 @@ public sealed class MailCache(MailData data)
         if (!HasReward())
             return Player.Refuse(EPlayerError.Mail_NoRewards);
         if (HasExpired)
-            return Player.Refuse(EPlayerError._Unknown); // the server's own refusal would lead to the title
+            return Player.Refuse(EPlayerError._Unknown); // don't claim the mail: the server's error would send the player back to the title
         _claiming = true;
         var handedOver = await Player.DbContext.Database.ReceiveGift(_data);
         _claiming = false;
@@ -56,7 +56,9 @@ public sealed class MailCache(MailData data)
         return true;
     }
 
-    /// <summary>The server has handed the gift over: now the player gets what is not premium currency.</summary>
+    /// <summary>
+    /// Grants the rewards of a mail that the server has marked as received. The server itself credits premium currency.
+    /// </summary>
     internal void Grant()
     {
         _data.received = true;

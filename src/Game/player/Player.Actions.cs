@@ -2,14 +2,14 @@ namespace HVT;
 
 public static partial class Player
 {
-    /// <summary>Reports a refused action that nobody else reports.</summary>
+    /// <summary>Handles errors that the caller doesn't handle itself.</summary>
     public static PlayerErrorHandleDelegate DefaultErrorHandler { get; private set; } = PlayerErrorHandler.HandleError;
 
     public static bool IsRegNationKR => GetNation_Tarn().Equals("kr", StringComparison.OrdinalIgnoreCase);
 
     public static bool IsRegNationJapan => GetNation_Tarn().Equals("jp", StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>Where the platform account was registered; empty without one.</summary>
+    /// <summary>Country in which the platform account was registered; empty without an account.</summary>
     public static string GetNation_Tarn() => QelHelper.tarnLoginInfo?.tarn_RegNation ?? "";
 
     public static void SetDefaultErrorHandler(PlayerErrorHandleDelegate handler) => DefaultErrorHandler = handler;
@@ -20,14 +20,14 @@ public static partial class Player
             DefaultErrorHandler(error);
     }
 
-    /// <summary>Says why an action is refused. Always false, which is then the action's own answer.</summary>
+    /// <summary>Reports why an action failed. Always returns false, so that the action can return the result.</summary>
     public static bool Refuse(EPlayerError error, PlayerErrorHandleDelegate? handler = null)
     {
         HandleError(error, handler);
         return false;
     }
 
-    /// <summary>As <see cref="Refuse"/>, for actions that answer with what they have granted.</summary>
+    /// <summary>Like <see cref="Refuse"/>, for actions that return the granted rewards: always returns null.</summary>
     public static List<ItemData>? RefuseGoods(EPlayerError error)
     {
         HandleError(error);
@@ -37,8 +37,8 @@ public static partial class Player
     public static void Add(ItemData[] items) => Add(items.ToList());
 
     /// <summary>
-    /// Grants currencies and equipment, one piece for each entry whatever its amount; who grants also saves. Entries of
-    /// other kinds belong to the battle and are left out.
+    /// Grants currencies and equipment. Doesn't save. An equipment entry gives one item, whatever its amount. Items that exist
+    /// only in battle are ignored.
     /// </summary>
     [System.Runtime.CompilerServices.OverloadResolutionPriority(1)]
     public static void Add(List<ItemData> items)
@@ -51,7 +51,7 @@ public static partial class Player
             Equipment.AddItemsToInventory(pieces.ConvertAll(static piece => new EquipmentData(piece.key)));
     }
 
-    /// <summary>Looks anew whether the red dots of a content belong there.</summary>
+    /// <summary>Updates the notification badges of a lobby feature.</summary>
     public static void UpdateContentAlert(EUnlockContent content)
     {
         switch (content)

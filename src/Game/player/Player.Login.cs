@@ -2,15 +2,17 @@ using Bramwick.Quest;
 
 namespace HVT;
 
-// What runs by itself for the player belongs to his login and ends with it.
+// Timers and listeners that run until the player logs out.
 public static partial class Player
 {
     private static CancellationTokenSource s_login = new();
 
-    /// <summary>Ends when the next login begins or the game goes back to its title.</summary>
+    /// <summary>Canceled when the game returns to the title or another login starts.</summary>
     public static CancellationToken Login => s_login.Token;
 
-    /// <summary>Works each second of the world's time, which stands still while a battle is paused.</summary>
+    /// <summary>
+    /// Runs an action every second until the player logs out. Uses scaled time, which stops while a battle is paused.
+    /// </summary>
     public static void EverySecond(Action work) => Repeat(work, Login).Forget();
 
     public static void Listen(EQuestEvent questEvent, Action<Quest> listener)
@@ -19,14 +21,17 @@ public static partial class Player
         Login.Register(() => QuestManager.RemoveQuestEvent(questEvent, listener));
     }
 
-    /// <summary>The way back to the title begins: clocks stop, and nothing writes over what the next login will find.</summary>
+    /// <summary>
+    /// Ends the player's session: stops its timers and listeners, and closes the
+    /// save so that it can't overwrite what the next login loads.
+    /// </summary>
     public static void Leave()
     {
         s_login.Cancel();
         s_login.Dispose();
         s_login = new CancellationTokenSource();
         QuestManager.Instance?.Clear();
-        ServerManager.DbContext?.Database.Close(); // also one that is still being read
+        ServerManager.DbContext?.Database.Close(); // also closes a save that is still loading
     }
 
     private static async Task Repeat(Action work, CancellationToken login)

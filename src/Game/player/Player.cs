@@ -2,16 +2,13 @@ using Bramwick.Quest;
 
 namespace HVT;
 
-/// <summary>
-/// All that the player is and has. One object for each part of the lobby holds its rules; they are made anew at every
-/// login and read each other from here.
-/// </summary>
+/// <summary>The player's state, with one object for each lobby feature. The objects are recreated at every login.</summary>
 public static partial class Player
 {
-    /// <summary>The id that players see, and by which the account can be taken to another device.</summary>
+    /// <summary>The public player id, which also identifies the account in a transfer to another device.</summary>
     public static string UID { get; set; } = "";
 
-    /// <summary>The member id of the platform login.</summary>
+    /// <summary>The member id of the platform account.</summary>
     public static string TarnID { get; set; } = "";
 
     public static GameContentDbContext DbContext { get; private set; } = null!;
@@ -37,13 +34,14 @@ public static partial class Player
     public static PlayerCamp_Research Camp_Research { get; private set; } = null!;
     public static PlayerCamp_Expedition Camp_Expedition { get; private set; } = null!;
 
-    /// <summary>Runs once for each login.</summary>
-    /// <returns>False when the save can't be read; a dialog then leads back to the title. Also when that way was taken meanwhile.</returns>
+    /// <summary>Loads the save and initializes all features. Called once per login.</summary>
+    /// <returns>False if the save can't be read (an error dialog then leads back to the title) or if the login was canceled
+    /// meanwhile.</returns>
     public static async Task<bool> LoadServerData()
     {
         Leave();
         Clear();
-        var login = Login; // after each wait another one may have begun, and all of this belongs to it
+        var login = Login; // another login may start during each await; this one must stop then
         if (!await ServerManager.Init() || login.IsCancellationRequested)
             return false;
         DbContext = ServerManager.DbContext;
@@ -74,7 +72,7 @@ public static partial class Player
         return true;
     }
 
-    /// <summary>In this order: later ones read what earlier ones have set up.</summary>
+    /// <summary>Keep this order: features read the state of those before them.</summary>
     private static void Init()
     {
         Time.Init();

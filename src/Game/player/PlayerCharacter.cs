@@ -3,10 +3,10 @@ namespace HVT;
 /// <summary>The player's heroes.</summary>
 public sealed class PlayerCharacter
 {
-    /// <summary>In the order of the hero table.</summary>
+    /// <summary>All heroes, in table order.</summary>
     public List<CharacterCache> CharacterCaches { get; private set; } = [];
 
-    /// <summary>What one hero has learned for all.</summary>
+    /// <summary>Stat upgrades that a hero has learned and that apply to all heroes.</summary>
     public Status<EStat> GlobalStatus { get; private set; } = new();
 
     public void Init()
@@ -27,13 +27,15 @@ public sealed class PlayerCharacter
 
     public CharacterCache? GetCache(int key) => CharacterCaches.Find(hero => hero.Key == key);
 
-    /// <summary>The keys of those who go into a battle, the leader first.</summary>
+    /// <summary>Keys of the heroes who fight in the next battle, main hero first.</summary>
     public List<int> Party => [HeroAt(ECharacterPlayState.Main).Key, HeroAt(ECharacterPlayState.Sub).Key];
 
-    /// <summary>Who holds a place in the usual line-up.</summary>
+    /// <summary>The hero in a slot of the normal line-up.</summary>
     public CharacterCache HeroAt(ECharacterPlayState place) => CharacterCaches.First(hero => hero.currentPlayState_normal == place);
 
-    /// <summary>A battle needs a main and a second hero: whoever comes first fills a place that nobody holds.</summary>
+    /// <summary>
+    /// Fills empty main and sub slots of the normal line-up with the first unassigned heroes, because a battle needs both.
+    /// </summary>
     public void AutoSetCharacterPlayState()
     {
         var (needsMain, needsSub) = (!IsHeld(ECharacterPlayState.Main), !IsHeld(ECharacterPlayState.Sub));
@@ -51,7 +53,7 @@ public sealed class PlayerCharacter
     public void UpdateAlert() => AlertManager.SetAlert(eAlertType.Character, CharacterCaches.Exists(static hero =>
         hero.CanGrow || hero.CanUnlock() == CharacterCache.EUnlockResponse.Success));
 
-    /// <summary>All heroes at once, for each may have learned something for the others.</summary>
+    /// <summary>Reapplies the upgrades of all heroes. A single hero is not enough, because some upgrades apply to all.</summary>
     internal void RelearnAll()
     {
         GlobalStatus.Clear();

@@ -1,6 +1,6 @@
 namespace HVT;
 
-// Energy comes back with time, up to a maximum that rewards may exceed.
+// Energy recharges over time, up to a maximum. Rewards can exceed it.
 public sealed partial class PlayerCurrency
 {
     [KeyOf<ProductInfo>] public const int AD_PRODUCT_KEY = 264021;
@@ -12,7 +12,7 @@ public sealed partial class PlayerCurrency
 
     public DateTime GetLastEnergyChargeTime() => Common.energy_lasttime;
 
-    /// <summary>Whether there is more now.</summary>
+    /// <summary>Adds the energy that has recharged since <paramref name="last"/>. Returns whether there was any.</summary>
     private bool RechargeEnergy(DateTime last, DateTime now)
     {
         var (rules, held) = (Table.Const, Get(CurrencyKey.Energy));
@@ -28,7 +28,7 @@ public sealed partial class PlayerCurrency
             Common.energy_lasttime = ServerTime.UtcNow;
         }
         else
-            Common.energy_lasttime = last.AddSeconds(rules.energy_charge_time * charged); // the rest counts for the next one
+            Common.energy_lasttime = last.AddSeconds(rules.energy_charge_time * charged); // the remaining seconds count toward the next recharge
         Add_Internal(CurrencyKey.Energy, charged);
         return true;
     }
@@ -47,7 +47,7 @@ public sealed partial class PlayerCurrency
         if (missing <= 0)
             return;
         if (missing - spent <= 0)
-            Common.energy_lasttime = ServerTime.UtcNow; // nothing came back while it was full
+            Common.energy_lasttime = ServerTime.UtcNow; // energy was full until now, so the recharge starts now
         NotificationManager_HVT.Instance.SendNotification(
             LocalizationManager.GetLocalizedString("outgame_common_push_energy_title"),
             LocalizationManager.GetLocalizedString("outgame_common_push_energy_content"),

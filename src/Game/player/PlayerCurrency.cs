@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// The player's purse: one stored record for each currency. What is granted or paid here is saved by whoever asked for
-/// it. Account experience and relics are granted like currencies, but go elsewhere.
+/// The player's currencies. Callers must save after a change. Account XP and relics can be added like currencies,
+/// but are stored elsewhere.
 /// </summary>
 public sealed partial class PlayerCurrency
 {
@@ -21,7 +21,7 @@ public sealed partial class PlayerCurrency
 
     public bool HasCurrency(ItemData cost) => HasCurrency(cost.key, cost.amount);
 
-    /// <summary>Each entry is looked at by itself.</summary>
+    /// <summary>Checks each cost separately. Costs in the same currency are not summed up.</summary>
     public bool HasCurrency(List<ItemData> costs) => costs.TrueForAll(HasCurrency);
 
     public void Add(params ItemData[] items) => Add(items.ToList());
@@ -37,7 +37,7 @@ public sealed partial class PlayerCurrency
 
     public void Consume(ItemData cost) => Consume([cost]);
 
-    /// <summary>The caller has made sure that the player can pay.</summary>
+    /// <summary>Doesn't check whether the player can afford it. Call <see cref="HasCurrency(List{ItemData})"/> before.</summary>
     public void Consume(List<ItemData> costs)
     {
         foreach (var cost in costs)
@@ -56,14 +56,14 @@ public sealed partial class PlayerCurrency
         return true;
     }
 
-    /// <summary>Neither tells anybody nor touches the clock of the energy.</summary>
+    /// <summary>Sets the amount without raising an event or starting the energy recharge.</summary>
     public void Set(int key, long amount) => RecordOf(key).amount = amount;
 
-    /// <summary>What the purse holds, as far as the game knows it.</summary>
+    /// <summary>All currencies that the player has, except those that are missing in the table.</summary>
     public List<ItemData> GetAllCurrency() =>
         [.. Records.Values.Where(static record => record.amount >= 1 && Table.Currency.ContainsKey(record.key)).Select(static record => new ItemData(record.key, record.amount))];
 
-    /// <summary>Turns random scrolls into scrolls of some slot, and sums equal goods.</summary>
+    /// <summary>Replaces random scrolls by scrolls of random equipment types, and merges equal rewards.</summary>
     public List<ItemData> RollRandomScroll(List<ItemData> rewards)
     {
         var rolled = new List<ItemData>();
@@ -80,7 +80,7 @@ public sealed partial class PlayerCurrency
     public int RollRandomScroll() =>
         Table.Currency.Values.Where(static row => row.sub_type == ECurrencySubType.Scroll).ToList().SelectRandom()!.key_number;
 
-    public void UpdateAlert() { } // a purse has no red dot
+    public void UpdateAlert() { } // currencies have no notification badge
 
     public void Notify_CurrencyChanged() => UiEvents.Raise(UiEvent.UpdateCurrency);
 
@@ -136,7 +136,7 @@ public sealed partial class PlayerCurrency
             OnEnergySpent(record.amount, amount);
     }
 
-    /// <summary>Currencies that come by the day, never beyond their own maximum.</summary>
+    /// <summary>Adds the daily amount to currencies with a daily recharge, up to their maximum.</summary>
     private void OnDayChanged(DateTime now)
     {
         foreach (var row in Table.Currency.Values)

@@ -2,24 +2,24 @@ namespace HVT;
 
 public sealed partial class PlayerEquipment
 {
-    /// <summary>The new pieces, one for each target, and what the used-up ones gave back.</summary>
+    /// <summary>The merged items, and the refunded level costs of the consumed ones.</summary>
     public readonly record struct SMergeReport(List<EquipmentCache> resultItems, List<ItemData> refunds);
 
-    /// <summary>A target and two more of its kind become one piece of the next rank.</summary>
+    /// <summary>Merges three items of the same kind into one item of the next rank.</summary>
     public Task<SMergeReport> SendRequest_Merge(List<EquipmentItem> items)
     {
         var pieces = ToCaches(items);
         return SendRequest_MergeInternal([pieces[0]], [pieces[1], pieces[2]], GetMergeResultItemOrNull);
     }
 
-    /// <summary>The second piece strengthens the first.</summary>
+    /// <summary>Reinforces the first item and consumes the second.</summary>
     public Task<SMergeReport> SendRequest_Reinforce(List<EquipmentItem> items)
     {
         var pieces = ToCaches(items);
         return SendRequest_MergeInternal([pieces[0]], [pieces[1]], GetReinforceResultItem);
     }
 
-    /// <summary>Merges all there is to merge: the highest levels are kept, the lowest used up; of equals, the worn one is kept.</summary>
+    /// <summary>Merges as many items as possible. Upgrades the highest levels and consumes the lowest.</summary>
     public Task<SMergeReport> SendRequest_MergeAll(List<EquipmentItem> items)
     {
         var (targets, ingredients) = (new List<EquipmentCache>(), new List<EquipmentCache>());
@@ -37,12 +37,12 @@ public sealed partial class PlayerEquipment
         return SendRequest_MergeInternal(targets, ingredients, GetMergeResultItemOrNull);
     }
 
-    /// <summary>What comes of a worn piece is worn.</summary>
-    /// <param name="ingredients">As many for each target, in the order of the targets.</param>
+    /// <summary>Performs several merges at once. A merged item is equipped if one of its source items was.</summary>
+    /// <param name="ingredients">The same number for each target, in the order of the targets.</param>
     public async Task<SMergeReport> SendRequest_MergeInternal(
         List<EquipmentCache> targets, List<EquipmentCache> ingredients, Func<EquipmentItem, EquipmentData?> resultOf)
     {
-        // All results first: a piece that can't become anything must not cost the others.
+        // Determine all results before changing anything, in case one of the items can't be merged.
         var each = ingredients.Count / Math.Max(1, targets.Count);
         var results = targets.Select((target, i) =>
             (Record: resultOf(target.Equipment) ?? throw new InvalidOperationException($"The piece {target.UID} can't become anything better."),

@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>What comes back when a piece's reinforcements are undone.</summary>
+/// <summary>Refund for removing the reinforcements of an item.</summary>
 public readonly record struct SReinforceDownRefunds(ItemData refund_ingredients, List<ItemData> refund_currency);
 
-// What a piece may become, what that costs and what it would give back. Nothing here changes anything.
+// Rules, costs and refunds of merging, reinforcing and leveling up. Nothing here changes the state.
 public sealed partial class PlayerEquipment
 {
     public bool CanMerge(EquipmentItem item) => (int)item.Rank < MAX_RANK && item.Reinforce >= item.Info.reinforce_max;
@@ -13,7 +13,7 @@ public sealed partial class PlayerEquipment
     public bool CanMergeWith(EquipmentItem item1, EquipmentItem item2) =>
         item1.EquipGroup == item2.EquipGroup && AreAlike(item1, item2) && CanMerge(item1) && CanMerge(item2);
 
-    /// <summary>Pieces of one type strengthen each other, whatever family they come from.</summary>
+    /// <summary>Unlike merging, reinforcing only requires the same equipment type, not the same group.</summary>
     public bool CanReinforceWith(EquipmentItem item1, EquipmentItem item2) =>
         item1.EquipType == item2.EquipType && AreAlike(item1, item2) && CanReinforce(item1) && CanReinforce(item2);
 
@@ -43,7 +43,7 @@ public sealed partial class PlayerEquipment
         return [new(CurrencyKey.Gold, row.equip_gold), new(GetScrollKey(item.EquipType), row.equip_scroll)];
     }
 
-    /// <summary>All that was ever spent on the piece's levels.</summary>
+    /// <summary>The refund for resetting the item to level 1: the total cost of its levels.</summary>
     public List<ItemData> GetLevelDownRefundAmount(EquipmentItem item)
     {
         var (gold, scrolls) = (0L, 0L);
@@ -58,7 +58,7 @@ public sealed partial class PlayerEquipment
     public SReinforceDownRefunds GetReinforceDownRefund(EquipmentItem item) =>
         new(new ItemData(item.Key, (1L << item.Reinforce) - 1, EItemType.Equip), GetLevelDownRefundAmount(item));
 
-    /// <summary>The scrolls that raise pieces of a type; -1 for no type.</summary>
+    /// <summary>Currency key of the scrolls that level up this equipment type; -1 if there are none.</summary>
     public static int GetScrollKey(EEquipType type) => type switch
     {
         EEquipType.weapon => CurrencyKey.WeaponScroll,
@@ -70,7 +70,7 @@ public sealed partial class PlayerEquipment
         _ => -1,
     };
 
-    /// <summary>What it takes to leave a level.</summary>
+    /// <summary>The table row with the cost of the level-up from <paramref name="level"/> to the next level.</summary>
     internal static LevelInfo LevelRow(int level) => Table.Level.Values.First(row => row.equip_level == level);
 
     private static bool AreAlike(EquipmentItem item1, EquipmentItem item2) => item1.Rank == item2.Rank && item1.Reinforce == item2.Reinforce;

@@ -16,7 +16,7 @@ public sealed partial class PlayerEquipment
         [EAccSortType.Type] = new(SortComparer.eSortType.AccType, SortComparer.eSortType.Rank, SortComparer.eSortType.Reinforce, SortComparer.eSortType.Level, SortComparer.eSortType.Key),
     };
 
-    /// <summary>The order last chosen on a screen.</summary>
+    /// <summary>The sort order that the player chose last.</summary>
     public EAccSortType SortType { get; private set; }
 
     public void SetSortType(EAccSortType type) => SortType = type;
@@ -27,7 +27,7 @@ public sealed partial class PlayerEquipment
             items.Sort(order);
     }
 
-    /// <summary>Goes through its keys until one tells two pieces apart. The better piece comes first.</summary>
+    /// <summary>Compares items by several criteria in order of priority. The better item comes first.</summary>
     public sealed class SortComparer(params SortComparer.eSortType[] sorts) : IComparer<EquipmentItem>
     {
         public enum eSortType
@@ -60,7 +60,7 @@ public sealed partial class PlayerEquipment
             _ => x.Key.CompareTo(y.Key),
         };
 
-        /// <summary>The types are numbered in the order in which they are shown; what has none comes last.</summary>
+        /// <summary>The enum lists the types in display order. Items without a type come last.</summary>
         private static int PlaceOf(EEquipType type) => type is >= EEquipType.weapon and <= EEquipType.shoes ? (int)type : 100 + (int)type;
     }
 }

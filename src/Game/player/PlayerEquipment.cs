@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The player's equipment: what is worn, what is carried, and the rules of improving it.</summary>
+/// <summary>The player's equipment, equipped and in the inventory, with the rules for upgrading it.</summary>
 public sealed partial class PlayerEquipment
 {
     public const int MERGE_ITEM_COUNT = 3;
@@ -12,10 +12,10 @@ public sealed partial class PlayerEquipment
     private Dictionary<long, EquipmentCache> m_caches = [];
     private IdGenerator m_idGenerator = new(LastReservedUid);
 
-    /// <summary>Carried pieces, in the order in which they came.</summary>
+    /// <summary>Items that are not equipped, oldest first.</summary>
     public List<EquipmentCache> Inventory { get; private set; } = [];
 
-    /// <summary>Worn pieces, at most one of each type.</summary>
+    /// <summary>Equipped items, at most one of each type.</summary>
     public List<EquipmentCache> EquippedItems { get; private set; } = [];
 
     private static DbSet<EquipmentData> Records => Player.DbContext.Equipments;
@@ -27,7 +27,7 @@ public sealed partial class PlayerEquipment
         {
             if (!Table.Equip.ContainsKey(record.key))
             {
-                // It stays in the save, for a later version may know it again.
+                // Keep the record in the save: a later version may have this item again.
                 Log.Warning("PlayerEquipment", $"The piece {uid} has the key {record.key}, which the table equip lacks.");
                 continue;
             }
@@ -47,7 +47,7 @@ public sealed partial class PlayerEquipment
 
     public List<EquipmentCache> ToCaches(List<EquipmentItem> items) => items.ConvertAll(item => m_caches[item.UID]);
 
-    /// <summary>A new piece is always carried at first.</summary>
+    /// <summary>Adds a new item to the inventory.</summary>
     public EquipmentCache CreateCache(EquipmentData record)
     {
         (record.uid, record.equipped) = (m_idGenerator.Generate(), false);
@@ -70,7 +70,7 @@ public sealed partial class PlayerEquipment
 
     public List<EquipmentCache> AddItemsToInventory_Internal(List<EquipmentData> records) => records.ConvertAll(CreateCache);
 
-    /// <summary>The caller saves.</summary>
+    /// <summary>Doesn't save: the caller has to.</summary>
     public List<EquipmentCache> AddItemsToInventory(List<EquipmentData> records)
     {
         var pieces = AddItemsToInventory_Internal(records);
@@ -96,7 +96,7 @@ public sealed partial class PlayerEquipment
 
     public void UpdateMergeAlert() => AlertManager.SetAlert(eAlertType.AccessoryMerge, FindEnoughAlike().Count > 0);
 
-    /// <summary>Pieces, worn or carried, of whose kind there are enough to merge or to reinforce one.</summary>
+    /// <summary>Finds all items that can be merged or reinforced because the player owns enough of the same kind.</summary>
     public HashSet<EquipmentItem> FindEnoughAlike()
     {
         var pieces = Inventory.Concat(EquippedItems).Select(static piece => piece.Equipment).ToList();

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Why a player's action was refused.</summary>
+/// <summary>The reasons why a player's action can fail.</summary>
 public enum EPlayerError
 {
     None = 0,
@@ -51,10 +51,10 @@ public enum EPlayerError
     Camp_Research_ShelfFull = 43,
 }
 
-/// <summary>True when the error needs no further word.</summary>
+/// <summary>Handles an error. Returns false to leave it to the default handler.</summary>
 public delegate bool PlayerErrorHandleDelegate(EPlayerError error);
 
-/// <summary>Says in a toast why something was refused.</summary>
+/// <summary>Shows a toast message for each error.</summary>
 public static class PlayerErrorHandler
 {
     public static bool HandleError(EPlayerError error)
@@ -69,7 +69,7 @@ public static class PlayerErrorHandler
         return true;
     }
 
-    /// <summary>Empty: nothing is said. Null: no such error.</summary>
+    /// <summary>Localization key of the error message. Empty if the error has no message, null if the error is unknown.</summary>
     private static string? TextKey(EPlayerError error) => error switch
     {
         EPlayerError.None or EPlayerError.Mail_NoRewards => "",

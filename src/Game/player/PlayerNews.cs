@@ -1,14 +1,14 @@
 namespace HVT;
 
 /// <summary>
-/// What the player has won and has not been shown yet, because a fight began first or he is in one. The lobby tells it, once.
+/// Rewards, level-ups and unlocks that the player hasn't seen yet because a battle was starting or running. The lobby shows them.
 /// </summary>
 public sealed class PlayerNews
 {
-    /// <summary>The last watch level that was cheered.</summary>
+    /// <summary>The last account level for which the level-up screen was shown.</summary>
     public int Level { get; set; }
 
-    /// <summary>Open by now, but locked to the eye until the player sees the lock spring open.</summary>
+    /// <summary>Features that are unlocked but still displayed as locked, until their unlock animation plays.</summary>
     public HashSet<EUnlockContent> Locks { get; } = [];
 
     public List<ItemResultSetupData> Goods { get; } = [];

@@ -27,10 +27,10 @@ public sealed partial class PlayerOutgamePlayer
         return Task.FromResult(false);
     }
 
-    /// <summary>Whether the text holds a character that names may not have.</summary>
+    /// <summary>Whether the text contains a character that is not allowed in nicknames.</summary>
     public static bool CheckingSpecialText(string text) => text.AsSpan().ContainsAny(s_forbidden);
 
-    /// <summary>Spaces between the letters hide nothing.</summary>
+    /// <summary>Whether the name contains a forbidden word. Ignores whitespace.</summary>
     public static bool IsBadWord(string name)
     {
         var bare = string.Concat(name.Where(static letter => !char.IsWhiteSpace(letter)));

@@ -2,20 +2,20 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>The player's account: level, name and picture.</summary>
+/// <summary>The player's account: level, nickname and profile picture.</summary>
 public sealed partial class PlayerOutgamePlayer
 {
     private LevelSystem m_levelSystem = null!;
 
     public int Level => Record.level;
 
-    /// <summary>Gathered within the level.</summary>
+    /// <summary>XP since the last level-up.</summary>
     public long Exp => Record.exp;
     public long ExpToLevelUp => m_levelSystem.GetExpToLevelUp(Level);
     public float ExpRate => (float)Exp / ExpToLevelUp;
     public string NickName => Record.nickname ?? "";
 
-    /// <summary>The first one as long as the game doesn't know the chosen one.</summary>
+    /// <summary>The selected profile picture, or the first one if the table no longer contains it.</summary>
     public int ProfileKey => Table.CharacterProfile.ContainsKey(Record.profile) ? Record.profile : Table.CharacterProfile.Keys.First();
     public LevelSystem LevelSystem => m_levelSystem;
 
@@ -29,7 +29,7 @@ public sealed partial class PlayerOutgamePlayer
         UpdateAlert();
     }
 
-    /// <summary>May rise by several levels, each of which pays and opens what it has. Who grants also saves.</summary>
+    /// <summary>Adds account XP. Grants the rewards and unlocks the features of every level reached. Doesn't save.</summary>
     public void AddExp(long amount)
     {
         var before = Level;
@@ -39,14 +39,14 @@ public sealed partial class PlayerOutgamePlayer
         UiEvents.Raise(UiEvent.UpdateExp);
     }
 
-    /// <summary>What reaching a level pays.</summary>
+    /// <summary>Rewards for reaching this level.</summary>
     public List<ItemData> GetLevelUpRewards(int level)
     {
         var row = Table.Level.Values.First(row => row.outgame_level == level);
         return [new(CurrencyKey.Gold, row.outgame_reward_gold), new(CurrencyKey.Energy, row.outgame_reward_energy)];
     }
 
-    /// <summary>For developers.</summary>
+    /// <summary>Cheat for the developer console.</summary>
     public void LevelUp(int count)
     {
         for (; count > 0; count--)
@@ -70,7 +70,7 @@ public sealed partial class PlayerOutgamePlayer
         UpdateAlert();
     }
 
-    /// <summary>The screen offers only what is not locked.</summary>
+    /// <summary>Doesn't check for locked pictures, because the screen doesn't offer them.</summary>
     public async Task SendRequest_SelectProfile(int profileKey)
     {
         Record.profile = profileKey;

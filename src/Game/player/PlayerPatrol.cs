@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What a patrol gathers while the player is away, by the hour, up to a maximum.</summary>
+/// <summary>The patrol: idle rewards that accumulate over time, up to a maximum.</summary>
 public sealed class PlayerPatrol
 {
     [KeyOf<ProductInfo>] public const int BOOST_AD_PRODUCT_KEY = 264011;
@@ -9,7 +9,7 @@ public sealed class PlayerPatrol
     private ProductCache? _adBoostProduct;
     private ProductCache? _energyBoostProduct;
 
-    // In seconds.
+    // All in seconds.
     public int MinPatrolTime { get; private set; }
     public int MaxPatrolTime { get; private set; }
     public int PatrolBoostTime { get; private set; }
@@ -53,7 +53,7 @@ public sealed class PlayerPatrol
         return rewards;
     }
 
-    /// <summary>What was granted; null when the patrol has hardly begun.</summary>
+    /// <summary>Claims and returns the rewards. Returns null if the patrol time is still too short.</summary>
     public async Task<List<ItemData>?> Request_ReceivePatrol()
     {
         if (!CanReceivePatrolReward())
@@ -80,7 +80,7 @@ public sealed class PlayerPatrol
     public Task<List<ItemData>?> Request_ReceiveBoost_Energy() =>
         ReceiveBoost(EnergyBoostProduct, EPlayerError.Patrol_NoBosstEnergy, OutgameTrackingType.outgame_patrol_boost_energy);
 
-    /// <summary>Patrol time is counted on whether a screen looks or not, so the dot only comes up when somebody asks.</summary>
+    /// <summary>Updates the notification badges. Not called by a timer, so a badge can appear with a delay.</summary>
     public void UpdateAlert()
     {
         var open = Player.Unlock.IsContentsUnlocked(EUnlockContent.patrol);

@@ -1,12 +1,14 @@
 namespace HVT;
 
 /// <summary>
-/// How far the player has come on the road. Stages of one type are numbered without a gap, so the highest one tried and
-/// the bosses beaten there tell everything.
+/// Progress through the normal stages. Their keys are consecutive, so only the highest stage played and the last boss
+/// defeated there are saved.
 /// </summary>
 public sealed class PlayerStage
 {
-    /// <summary>The preference that holds the beacon chosen on the map. Without it the map shows how far he has come.</summary>
+    /// <summary>
+    /// Name of the preference for the stage selected on the world map. If it is missing, the map selects the furthest stage.
+    /// </summary>
     public const string ChoicePreference = "world_lastStage";
 
     private readonly Dictionary<int, StageRewardCache> m_rewardCaches = [];
@@ -37,13 +39,13 @@ public sealed class PlayerStage
 
     public int GetHighestTriedStageKey() => Record.triedStage;
 
-    /// <summary>Of those that this copy knows; 0 when none is.</summary>
+    /// <summary>0 if no stage is cleared. Ignores stages that are missing in the table.</summary>
     public int GetHighestClearedStageKey() =>
         Table.Stage.Values.LastOrDefault(row => row.stage_type == EStageType.normal && IsStageCleared(row.key_number))?.key_number ?? 0;
 
     public int GetHighestStageInChapter(int chapter) => NormalStages(chapter).Last().key_number;
 
-    /// <summary>Pays the way. False when there is not enough energy.</summary>
+    /// <summary>Pays the energy cost of a stage. Returns false if the player can't afford it.</summary>
     public async Task<bool> SendRequest_StageStart(StageInfo info)
     {
         var cost = new ItemData(CurrencyKey.Energy, info.cost_energy);
@@ -55,10 +57,10 @@ public sealed class PlayerStage
         return true;
     }
 
-    /// <summary>Grants what a run brought home and notes how far it came.</summary>
-    /// <param name="boss">The last boss met.</param>
-    /// <param name="bossSeason">Of a boss raid.</param>
-    /// <param name="raid">What its ranking is to hear.</param>
+    /// <summary>Grants the rewards of a run and records the progress.</summary>
+    /// <param name="boss">The last boss that appeared.</param>
+    /// <param name="bossSeason">The season id of a boss raid, otherwise null.</param>
+    /// <param name="raid">The score and hero of a boss raid.</param>
     public async Task SendRequest_StageEnd(int stageKey, bool win, EBossType boss, List<ItemData> rewards, string? bossSeason, (long Score, int Hero) raid = default)
     {
         Player.Add(rewards);
@@ -78,17 +80,17 @@ public sealed class PlayerStage
         await Player.DbContext.SaveChanges(false);
         UpdateAlert();
         if (bossSeason is not null)
-            SendRaidScore(raid.Score, raid.Hero, bossSeason).Forget(); // nobody is to wait for the ranking, which may take its time
+            SendRaidScore(raid.Score, raid.Hero, bossSeason).Forget(); // not awaited, because the ranking server may be slow
     }
 
     public void HandleNormalGameEnd(int stageKey, bool win, EBossType boss)
     {
-        // Who falls to the final boss has only got past the first.
+        // After a defeat by the final boss, only the first boss counts as defeated.
         var progress = (int)(win ? EBossType.FinalBoss : boss == EBossType.FinalBoss ? EBossType.MidBoss1 : boss);
         if (stageKey < Record.triedStage)
             return;
         if (win && !IsStageCleared(stageKey))
-            Preferences.Delete(ChoicePreference); // the next one burns low already
+            Preferences.Delete(ChoicePreference); // lets the map select the next stage
         Record.completedBoss = stageKey > Record.triedStage ? progress : Math.Max(Record.completedBoss, progress);
         Record.triedStage = stageKey;
         if (win)
@@ -105,7 +107,7 @@ public sealed class PlayerStage
 
     public StageRewardCache GetRewardCache(int rewardKey) => m_rewardCaches[rewardKey];
 
-    /// <summary>The next one to claim, or the last when all are claimed.</summary>
+    /// <summary>The next reward to claim, or the last one if all are claimed.</summary>
     public StageRewardInfo? GetTargetReward()
     {
         var order = Math.Min(Record.receivedStageRewardOrder + 1, MaxRewardIndex);
@@ -121,14 +123,14 @@ public sealed class PlayerStage
     private static IEnumerable<StageInfo> NormalStages(int chapter) =>
         Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal && stage.chapter_num == chapter);
 
-    /// <summary>A ranking that fails must not cost the rewards.</summary>
+    /// <summary>Sends the score of a boss raid. Only logs errors: the rewards don't depend on the ranking.</summary>
     private static async Task SendRaidScore(long score, int hero, string season)
     {
         try
         {
             await Player.Challenge_BossRaid.UpdateRankData(score, hero, season);
         }
-        catch (Exception error) when (error is not OperationCanceledException) // he has left; the next login tells it
+        catch (Exception error) when (error is not OperationCanceledException) // canceled by the logout: the next login sends the score
         {
             Log.Error("PlayerStage", error);
         }

@@ -7,8 +7,8 @@ public enum EChangeTimeType
 }
 
 /// <summary>
-/// Tells the features when a new day or week has begun. Days are dates in UTC, weeks begin on Sunday. A change of date
-/// in either direction counts.
+/// Notifies listeners when a new day or week starts. Days are UTC dates, weeks start on Sunday. Setting back the clock to an
+/// earlier date also starts a new day.
 /// </summary>
 public sealed class PlayerTime
 {
@@ -18,7 +18,7 @@ public sealed class PlayerTime
 
     public void Init() => m_prevTime = Player.DbContext.Common.Entity.lastPlayTime;
 
-    /// <summary>Those who come back on another day find the new one.</summary>
+    /// <summary>Checks for a new day now and then every second.</summary>
     public void StartTimer()
     {
         UpdateTime();
@@ -45,7 +45,7 @@ public sealed class PlayerTime
 
     public bool IsSameDayWithServerTime(DateTime time) => AreSameDay(ServerTime.UtcNow, time);
 
-    /// <summary>When the daily limits of products begin anew.</summary>
+    /// <summary>When the daily purchase limits are reset.</summary>
     public DateTime GetDayRefreshTime() => GetNextStartOfDay(ServerTime.UtcNow, 1);
 
     public static DateTime GetStartOfDay(DateTime time) => time.Date;
@@ -60,7 +60,9 @@ public sealed class PlayerTime
 
     public static bool AreSameWeek(DateTime a, DateTime b) => GetStartOfWeek(a) == GetStartOfWeek(b);
 
-    /// <summary>What began later than now, because the device's clock was set back, would stand still until then.</summary>
+    /// <summary>
+    /// Replaces a start time in the future by the current time. Otherwise, setting back the device's clock would stop the timer.
+    /// </summary>
     public static void MendStart(ref DateTime start)
     {
         if (start > ServerTime.UtcNow)
@@ -74,7 +76,7 @@ public sealed class PlayerTime
         _ => null,
     };
 
-    /// <summary>One feature that stumbles must not take the new day from the others.</summary>
+    /// <summary>Calls all listeners, even if one of them throws.</summary>
     private static void Tell(List<Action<DateTime>> listeners, DateTime now)
     {
         foreach (var listener in listeners.ToArray())

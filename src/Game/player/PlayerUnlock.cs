@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Which contents of the lobby the account's level has opened.</summary>
+/// <summary>The lobby features that the account level has unlocked.</summary>
 public sealed class PlayerUnlock
 {
     public readonly HashSet<EUnlockContent> _unlockedContents = [];
@@ -21,7 +21,7 @@ public sealed class PlayerUnlock
 
     public bool IsContentsUnlocked(EUnlockContent content) => _unlockedContents.Contains(content);
 
-    /// <summary>What opens on the way from one account level to another, the first one's own left out.</summary>
+    /// <summary>Features that unlock after level <paramref name="above"/>, up to level <paramref name="upTo"/>.</summary>
     public static IEnumerable<EUnlockContent> ContentsOfLevels(int above, int upTo) => Table.Unlock.Values
         .Where(row => row.condition_type == EUnlockCondition.level && row.condition_value > above && row.condition_value <= upTo)
         .Select(static row => row.content);

@@ -1,13 +1,13 @@
 namespace HVT;
 
-/// <summary>A relic that the player owns. Research in a slot opens it after a while.</summary>
+/// <summary>A relic that the player owns. Researching it in a slot takes time and yields its rewards.</summary>
 public sealed class RelicItemCache(Camp_Research_RelicData data)
 {
     public CurrencyInfo CurrencyInfo { get; } = Table.Currency[data.relicKey];
 
     public Camp_Research_RelicData Data { get; } = data;
 
-    /// <summary>What was found inside; null before it was opened.</summary>
+    /// <summary>The rewards found in the relic; null until the research is completed.</summary>
     public List<ItemData>? Rewards { get; set; }
 
     public bool IsResearching => Data.isProgressing;
@@ -25,7 +25,7 @@ public sealed class RelicItemCache(Camp_Research_RelicData data)
 
     public TimeSpan GetLeftResearchTime() => TimeSpan.FromSeconds(ResearchTime - GetProgress());
 
-    /// <summary>The price of being done now.</summary>
+    /// <summary>The cost of completing the research immediately.</summary>
     public ItemData GetSkipCost() => GameManager.GetSkipCost((int)GetLeftResearchTime().TotalSeconds);
 
     public void StartResearching()
@@ -39,7 +39,7 @@ public sealed class RelicItemCache(Camp_Research_RelicData data)
     public void RollGacha() => Rewards = ItemDropManager.RollRewards(CurrencyInfo.gacha_key).ConvertAll(static item => new ItemData(item));
 }
 
-/// <summary>A place where a relic is researched. All but the first have to be bought.</summary>
+/// <summary>A slot for researching a relic. All slots but the first have to be bought.</summary>
 public sealed class RelicSlotCache
 {
     public RelicSlotCache(int index)
@@ -55,7 +55,7 @@ public sealed class RelicSlotCache
     public RelicItemCache? RelicItem { get; set; }
     public bool HasRelic => RelicItem is not null;
 
-    /// <summary>After the slot was bought.</summary>
+    /// <summary>Updates the lock state. Call this after the slot was bought.</summary>
     public void Refresh() => IsUnlocked = ProductCache.GetCost()?.amount == 0 || ProductCache.WasBought();
 
     public void SetRelic(RelicItemCache relic)

@@ -2,18 +2,18 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Opens the player's save, and fills it for someone who has none.</summary>
+/// <summary>Loads the player's save, and creates the initial data of new players.</summary>
 public static class ServerManager
 {
-    /// <summary>Who keeps the save.</summary>
+    /// <summary>The server that stores the save.</summary>
     public static IPlayerServer Server { get; set; } = new PlayerServer();
 
     public static GameContentDbContext DbContext { get; private set; } = null!;
 
-    /// <summary>Always false: each view holds back only what it waits for itself.</summary>
+    /// <summary>Always false: each view blocks only the input that has to wait for the server.</summary>
     public static bool IsWaitingServer { get; set; }
 
-    /// <summary>False when the save can't be read; the player has been told, and is on the way back to the title.</summary>
+    /// <summary>Loads the save. Returns false if it can't be read; an error dialog then leads back to the title.</summary>
     public static async Task<bool> Init()
     {
         var db = DbContext = new GameContentDbContext();
@@ -41,7 +41,7 @@ public static class ServerManager
             db.Equipments.Add(new EquipmentData(int.Parse(key, CultureInfo.InvariantCulture)));
     }
 
-    /// <summary>In the player's language; some write no blank between words.</summary>
+    /// <summary>A random nickname in the current language. Some languages have no space between the words.</summary>
     public static string CreateRandomNickname()
     {
         var language = LocalizationManager.GetCurrentLanguageCode();

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A reward for a cleared stage. They are claimed one after the other.</summary>
+/// <summary>A reward for clearing a stage. The rewards have to be claimed in order.</summary>
 public sealed class StageRewardCache(StageRewardInfo info, GameContentDbContext db)
 {
     private readonly GameContentDbContext _db = db;

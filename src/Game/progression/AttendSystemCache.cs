@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Seven days that pay in order, one on each day that the player comes. Days missed in between break nothing.</summary>
+/// <summary>
+/// A login-reward calendar with seven days. The player gets the next reward on each day with a login; missed days don't matter.
+/// </summary>
 public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data, EUnlockContent unlockType, eAlertType alertType)
 {
     public const int MAX_ATTEND_DAY = 7;
@@ -21,7 +23,9 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
     public bool CanAttendDay(int day) =>
         CanAttendToday() && (day == data.lastOrder + 1 || (IsLoop && day == 1 && data.lastOrder == MAX_ATTEND_DAY));
 
-    /// <summary>On the day after the seventh a loop shows an empty board.</summary>
+    /// <summary>
+    /// Whether the reward of this day was claimed. A repeating calendar is reset on the day after the last reward.
+    /// </summary>
     public bool IsReceivedReward(int day) => data.lastOrder >= day && (!IsLoop || data.lastOrder < MAX_ATTEND_DAY || WasHereToday);
 
     public bool IsAttendFinished() => !IsLoop && data.lastOrder >= MAX_ATTEND_DAY;
@@ -30,7 +34,7 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
 
     public DateTime GetRefreshTime() => PlayerTime.GetNextStartOfDay(ServerTime.UtcNow, 1);
 
-    /// <summary>What was granted, or null.</summary>
+    /// <summary>Claims the reward of a day. Returns null if that fails.</summary>
     public async Task<List<ItemData>?> SendRequest_Attend(int day)
     {
         if (IsReceivedReward(day))

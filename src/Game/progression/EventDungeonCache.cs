@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A dungeon that opens on some days of the week, for some entries a day.</summary>
+/// <summary>A dungeon that is open on certain days of the week, for a limited number of plays per day.</summary>
 public sealed class EventDungeonCache(StageInfo info, EventDungeonData data)
 {
     private readonly EventDungeonData m_data = data;
@@ -11,7 +11,7 @@ public sealed class EventDungeonCache(StageInfo info, EventDungeonData data)
 
     public int Key => Info.key_number;
 
-    /// <summary>Today.</summary>
+    /// <summary>The number of plays today.</summary>
     public int PlayedCount => m_data.playCount;
 
     public int LeftCount => Info.daily_ticket - m_data.playCount;
@@ -30,7 +30,7 @@ public sealed class EventDungeonCache(StageInfo info, EventDungeonData data)
 
     public void ResetPlayCount() => m_data.playCount = 0;
 
-    /// <summary>Pays an entry. Whoever calls starts the battle.</summary>
+    /// <summary>Pays for one play. The caller then has to start the battle.</summary>
     public async Task<bool> SendRequest_Play()
     {
         if (!IsTargetDay() || LeftCount < 1)

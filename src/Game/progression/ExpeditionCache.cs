@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A trail on offer, or the one that heroes walk.</summary>
+/// <summary>An expedition in a slot, either available or in progress.</summary>
 public sealed class ExpeditionCache
 {
     public ExpeditionCache(Camp_ExpeditionData data)
@@ -11,18 +11,17 @@ public sealed class ExpeditionCache
 
     public ExpeditionInfo Info { get; }
 
-    /// <summary>The record of the slot.</summary>
+    /// <summary>The saved record of the slot.</summary>
     public Camp_ExpeditionData Data { get; }
 
-    /// <summary>Who is away.</summary>
     public List<CharacterCache> Characters { get; } = [];
 
-    /// <summary>What was brought back.</summary>
+    /// <summary>Empty until <see cref="RollReward"/> is called.</summary>
     public List<ItemData> Rewards { get; } = [];
 
     public bool IsProgressing => Data.isProgressing;
 
-    /// <summary>In seconds, like all that follows.</summary>
+    /// <summary>In seconds, like <see cref="ExpeditionProgress"/>.</summary>
     public int ExpeditionTime => Info.time;
     public int ExpeditionProgress => GetProgress();
     public bool ExpeditionCompleted => GetProgress() >= ExpeditionTime;
@@ -33,7 +32,7 @@ public sealed class ExpeditionCache
 
     public TimeSpan GetLeftResearchTime() => TimeSpan.FromSeconds(ExpeditionTime - GetProgress());
 
-    /// <summary>The price of being done now.</summary>
+    /// <summary>The cost of completing the expedition immediately.</summary>
     public ItemData GetSkipCost() => GameManager.GetSkipCost((int)GetLeftResearchTime().TotalSeconds);
 
     public void StartExpedition(List<int> heroKeys)
@@ -62,7 +61,7 @@ public sealed class ExpeditionCache
     }
 }
 
-/// <summary>A place for trails: empty for a while after each.</summary>
+/// <summary>A slot for expeditions. After each expedition the slot stays empty for a while.</summary>
 public sealed class ExpeditionSlotCache
 {
     public ExpeditionSlotCache(Camp_ExpeditionData data)
@@ -92,7 +91,7 @@ public sealed class ExpeditionSlotCache
         ExpeditionCache = new ExpeditionCache(Data);
     }
 
-    /// <summary>The wait for the next trail begins.</summary>
+    /// <summary>Clears the slot and starts the wait for the next expedition.</summary>
     public void SetEmpty()
     {
         Clear(expeditionKey: 0);
@@ -103,7 +102,7 @@ public sealed class ExpeditionSlotCache
     private void Clear(int expeditionKey)
     {
         Data.expeditionKey = expeditionKey;
-        Data.characterKeys = []; // a new list, which the comparison before a save notices
+        Data.characterKeys = []; // a new list, because changes inside a list are not detected when saving
         Data.progress = 0;
         Data.startTime = DateTime.UnixEpoch;
         Data.isProgressing = false;

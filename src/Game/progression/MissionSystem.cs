@@ -3,12 +3,12 @@ using Bramwick.Quest;
 namespace HVT;
 
 /// <summary>
-/// The missions of a day or of a week. Ordinary ones pay mission points, and enough points open the boxes. What is taken
-/// is kept as one bit for each row, by its place on the board.
+/// The daily or weekly missions. Normal missions give points, which unlock reward boxes. Claimed missions are saved as a bit
+/// mask, by index in <see cref="missions"/>.
 /// </summary>
 public sealed class MissionSystem
 {
-    /// <summary>So many rows have a bit.</summary>
+    /// <summary>The number of missions that fit into the bit mask.</summary>
     private const int MaxRows = 31;
 
     private readonly DailyMissionData _record = Player.DbContext.Mission.Entity;
@@ -26,7 +26,7 @@ public sealed class MissionSystem
 
     public int MissionPointMax { get; }
 
-    /// <summary>More points than the last box needs do not count.</summary>
+    /// <summary>Capped at the points that the last reward box requires.</summary>
     public int MissionPoint => (int)Math.Min(Player.Currency.Get(PointKey), MissionPointMax);
 
     public int missionNumber => (int)lastMissionNumber;
@@ -43,7 +43,7 @@ public sealed class MissionSystem
         }
     }
 
-    /// <summary>Of the last claim or reset.</summary>
+    /// <summary>When a reward was last claimed, or when the missions were last reset.</summary>
     public DateTime lastMissionDate
     {
         get => IsDaily ? _record.daily_lastMissionDate : _record.weekly_lastMissionDate;
@@ -56,14 +56,14 @@ public sealed class MissionSystem
         }
     }
 
-    /// <summary>The currency that holds the points.</summary>
+    /// <summary>Key of the currency that holds the mission points.</summary>
     public int PointKey => IsDaily ? CurrencyKey.DailyPoint : CurrencyKey.WeeklyPoint;
 
     private bool IsDaily => place == EMissionPlace.daily;
 
     private static QuestManager Quests => QuestManager.Instance!;
 
-    /// <summary>Goes on with what is not yet taken.</summary>
+    /// <summary>Starts the quests of all unclaimed missions with their saved progress.</summary>
     public void Initialize()
     {
         foreach (var row in missions)
@@ -86,7 +86,7 @@ public sealed class MissionSystem
     public void UpdateMissionPoint() =>
         QuestProgress.Set(IsDaily ? EQuestConditionType.mission_point_daily : EQuestConditionType.mission_point_weekly, MissionPoint);
 
-    /// <summary>A new day or week: no points, and every mission begins anew.</summary>
+    /// <summary>Resets the points and all missions for a new day or week.</summary>
     public void Clear(DateTime now)
     {
         Player.Currency.Set(PointKey, 0);
@@ -107,7 +107,7 @@ public sealed class MissionSystem
 
     public bool IsAllCompleted() => missions.TrueForAll(IsCompleted);
 
-    /// <summary>The boxes that points open.</summary>
+    /// <summary>The reward boxes for mission points.</summary>
     public List<MissionInfo> GetRewardMissions() => missions.FindAll(static row => row.parent > 0);
 
     public List<MissionInfo> GetNormalMissions() => missions.FindAll(static row => row.parent == 0);

@@ -1,8 +1,7 @@
 namespace HVT;
 
 /// <summary>
-/// Three trails that heroes walk for a while and come back from with something. An emptied slot finds its next trail
-/// after a wait. Time runs on while the game is closed.
+/// The camp's expeditions: heroes leave for some time and return with rewards. Time also passes while the game is closed.
 /// </summary>
 public sealed class PlayerCamp_Expedition
 {
@@ -33,7 +32,7 @@ public sealed class PlayerCamp_Expedition
         });
     }
 
-    /// <summary>Finds new trails where the wait is over. They are stored with the next save.</summary>
+    /// <summary>Creates new expeditions in empty slots whose delay is over. Doesn't save.</summary>
     public void UpdateExpeditions()
     {
         foreach (var slot in SlotCaches)
@@ -41,7 +40,7 @@ public sealed class PlayerCamp_Expedition
                 slot.SetNewExpedition(found);
     }
 
-    /// <summary>Null when a group has none.</summary>
+    /// <summary>Draws a random expedition. Returns null if the group has none.</summary>
     public ExpeditionInfo? RollExpedition(int group) => Table.Camp_Expedition.Values.Where(row => row.group == group).ToList().SelectRandom();
 
     public bool IsCharacterOnExpedition(CharacterCache hero) => SlotCaches.Exists(slot => slot.ExpeditionCache?.Characters.Contains(hero) == true);
@@ -65,7 +64,7 @@ public sealed class PlayerCamp_Expedition
         return true;
     }
 
-    /// <summary>Pays to have the heroes back now. Null when that was refused.</summary>
+    /// <summary>Pays to complete an expedition immediately. Returns the rewards, or null if that fails.</summary>
     public async Task<List<ItemData>?> SendRequest_SkipTimer(ExpeditionCache expedition)
     {
         if (SlotOf(expedition) is null || !expedition.IsProgressing)
@@ -79,7 +78,7 @@ public sealed class PlayerCamp_Expedition
         return await Collect(expedition);
     }
 
-    /// <summary>The heroes turn back with nothing, or the offer is given up.</summary>
+    /// <summary>Cancels an expedition without rewards, or discards one that hasn't started.</summary>
     public async Task SendRequest_Delete(ExpeditionCache expedition)
     {
         if (SlotOf(expedition) is not { } slot)
@@ -89,7 +88,7 @@ public sealed class PlayerCamp_Expedition
         await Player.DbContext.SaveChanges(false);
     }
 
-    /// <summary>What the heroes bring. Null while they are away.</summary>
+    /// <summary>Claims and returns the rewards of an expedition. Returns null if it isn't completed yet.</summary>
     public async Task<List<ItemData>?> SendRequest_Complete(ExpeditionCache expedition)
     {
         if (SlotOf(expedition) is not null && expedition.ExpeditionCompleted)
@@ -105,7 +104,7 @@ public sealed class PlayerCamp_Expedition
         NotificationManager_HVT.Instance.RemoveScheduleNotification(ReminderOf(expedition));
     }
 
-    public void UpdateAlert() { } // trails have no red dot
+    public void UpdateAlert() { } // expeditions have no notification badge
 
     private async Task<List<ItemData>> Collect(ExpeditionCache expedition)
     {
@@ -114,7 +113,7 @@ public sealed class PlayerCamp_Expedition
         return expedition.Rewards;
     }
 
-    /// <summary>Null for one that was collected or given up: a screen may still hold it.</summary>
+    /// <summary>Returns null if the expedition was already claimed or canceled. A screen may still show it.</summary>
     private ExpeditionSlotCache? SlotOf(ExpeditionCache expedition) => SlotCaches.Find(slot => slot.ExpeditionCache == expedition);
 
     private static PlayerPrefsInt ReminderOf(ExpeditionCache expedition) =>

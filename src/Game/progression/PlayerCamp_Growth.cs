@@ -3,21 +3,21 @@ using System.Globalization;
 namespace HVT;
 
 /// <summary>
-/// The camp's talents, which strengthen every hero. They grow in two chains, and each chain is learned in its order: the
-/// last one learned tells everything.
+/// The camp's talents, which strengthen all heroes. Each type is learned in order, so only the last learned
+/// talent of a type is saved.
 /// </summary>
 public sealed class PlayerCamp_Growth
 {
     public int MaxOrder_Basic { get; private set; }
     public int MaxOrder_Epic { get; private set; }
 
-    /// <summary>The account level at which the last talent can be learned.</summary>
+    /// <summary>The highest account level that a talent requires.</summary>
     public int MaxLevel { get; private set; }
 
-    /// <summary>Sums of what the learned talents add to the stats.</summary>
+    /// <summary>The total stat bonuses of the learned talents.</summary>
     public Dictionary<EStat, float> abilities { get; } = [];
 
-    /// <summary>The traits among the learned talents.</summary>
+    /// <summary>The traits of the learned talents.</summary>
     public List<TraitData> traits { get; } = [];
 
     private static Camp_GrowthData Record => Player.DbContext.Camp_growth.Entity;
@@ -35,7 +35,7 @@ public sealed class PlayerCamp_Growth
 
     public bool IsLearned(int talentKey) => IsLearned(Table.Talent[talentKey]);
 
-    /// <summary>-1 for what is no chain.</summary>
+    /// <summary>Position of the last talent of this type in the learning order; -1 if the type is unknown.</summary>
     public int GetMaxOrder(ETalentType type) => type switch
     {
         ETalentType.Basic => MaxOrder_Basic,
@@ -43,7 +43,7 @@ public sealed class PlayerCamp_Growth
         _ => -1,
     };
 
-    /// <inheritdoc cref="GetMaxOrder"/>
+    /// <summary>Position of the last learned talent of this type; 0 if there is none, -1 if the type is unknown.</summary>
     public int GetLastLearnOrder(ETalentType type) => type switch
     {
         ETalentType.Basic => Record.lastOrder_Basic,
@@ -51,7 +51,7 @@ public sealed class PlayerCamp_Growth
         _ => -1,
     };
 
-    /// <summary>Whether the player is ready for it; the price is another matter.</summary>
+    /// <summary>Whether the player meets the requirements of the talent. Doesn't check the cost.</summary>
     public bool CanLearnTalent(TalentInfo talent, out EPlayerError error, bool checkOrder)
     {
         error = IsLearned(talent) ? EPlayerError._AlreadyLearned
@@ -61,7 +61,7 @@ public sealed class PlayerCamp_Growth
         return error == EPlayerError.None;
     }
 
-    /// <summary>The account level whose basic talents are all learned.</summary>
+    /// <summary>The account level up to which all basic talents are learned.</summary>
     public int GetAllLearnedLevel()
     {
         var last = Record.lastOrder_Basic;
@@ -80,7 +80,9 @@ public sealed class PlayerCamp_Growth
         return true;
     }
 
-    /// <summary>The basic talents that the level allows, how many of them the gold pays for, and what those cost.</summary>
+    /// <summary>
+    /// All basic talents that the account level allows, the number of them that the player can afford, and the cost of those.
+    /// </summary>
     public (List<TalentInfo> Open, int Count, long Cost) GetLearnable()
     {
         var last = Record.lastOrder_Basic;
@@ -92,7 +94,7 @@ public sealed class PlayerCamp_Growth
         return (open, count, total);
     }
 
-    /// <summary>Learns basic talents as far as level and gold reach.</summary>
+    /// <summary>Learns as many basic talents as the account level and the player's gold allow.</summary>
     public async Task<bool> SendRequest_LearnTalentAll()
     {
         var (open, count, total) = GetLearnable();
@@ -102,7 +104,7 @@ public sealed class PlayerCamp_Growth
         return true;
     }
 
-    /// <summary>For developers: free, and backwards too.</summary>
+    /// <summary>Cheat for the developer console: free, and can also unlearn talents.</summary>
     public async Task SendRequest_SetTalentForce(ETalentType type, int order)
     {
         SetLastOrder(type, Math.Clamp(order, 0, Math.Max(GetMaxOrder(type), 0)));
@@ -111,7 +113,7 @@ public sealed class PlayerCamp_Growth
         await Player.DbContext.SaveChanges(false);
     }
 
-    /// <summary>Sums up anew what the learned talents give.</summary>
+    /// <summary>Recalculates <see cref="abilities"/> and <see cref="traits"/>.</summary>
     public void CalcAbility()
     {
         abilities.Clear();
@@ -140,14 +142,18 @@ public sealed class PlayerCamp_Growth
         void Add(EStat stat, float amount) => abilities[stat] = abilities.GetValueOrDefault(stat) + amount;
     }
 
-    /// <summary>Lit when the account's level allows the next talent, whatever it costs.</summary>
+    /// <summary>
+    /// Shows the notification badge if the player meets the requirements of the next basic talent, whatever its cost.
+    /// </summary>
     public void UpdateAlert()
     {
         var next = Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth) ? TalentOrNull(ETalentType.Basic, Record.lastOrder_Basic + 1) : null;
         AlertManager.SetAlert(eAlertType.Camp_Growth, next is not null && CanLearnTalent(next, out _, checkOrder: true));
     }
 
-    /// <summary>All is paid and learned before the save begins, so that a second tap meets the new state.</summary>
+    /// <summary>
+    /// Pays for talents and learns them. Completes this before the first await, so that a second tap can't pay for them again.
+    /// </summary>
     private async Task Learn(TalentInfo last, ItemData cost, int count)
     {
         Player.Currency.Consume(cost);

@@ -3,8 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 namespace HVT;
 
 /// <summary>
-/// The camp's research: relics that wait on the shelf, and those on the benches, which open after a while. Time runs on
-/// while the game is closed.
+/// The camp's research: relics are researched in slots and yield rewards. Time also passes while the game is closed.
 /// </summary>
 public sealed class PlayerCamp_Research
 {
@@ -13,15 +12,15 @@ public sealed class PlayerCamp_Research
 
     public int relicSlotSize { get; private set; }
 
-    /// <summary>So many relics can wait; more are lost.</summary>
+    /// <summary>Max. number of relics outside of the slots. Further relics are lost.</summary>
     public int relicInventorySize { get; private set; }
 
-    /// <summary>On the shelf and on the benches, in the order in which they came.</summary>
+    /// <summary>The relics in the inventory and in the slots, oldest first.</summary>
     public List<RelicItemCache> AllRelics { get; } = [];
 
     public List<RelicSlotCache> RelicSlots { get; } = [];
 
-    /// <summary>On the shelf.</summary>
+    /// <summary>Free space in the relic inventory.</summary>
     private int FreePlaces => relicInventorySize - AllRelics.Count(static relic => !relic.EquippedOnSlot);
 
     private static DbSet<Camp_Research_RelicData> Records => Player.DbContext.Camp_research_relic;
@@ -41,7 +40,7 @@ public sealed class PlayerCamp_Research
             foreach (var slot in RelicSlots)
                 if (slot.RelicItem is { } relic)
                     PlayerTime.MendStart(ref relic.Data.research_startTime);
-            UpdateAlert(); // lights up when a relic is done
+            UpdateAlert(); // shows the notification badge when a relic is completed
         });
     }
 
@@ -62,21 +61,21 @@ public sealed class PlayerCamp_Research
         return true;
     }
 
-    /// <summary>Whether the relics among these goods all find a place. Who would pay for them asks first.</summary>
+    /// <summary>Whether the inventory has space for all relics among these items. Check this before taking any payment.</summary>
     public bool HasRoomFor(List<ItemData> goods)
     {
         var relics = goods.Where(static item => item.type == EItemType.Currency && Table.Currency[item.key].sub_type == ECurrencySubType.relic).Sum(static item => item.amount);
         return relics == 0 || relics <= FreePlaces;
     }
 
-    /// <summary>As many as the shelf has room for.</summary>
+    /// <summary>Adds relics to the inventory. Those that don't fit are lost.</summary>
     public void AddRelicItems(int relicKey, long amount)
     {
         for (amount = Math.Min(amount, FreePlaces); amount > 0; amount--)
             AddRelicItem(relicKey, out _);
     }
 
-    /// <summary>False when the shelf is full. Who grants also saves.</summary>
+    /// <summary>Adds a relic to the inventory. Returns false if the inventory is full. Doesn't save.</summary>
     public bool AddRelicItem(int relicKey, [NotNullWhen(true)] out RelicItemCache? relic)
     {
         relic = null;
@@ -112,7 +111,7 @@ public sealed class PlayerCamp_Research
         return true;
     }
 
-    /// <summary>Pays to be done now. Null when that was refused.</summary>
+    /// <summary>Pays to complete the research immediately. Returns the rewards, or null if that fails.</summary>
     public async Task<List<ItemData>?> SendRequest_SkipRelicTimer(RelicItemCache relic)
     {
         if (relic.ResearchCompleted)
@@ -123,7 +122,7 @@ public sealed class PlayerCamp_Research
         return Player.RefuseGoods(AllRelics.Contains(relic) ? EPlayerError._ShortCurrency : EPlayerError._AlreadyReceived);
     }
 
-    /// <summary>What was found inside. Null when the research still runs.</summary>
+    /// <summary>Claims and returns the rewards of a relic. Returns null if its research isn't completed yet.</summary>
     public async Task<List<ItemData>?> SendRequest_CompleteRelic(RelicItemCache relic)
     {
         if (AllRelics.Contains(relic) && relic.ResearchCompleted)
@@ -142,7 +141,7 @@ public sealed class PlayerCamp_Research
     {
         AllRelics.Remove(relic);
         Records.Remove(relic.Data);
-        var slotIdx = relic.Data.slotIdx; // gone once the bench is empty
+        var slotIdx = relic.Data.slotIdx; // clearing the slot below resets it
         if (relic.EquippedOnSlot)
             RelicSlots[slotIdx].SetEmpty();
         NotificationManager_HVT.Instance.RemoveScheduleNotification(NotificationManager_HVT.GetLocalPushId(ENotificationContent.Relic, slotIdx));
@@ -159,7 +158,7 @@ public sealed class PlayerCamp_Research
         return relic.Rewards!;
     }
 
-    /// <summary>A relic whose bench is gone or taken goes back to the shelf.</summary>
+    /// <summary>Restores a loaded relic. Moves it to the inventory if its slot is missing or occupied.</summary>
     private void Place(RelicItemCache relic)
     {
         AllRelics.Add(relic);

@@ -1,12 +1,12 @@
 namespace HVT;
 
-/// <summary>Who is lined up for the survival challenge.</summary>
+/// <summary>Keys of the heroes in the survival line-up.</summary>
 public record struct SurvivalPlayCharacters(int? main, int? sub1, int? sub2);
 
-/// <summary>The survival challenge: steps that are cleared one after the other. Each try costs an entry.</summary>
+/// <summary>The survival challenge: steps that are cleared in order. Each attempt costs an entry ticket.</summary>
 public sealed class PlayerChallenge_Survival
 {
-    /// <summary>The preference that holds the chosen step. Without it the first one shows that is not yet cleared.</summary>
+    /// <summary>Name of the preference for the selected step. If it is missing, the first uncleared step is selected.</summary>
     public const string ChoicePreference = "Survival_Step";
 
     public const int enterCurrencyKey = CurrencyKey.SurvivalEntry;
@@ -17,7 +17,7 @@ public sealed class PlayerChallenge_Survival
 
     public int MaxStep { get; private set; }
 
-    /// <summary>The highest one; 0 before the first.</summary>
+    /// <summary>The highest cleared step; 0 if there is none.</summary>
     public int CompletedStep => Common.challenge_survival_step;
 
     public int PossibleTryCount => (int)Player.Currency.Get(enterCurrencyKey);
@@ -32,11 +32,11 @@ public sealed class PlayerChallenge_Survival
         UpdateBattleCharacters();
     }
 
-    public void UpdateAlert() { } // the challenge has no red dot
+    public void UpdateAlert() { } // the survival challenge has no notification badge
 
     public SurvivalPlayCharacters GetBattleCharacters() => _battleCharacters;
 
-    /// <summary>After the survival line-up has changed.</summary>
+    /// <summary>Reads the survival line-up from the save. Call this after a change.</summary>
     public void UpdateBattleCharacters()
     {
         _battleCharacters = new(At(ECharacterPlayState.Main), At(ECharacterPlayState.Sub), At(ECharacterPlayState.Sub2));
@@ -45,7 +45,7 @@ public sealed class PlayerChallenge_Survival
             .FirstOrDefault(it => it.group == (int)EPlayStateGroup.Challenge_Survival && it.playState == (int)place)?.chrkey;
     }
 
-    /// <summary>Pays a try. Whoever calls starts the battle.</summary>
+    /// <summary>Pays the entry ticket. The caller then has to start the battle.</summary>
     public async Task<bool> SendRequest_Play()
     {
         if (!Player.Currency.TryConsume(enterCurrencyKey, 1))
@@ -54,7 +54,7 @@ public sealed class PlayerChallenge_Survival
         return true;
     }
 
-    /// <summary>The stage's end saves.</summary>
+    /// <summary>Records a cleared step. Doesn't save.</summary>
     public void OnSuccessStep(int stageKey)
     {
         var step = Table.Stage[stageKey].stage_num;
@@ -62,6 +62,6 @@ public sealed class PlayerChallenge_Survival
             return;
         QuestProgress.Set(EQuestConditionType.achieve_survival_stage, step);
         Common.challenge_survival_step = step;
-        Preferences.Delete(ChoicePreference); // the next one waits
+        Preferences.Delete(ChoicePreference); // resets the selection to the next step
     }
 }

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The two boards on which a daily visit pays: one that begins again after a week, one for newcomers.</summary>
+/// <summary>The two login-reward calendars: one that repeats every seven days, and one for new players.</summary>
 public sealed class PlayerDailyAttendance
 {
     public AttendSystemCache DailyAttend { get; private set; } = null!;

@@ -3,7 +3,7 @@ using Bramwick.Quest;
 
 namespace HVT;
 
-/// <summary>Missions of the day and of the week. Both boards are renewed by the player's clock.</summary>
+/// <summary>The daily and weekly missions, which <see cref="PlayerTime"/> resets.</summary>
 public sealed class PlayerDailyMission
 {
     private MissionSystem m_dailyMission = null!;
@@ -16,7 +16,7 @@ public sealed class PlayerDailyMission
         Player.Listen(EQuestEvent.QuestAccept, OnAcceptQuest);
         Player.Listen(EQuestEvent.ConditionValueChanged, OnConditionValueChanged);
         Player.Listen(EQuestEvent.QuestComplete, OnQuestComplete);
-        // Both, before the first quest asks either for its points.
+        // Create both before initializing either: their quests read the mission points of both.
         m_dailyMission = new MissionSystem(GetMissionInfos(EMissionPlace.daily), EMissionPlace.daily);
         m_weeklyMission = new MissionSystem(GetMissionInfos(EMissionPlace.weekly), EMissionPlace.weekly);
         m_dailyMission.Initialize();
@@ -35,7 +35,7 @@ public sealed class PlayerDailyMission
         _ => null,
     };
 
-    /// <summary>Its reward is taken.</summary>
+    /// <summary>Whether the reward of the mission was claimed.</summary>
     public bool IsCompleted(MissionInfo row) => GetMissionSystem(row.mission_place)!.IsCompleted(row);
 
     public Quest? GetMissionOrNull(MissionInfo row) => QuestManager.Instance?.GetQuestOrNull(row.key_number);
@@ -49,7 +49,10 @@ public sealed class PlayerDailyMission
         _ => DateTime.MinValue,
     };
 
-    /// <summary>What was granted; null when the mission is not done, or its reward is taken.</summary>
+    /// <summary>
+    /// Claims and returns the reward of a mission. Returns null if the mission isn't completed, or if the
+    /// reward was already claimed.
+    /// </summary>
     public async Task<List<ItemData>?> SendRequest_TryCompleteMission(MissionInfo row)
     {
         if (IsCompleted(row))
@@ -60,7 +63,7 @@ public sealed class PlayerDailyMission
             return Player.RefuseGoods(EPlayerError._ConditionNotCompleted);
         quest.Complete();
         var rewards = row.GetRewards();
-        Player.Add(rewards); // before the board looks at its points
+        Player.Add(rewards); // first, because the next line reads the mission points
         GetMissionSystem(row.mission_place)!.Complete(row);
         UpdateAlert();
         await Player.DbContext.SaveChanges(false);

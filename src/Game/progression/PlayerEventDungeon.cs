@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Dungeons that open on some days of the week.</summary>
+/// <summary>The dungeons that are open on certain days of the week.</summary>
 public sealed class PlayerEventDungeon
 {
     private readonly List<EventDungeonCache> m_caches = [];

@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>The growth pass: each level of the account pays once, and once more for those who bought the pass. Levels are claimed in order.</summary>
+/// <summary>
+/// The growth pass: a reward for each account level, and further rewards for players who bought the pass. Claimed in order.
+/// </summary>
 public sealed class PlayerEventGrowth
 {
     [KeyOf<ProductInfo>] public const int PASS_PRODUCT_KEY = 263001;
@@ -15,7 +17,7 @@ public sealed class PlayerEventGrowth
         UpdateAlert();
     }
 
-    /// <summary>Rewards are taken up to this level.</summary>
+    /// <summary>The account level up to which the rewards are claimed.</summary>
     public int GetReceivedLevel(bool premium) => premium ? Record.premium : Record.normal;
 
     public bool WasReceived(int level, bool premium) => GetReceivedLevel(premium) >= level;

@@ -3,13 +3,13 @@ using Bramwick.Quest;
 
 namespace HVT;
 
-/// <summary>Missions that lead a newcomer through the game, one at a time.</summary>
+/// <summary>The guide missions, which introduce new players to the game one step at a time.</summary>
 public sealed class PlayerGuideMission
 {
-    /// <summary>A claim has moved the chain on.</summary>
+    /// <summary>Raised when a mission was claimed and the next one has started.</summary>
     public event Action? QuestChanged;
 
-    /// <summary>Null at the end of the chain.</summary>
+    /// <summary>The current guide mission; null after the last one.</summary>
     public Quest? CurrentQuest { get; private set; }
 
     private static CommonData Common => Player.DbContext.Common.Entity;
@@ -26,7 +26,7 @@ public sealed class PlayerGuideMission
         Begin(Common.guide_mission_order == 0 ? CreateOrNull(RowOrNull(1)) : LoadQuestOrNull());
     }
 
-    /// <summary>What a returning player goes on with.</summary>
+    /// <summary>Restores the current guide mission with its saved progress.</summary>
     public Quest? LoadQuestOrNull()
     {
         if (RowOrNull(Common.guide_mission_order) is not { } row)
@@ -40,11 +40,11 @@ public sealed class PlayerGuideMission
         return quest;
     }
 
-    /// <summary>False when there is nothing to claim.</summary>
+    /// <summary>Claims the reward of the current mission. Returns false if the mission isn't completed.</summary>
     public Task<bool> SendRequest_CompleteCurrentMission() =>
         CurrentQuest is { } quest && quest.IsAllConditionCompleted() ? Claim(quest, counted: true) : Task.FromResult(false);
 
-    /// <summary>For developers: claims what is not done, too.</summary>
+    /// <summary>Cheat for the developer console: also claims a mission that isn't completed.</summary>
     public Task<bool> SendRequest_CompleteCurrentMissionForce() =>
         CurrentQuest is { } quest ? Claim(quest, counted: false) : Task.FromResult(false);
 
@@ -78,7 +78,7 @@ public sealed class PlayerGuideMission
 
     private async Task<bool> Claim(Quest quest, bool counted)
     {
-        quest.Complete(); // the next one begins in here
+        quest.Complete(); // also starts the next mission
         Player.Add([GetReward(quest)]);
         await Player.DbContext.SaveChanges(false);
         if (counted)

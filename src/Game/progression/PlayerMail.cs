@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The player's mail box: gifts that wait on the server, goods of store purchases among them.</summary>
+/// <summary>The player's inbox: unclaimed gifts from the server, including the items of in-app purchases.</summary>
 public sealed class PlayerMail
 {
     public List<MailCache> MailCaches { get; } = [];
@@ -11,7 +11,10 @@ public sealed class PlayerMail
         UpdateAlert();
     }
 
-    /// <summary>Leaves out what is hidden or too old. A letter that still waits stays what it was: it may be open, or about to be claimed.</summary>
+    /// <summary>
+    /// Updates the list of mails, without hidden and expired ones. Reuses existing <see cref="MailCache"/> objects,
+    /// because a screen may show them.
+    /// </summary>
     public void UpdateCaches()
     {
         var known = MailCaches.ToArray();
@@ -25,7 +28,7 @@ public sealed class PlayerMail
 
     public async Task LoadMail()
     {
-        var save = Player.DbContext; // another login may have come when its turn does
+        var save = Player.DbContext; // keep the current save: another login may have replaced it when the queued work starts
         var loaded = await save.TakeTurn(() => save.Database.LoadMailData(save));
         UpdateCaches();
         UpdateAlert();
@@ -35,7 +38,9 @@ public sealed class PlayerMail
             Player.HandleError(EPlayerError._Unknown);
     }
 
-    /// <summary>Makes up for gifts that were received, and things that were bought, while the game ended. Who loads also saves.</summary>
+    /// <summary>
+    /// Grants rewards and records purchases that were lost because the game was closed too early. Doesn't save.
+    /// </summary>
     public void GrantUnpaid()
     {
         foreach (var mail in Player.DbContext.Mail.Values)

@@ -4,8 +4,8 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// What the shared widgets need of a lobby, which is not always there: until it puts its answers here, everything is open
-/// and nothing happens. What the player has they ask <see cref="Player"/>.
+/// Lobby functions that shared widgets call. Until the lobby sets them, every feature is unlocked and the other calls do
+/// nothing.
 /// </summary>
 public static class UiServices
 {
@@ -13,10 +13,10 @@ public static class UiServices
 
     public static Func<EUnlockContent, bool> IsContentsUnlocked { get; set; }
 
-    /// <summary>Opens the tooltip of the item in a slot.</summary>
+    /// <summary>Opens the tooltip for the item in a slot.</summary>
     public static Action<ItemSlotBase> ShowSlotItemDesc { get; set; }
 
-    /// <summary>Flies icons of a currency from a place on the screen to its counter.</summary>
+    /// <summary>Plays the animation of currency icons that fly from a screen position to their counter.</summary>
     public static Action<int, Vector2> DoCurrencyAnim { get; set; }
 
     /// <summary>The lobby's top bar, or null outside the lobby.</summary>

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Sounds of the title, the lobby and all windows, by their keys in the sound table.</summary>
+/// <summary>Sounds of the title, the lobby and all windows, as keys of the sound table.</summary>
 [KeyOf<SoundInfo>]
 internal enum UiSound
 {
@@ -22,7 +22,7 @@ internal enum UiSound
     Coin = 422027,
     Gem = 422028,
 
-    // What lies in a crate, by rank.
+    // Reveal of an item from a loot box, by rank.
     NormalFind = 422030,
     GoodFind = 422031,
     RareFind = 422032,
@@ -32,10 +32,10 @@ internal enum UiSound
 
 internal static class UiSounds
 {
-    /// <summary>So many were asked for until now.</summary>
+    /// <summary>Number of UI sounds requested since the start of the game.</summary>
     public static int Count { get; private set; }
 
-    /// <summary>Windows that tell why the game can't start come before the tables, and in silence.</summary>
+    /// <summary>Plays the sound. Silent until the sound table is loaded, for example while a startup error is shown.</summary>
     public static void Play(this UiSound sound)
     {
         Count++;

@@ -3,7 +3,7 @@ using Provider = System.Security.Cryptography.Aes;
 
 namespace Qel.Network.Crypto;
 
-/// <summary>AES with a key and an initialisation vector per message. Many threads may use one instance.</summary>
+/// <summary>AES with a separate key and initialization vector for each message. Thread-safe.</summary>
 public sealed class Aes
 {
     private readonly Provider _aesManaged;

@@ -8,19 +8,17 @@ using Grpc.Core;
 namespace Qel.Network;
 
 /// <summary>
-/// Writes and reads the envelope in which every message of the game server travels: a header with the salt of the
-/// message's initialisation vector, then the message itself, compressed when it is large, in AES-128-CBC.
+/// Serializes the messages between client and game server. A payload consists of a header with the salt for the initialization
+/// vector, and the message, compressed if large and encrypted with AES-128-CBC.
 /// </summary>
-/// <remarks>
-/// The format has no check sum: keeping strangers out is the work of TLS. So a reader must
-/// expect any bytes, and answers every payload it cannot read with one and the same error.
-/// </remarks>
+/// <remarks>Payloads have no checksum: TLS protects them. Deserializing must cope with arbitrary bytes, and fails with the same
+/// error for every invalid payload.</remarks>
 public class DefaultMarshallerFactory : IMarshallerFactory
 {
-    /// <summary>The largest message that is unpacked. A whole save is well under one megabyte.</summary>
+    /// <summary>Max. size of a decompressed message in bytes. A complete save is much smaller than 1 MB.</summary>
     public const int MaxBodySize = 64 << 20;
 
-    /// <summary>What a channel must let through: the largest body, its compression overhead, the padding and the header.</summary>
+    /// <summary>Max. size of a payload: the largest message plus compression overhead, padding and header.</summary>
     public const int MaxPayloadSize = MaxBodySize + (MaxBodySize >> 8) + 1024;
 
     private readonly Crypto.Aes _aes = new(CipherMode.CBC, PaddingMode.PKCS7, 128);
@@ -82,7 +80,7 @@ public class DefaultMarshallerFactory : IMarshallerFactory
         }
         catch (Exception e) when (e is InvalidDataException or CryptographicException or InvalidProtocolBufferException)
         {
-            // Without the cause: which step failed would help whoever tries out forged payloads.
+            // Don't report which step failed: that would help an attacker who sends forged payloads.
             throw new RpcException(new Status(StatusCode.Internal, "Failed to deserialize response message."));
         }
     }
@@ -108,13 +106,13 @@ public class DefaultMarshallerFactory : IMarshallerFactory
         return packed.ToArray();
     }
 
-    /// <summary>The sender names the length, so it is believed only within limits and only when the data bears it out.</summary>
+    /// <summary>Decompresses gzip data. Doesn't trust its length field, as it comes from the sender.</summary>
     public virtual byte[] DecompressBuffer(byte[] compressData)
     {
         if (compressData.Length < sizeof(int))
             throw new InvalidDataException("Too short for gzip.");
         var length = BinaryPrimitives.ReadInt32LittleEndian(compressData.AsSpan(^sizeof(int)));
-        // Deflate packs at most 1032 to 1: a greater promise is a lie, told before any memory is given away.
+        // Deflate compresses by a factor of 1032 at most. Reject greater lengths before allocating memory for them.
         if (length is < 0 or > MaxBodySize || length > compressData.Length * 1032L)
             throw new InvalidDataException("The unpacked length is out of range.");
         var data = new byte[length];
@@ -124,11 +122,11 @@ public class DefaultMarshallerFactory : IMarshallerFactory
         return data;
     }
 
-#pragma warning disable CA5351 // The envelope's key derivation is a fixed format shared with the server.
+#pragma warning disable CA5351 // MD5 is part of the message format.
     public byte[] MD5Hash(byte[] bytes) => MD5.HashData(bytes);
 #pragma warning restore CA5351
 
-    /// <summary>The first bytes of an envelope: length of the rest, compression flag, salt length, salt.</summary>
+    /// <summary>Header of a payload: length of the following header fields, compression flag, salt length, salt.</summary>
     public readonly struct Header
     {
         private readonly byte[] _header;
@@ -142,7 +140,7 @@ public class DefaultMarshallerFactory : IMarshallerFactory
             key.CopyTo(_header, KeyOffset);
         }
 
-        /// <summary>Wraps a header, or a whole payload that begins with one.</summary>
+        /// <summary>Reads the header of a payload.</summary>
         public Header(byte[] header) => _header = header;
 
         public byte[] RawData => _header;

@@ -3,22 +3,25 @@ using Grpc.Core;
 
 namespace Qel.Network;
 
-/// <summary>Makes the marshallers of the game server's messages.</summary>
+/// <summary>Creates marshallers (serializers) for the messages of the game server.</summary>
 public interface IMarshallerFactory
 {
-    /// <summary>Sets the pass phrase of the envelope and the size in bytes above which a message is compressed.</summary>
+    /// <summary>Sets the pass phrase for the encryption, and the size in bytes above which messages are compressed.</summary>
     void Initialize(string secretKeyword, int compressDataSizeThreshold);
 
     Marshaller<T> Create<T>() where T : class, IMessage, new();
 }
 
 /// <summary>
-/// The one factory of the process. It stands beside the generated stubs, because a stub may be touched before the
-/// client exists: by the warm-up's worker thread, or by the server on the loopback.
+/// The marshaller factory of all generated stubs in this process. It doesn't belong to the client, because the local server and
+/// the warm-up use stubs before a client exists.
 /// </summary>
 public static class GameMarshallers
 {
-    /// <summary>Bytes from which on a message is packed. Both ends in one process set up the same factory.</summary>
+    /// <summary>
+    /// Size in bytes above which messages are compressed. Client and server use the
+    /// same value, because they initialize the same factory if they share a process.
+    /// </summary>
     public const int PackAbove = 2048;
 
     public static IMarshallerFactory Factory { get; } = new DefaultMarshallerFactory();

@@ -4,7 +4,7 @@ using Emberwatch.Server.Persistence;
 
 namespace Emberwatch.Server.Accounts;
 
-/// <summary>Transfer passwords: kept as salted slow hashes, and guessed at only a few times an hour.</summary>
+/// <summary>Transfer passwords, stored as salted PBKDF2 hashes. Limits the number of failed attempts per hour.</summary>
 internal sealed class Passwords
 {
     private const int Iterations = 100_000;
@@ -19,7 +19,10 @@ internal sealed class Passwords
         db.Execute("UPDATE users SET password_salt = $2, password_hash = $3 WHERE id = $1", user, salt, Hash(password, salt));
     }
 
-    /// <summary>One answer, after the same time, for no such user, no password, a wrong one and too many tries.</summary>
+    /// <summary>
+    /// Returns false for an unknown user, a missing or wrong password, and too many
+    /// attempts. All take the same time, so that an attacker can't tell them apart.
+    /// </summary>
     public bool Check(Database db, long user, string password, long now)
     {
         var (salt, hash) = db.Query("SELECT password_salt, password_hash FROM users WHERE id = $1 AND password_hash IS NOT NULL",

@@ -6,7 +6,7 @@ namespace Emberwatch.Server.Accounts;
 
 internal static class Users
 {
-    // Read out and typed by people: no letters that look alike.
+    // Public ids are read aloud and typed by players: exclude characters that look alike (0/O, 1/I).
     private const string PublicLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
     private const int PublicLength = 10;
 
@@ -30,8 +30,8 @@ internal static class Users
         db.Value<long>("SELECT id FROM users WHERE public_id = $1 AND deleted IS NULL", id.Trim().ToUpperInvariant());
 
     /// <summary>
-    /// Everything of the player goes. The bare row and its tokens stay for a while: they open nothing, but tell a repeated
-    /// deletion, and a device that closed before it heard of the first one.
+    /// Deletes the player's data. The empty row and its tokens stay until <see cref="CleanUp"/>, so that a retried deletion
+    /// succeeds, and a device that missed the response learns about the deletion.
     /// </summary>
     public static void Delete(Database db, long user, long now)
     {
@@ -41,7 +41,7 @@ internal static class Users
             user, now);
     }
 
-    /// <summary>Removes what deletions left behind, accounts that nobody ever entered, and tokens that opened their last door.</summary>
+    /// <summary>Removes the rows of deleted users, accounts without any login, and expired tokens.</summary>
     public static void CleanUp(Database db, long now)
     {
         db.Execute("DELETE FROM users WHERE deleted < $1 OR (last_login IS NULL AND created < $2)", now - 10 * Tokens.Minutes, now - Tokens.Days);

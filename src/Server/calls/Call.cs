@@ -3,23 +3,23 @@ using Grpc.Core;
 
 namespace Emberwatch.Server.Calls;
 
-/// <summary>Where a crash could strike while a call is served.</summary>
+/// <summary>Steps of a call at which tests can simulate a crash.</summary>
 public enum CallStep
 {
-    /// <summary>It is this call's turn; nothing has changed.</summary>
+    /// <summary>The transaction has started; nothing has changed.</summary>
     Begun,
 
-    /// <summary>Everything is changed, nothing is committed.</summary>
+    /// <summary>The service has made its changes; nothing is committed.</summary>
     Changed,
 
-    /// <summary>The reply is kept for a repeat, still uncommitted.</summary>
+    /// <summary>The response is stored for retries, but not committed.</summary>
     Kept,
 
-    /// <summary>It holds, but the client has not heard of it.</summary>
+    /// <summary>The transaction is committed, but the client hasn't received the response.</summary>
     Committed,
 }
 
-/// <summary>One call as the services see it: who calls, when, and the database with a transaction open.</summary>
+/// <summary>Context of a call: the database with an open transaction, the calling user and the time.</summary>
 /// <param name="Now">Unix milliseconds.</param>
 public sealed record Call(Database Db, long User, long Now);
 
@@ -31,6 +31,6 @@ internal static class CallContext
 
     public static void Set(this ServerCallContext context, Call call) => context.UserState[s_key] = call;
 
-    /// <summary>A header of the request, empty when it is absent.</summary>
+    /// <summary>Returns a request header; empty if missing.</summary>
     public static string Header(this ServerCallContext context, string key) => context.RequestHeaders.GetValue(key) ?? "";
 }

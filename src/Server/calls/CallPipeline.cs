@@ -13,8 +13,8 @@ using Qels.Common.Proto;
 namespace Emberwatch.Server.Calls;
 
 /// <summary>
-/// Every call runs through here: one at a time, its sender known, a repeat answered as before, everything it changes
-/// and the reply kept for a repeat committed together.
+/// Interceptor for all calls. Runs one call at a time, authenticates the caller, answers retries with the stored response, and
+/// commits a call's changes and response in one transaction.
 /// </summary>
 internal sealed class CallPipeline(Database db, ServerOptions options) : Interceptor
 {
@@ -42,7 +42,7 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
         }
     }
 
-    /// <summary>What the player chose in the game, or else what his system speaks.</summary>
+    /// <summary>Returns the language selected in the game, or else the system language.</summary>
     private static string Language(ServerCallContext context) => context.Header("accept-language") switch
     {
         "" => context.Header("x-system-language"),
@@ -84,7 +84,6 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
         return response;
     }
 
-    /// <summary>The reply to this very request, if it was answered before.</summary>
     private byte[]? Kept(long user, string method, string id, byte[] hash) => db.Value<byte[]>(
         "SELECT reply FROM replies WHERE user = $1 AND method = $2 AND request_id = $3 AND request_hash = $4", user, method, id, hash);
 
@@ -102,7 +101,7 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
         var (user, deleted) = token.Length > 0 ? Tokens.Find(db, token, TokenKind.Auth, now) : default;
         if (user == 0)
             throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
-        // A deletion may be sent twice; its repeat finds nothing left to do.
+        // Deleting an account can be retried, so it must also succeed for a deleted user.
         if (deleted && context.Method != "/api.Auth/Delete")
             throw new Refusal(ErrorCode.UserDeleted, Refusal.Title);
         return user;
@@ -110,7 +109,8 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
 
     private void TurnAway(ServerCallContext context)
     {
-        // Whoever else runs on this machine reaches the same port, and an empty message needs no pass phrase.
+        // Check the launch token: other programs on this machine can
+        // connect, too, and empty messages pass without the pass phrase.
         if (options.DoorWord.Length > 0 && !CryptographicOperations.FixedTimeEquals(
             Encoding.UTF8.GetBytes(context.Header(GameServer.DoorHeader)), Encoding.UTF8.GetBytes(options.DoorWord)))
             throw new RpcException(new Status(StatusCode.PermissionDenied, "This server's door word is another one."));
@@ -123,7 +123,10 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
             throw new Refusal(ErrorCode.OutdatedApp, Refusal.Store);
     }
 
-    /// <summary>A busy or full disk may be free at the next try; anything else is a fault of the server.</summary>
+    /// <summary>
+    /// Logs an unexpected exception and converts it to an error for the
+    /// client. Most disk errors are temporary, so the client can retry.
+    /// </summary>
     private Refusal Trouble(string method, Exception error)
     {
         options.Log($"{method}: {error}");
@@ -131,7 +134,7 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
         {
             DiskFault.Full => Refuse(Refusal.Retry, "DiskFull"),
             DiskFault.Closed => Refuse(Refusal.Retry, "DiskRefuses"),
-            // The last good state holds already. Only a new login shows it to the player.
+            // The database is already restored to its last intact state. The client loads that state at the next login.
             DiskFault.Damaged => Refuse(Refusal.Title, "Damaged"),
             _ => Refuse(error is SqliteException ? Refusal.Retry : Refusal.Title, null),
         };

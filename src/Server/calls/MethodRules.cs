@@ -3,8 +3,8 @@ using System.Collections.Frozen;
 namespace Emberwatch.Server.Calls;
 
 /// <summary>
-/// What the protocol files declare about each method, by its path. Copied here, because reading the files' descriptors
-/// would cost the first call of every start half a second; a test holds the two together.
+/// Options that the .proto files declare for each method, by method path. Duplicated here because reading the descriptors would
+/// delay the first call by half a second. A test keeps both in sync.
 /// </summary>
 internal static class MethodRules
 {
@@ -18,7 +18,7 @@ internal static class MethodRules
 
     private static readonly FrozenSet<string> s_kept = Set(
         "Gift/Receive", "Shop/RegisterPurchaseTransaction", "Shop/CancelPurchaseTransaction", "Shop/Consume", "Shop/Purchase",
-        // Not declared, but what moved must not move twice, and the client sends its id with these too.
+        // Not declared in the .proto files, but a retry must not apply changes twice.
         "Data/Save", "Data/UpdateMoney", "Data/UpdateFreeMoney");
 
     private static readonly FrozenSet<string> s_withoutPlayers = Set(
@@ -28,10 +28,9 @@ internal static class MethodRules
 
     public static bool ServedInMaintenance(string path) => s_inMaintenance.Contains(path);
 
-    /// <summary>Apps too old for everything else are still served.</summary>
     public static bool ServesAnyApp(string path) => s_anyApp.Contains(path);
 
-    /// <summary>The reply is kept, and given again to a repeat.</summary>
+    /// <summary>Whether the response is stored, to answer retries.</summary>
     public static bool KeepsReply(string path) => s_kept.Contains(path);
 
     public static bool UsesDatabase(string path) => !s_withoutPlayers.Contains(path);

@@ -3,14 +3,14 @@ using Qels.Common.Proto;
 
 namespace Emberwatch.Server.Calls;
 
-/// <summary>Ends a call with the server's own error: a code, what the client should do, and a text for the player.</summary>
-/// <param name="action">"title", "home", "retry", "store", "none", or nothing.</param>
+/// <summary>Makes a call fail with an error code, an action for the client and a message for the player.</summary>
+/// <param name="action">What the client does next: "title", "home", "retry", "store", "none" or null.</param>
 public sealed class Refusal(ErrorCode code, string? action, string? message = null) : Exception($"{code} {action}")
 {
-    /// <summary>For what the player cannot mend.</summary>
+    /// <summary>Return to the title screen: for errors that a retry can't fix.</summary>
     public const string Title = "title";
 
-    /// <summary>For trouble that passes.</summary>
+    /// <summary>Retry the call: for temporary errors.</summary>
     public const string Retry = "retry";
 
     public const string Store = "store";
@@ -19,7 +19,7 @@ public sealed class Refusal(ErrorCode code, string? action, string? message = nu
 
     public string? Action { get; } = action;
 
-    /// <summary>Names the text where the code alone says too little.</summary>
+    /// <summary>Key of a message that is more specific than the one for <see cref="Code"/>.</summary>
     public string? About { get; init; }
 
     public string TextIn(string language) => message ?? Texts.Own(About ?? Code.ToString(), language);

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Emberwatch.Server.Content;
 
-/// <summary>The game's content that the services know too, packed into this assembly.</summary>
+/// <summary>Game content that the services need, embedded in this assembly.</summary>
 internal static class ContentFiles
 {
     private const string MasterFolder = "master/";
@@ -13,7 +13,7 @@ internal static class ContentFiles
 
     public static byte[] Master(string name) => Read($"{MasterFolder}{name}.json");
 
-    /// <summary>The rows of a table, read as records whose properties bear the columns' names.</summary>
+    /// <summary>Reads the rows of a table. The properties of <typeparamref name="T"/> are named like the columns.</summary>
     public static T[] Table<T>(string name) => Rows<T>(Read($"tables/{name}.json"), "list");
 
     public static T[] Rows<T>(byte[] json, string list)

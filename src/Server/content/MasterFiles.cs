@@ -8,10 +8,10 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Content;
 
-/// <summary>The master files that the game downloads, and the list that names them.</summary>
+/// <summary>The master files that the game downloads, and the manifest that lists them.</summary>
 internal sealed class MasterFiles
 {
-    /// <summary>The address holds a hash of the content: the game fetches a file again only when its address is new.</summary>
+    /// <summary>The URL contains a hash of the content: the game downloads a file again only if its URL has changed.</summary>
     public const string Route = "/master/{hash}/{name}";
 
     private readonly Lazy<List<MasterFile>> _files = new(static () =>
@@ -27,10 +27,9 @@ internal sealed class MasterFiles
         public string Hash { get; } = Convert.ToHexStringLower(SHA256.HashData(Bytes))[..16];
     }
 
-    /// <summary>Set when the server listens.</summary>
+    /// <summary>URL of the HTTP endpoint. Set when the server is listening.</summary>
     public string BaseAddress { get; set; } = "";
 
-    /// <summary>Answers a download.</summary>
     public async Task Send(HttpContext context)
     {
         var asked = context.Request.RouteValues;
@@ -52,16 +51,19 @@ internal sealed class MasterFiles
             {
                 Type = file.Type,
                 FileName = file.Name,
-                // Exactly what will be served: the game downloads again until its copy has this size.
+                // Must be exact: the game repeats the download until the file has this size.
                 FileSize = file.Bytes.Length,
-                // The files are plain; the game asks for some text here.
+                // The files aren't encrypted, but the game requires a key.
                 CryptoKey = file.Hash,
                 DownloadUrl = $"{BaseAddress}/master/{file.Hash}/{file.Name}",
             });
         return tag;
     }
 
-    /// <summary>One place on the shelf for each item of the store. Built node by node: a serializer's first object takes a tenth of a second, at every start.</summary>
+    /// <summary>
+    /// Creates the master file "shop", with an entry for each store item.
+    /// Doesn't use a serializer: its first use would delay the start by 0.1 s.
+    /// </summary>
     private static byte[] Shelf()
     {
         using var goods = JsonDocument.Parse(ContentFiles.Master("shop_item"));

@@ -3,21 +3,22 @@ using System.Text.Json;
 namespace Emberwatch.Server.Content;
 
 /// <summary>
-/// The others in a league. They are the same for everyone who looks, come one by one while the season runs, and hunt on,
-/// each at a pace of their own: whoever rests falls behind.
+/// Simulated opponents in the ranking of a league. They are the same for all
+/// players, join during the season and improve their score with each raid.
 /// </summary>
 internal static class Rivals
 {
     public const int Count = 99;
 
-    // Damage in the best hunt of a season, for the best league and the worst; those between lie evenly on the way down.
+    // Median of the final scores (damage) in the best and in the worst
+    // league. Interpolated exponentially for the leagues in between.
     private const double BestLeague = 15_000_000;
     private const double WorstLeague = 700_000;
 
-    // The first and the last of a league are this far from its middle.
+    // Max. factor between the median and a rival's final score.
     private const double Spread = 3;
 
-    // What the first hunt brings, as a share of the best.
+    // Score of a rival's first raid, as a fraction of the final score.
     private const double Beginning = 0.3;
 
     private const long Hour = 3600 * 1000;
@@ -40,7 +41,7 @@ internal static class Rivals
         for (var i = 0; i < Count; i++)
         {
             var best = middle * Math.Pow(Spread, (random.NextDouble() + random.NextDouble() + random.NextDouble()) * 2 / 3 - 1);
-            // A third is there when the season opens, so that nobody is alone on the first evening.
+            // A third joins at the start of the season, so that the ranking isn't empty on the first day.
             var joined = season.Start + (i % 3 == 0 ? 0 : (long)(random.NextDouble() * 0.6 * length));
             var pace = (long)((8 + 22 * random.NextDouble()) * Hour);
             var (hero, name) = (random.Next(Heroes), Name(random));
@@ -53,7 +54,7 @@ internal static class Rivals
         }
     }
 
-    /// <summary>Most keep the name they were given, some write it their own way.</summary>
+    /// <summary>Most names look like the game's default names, some as if changed by the player.</summary>
     private static string Name(Random random)
     {
         var (first, last) = (s_names.Value.First[random.Next(s_names.Value.First.Length)], s_names.Value.Last[random.Next(s_names.Value.Last.Length)]);
@@ -68,7 +69,7 @@ internal static class Rivals
     private static string Profile(string name, int icon, int hero) =>
         JsonSerializer.Serialize(new { nickName = name, profileIconKey = icon, characterKey = hero });
 
-    /// <summary>The same on every machine and in every run, which a text's own hash is not.</summary>
+    /// <summary>A hash that is the same in every process, unlike <see cref="string.GetHashCode()"/>.</summary>
     private static int Seed(string text)
     {
         var seed = 17;

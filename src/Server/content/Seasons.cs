@@ -1,11 +1,11 @@
 namespace Emberwatch.Server.Content;
 
-/// <summary>The ranking's seasons and leagues, from the same tables as the game's.</summary>
+/// <summary>Seasons and leagues of the ranking, read from the game's tables.</summary>
 internal sealed class Seasons
 {
     private readonly Lazy<Dictionary<string, Season>> _seasons = new(Load);
 
-    /// <param name="Grades">Best first.</param>
+    /// <param name="Grades">Leagues, best first.</param>
     public sealed record Season(string Id, long Start, long End, string[] Grades, int RankReward);
 
     public Season? Find(string id) => _seasons.Value.GetValueOrDefault(id);
@@ -15,7 +15,7 @@ internal sealed class Seasons
         var groups = ContentFiles.Table<GroupRow>("boss_rank_group").OrderBy(static row => row.Order).ToLookup(static row => row.Id, static row => row.Grade_id);
         var seasons = ContentFiles.Table<SeasonRow>("boss_season").ToDictionary(static row => row.Season_id, row => new Season(
             row.Season_id, row.Start_date.ToUnixTimeMilliseconds(), row.End_date.ToUnixTimeMilliseconds(), [.. groups[row.Group_id]], row.Rank_reward));
-        // The developers' harness plays in a season that never ends.
+        // The developer harness uses a season that never ends.
         seasons.TryAdd("boss_season_1", new Season("boss_season_1", 0, long.MaxValue, ["boss_1", "bronze"], 0));
         return seasons;
     }

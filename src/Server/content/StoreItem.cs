@@ -1,6 +1,6 @@
 namespace Emberwatch.Server.Content;
 
-/// <summary>A row of the store's goods.</summary>
+/// <summary>An item in the store: a row of the master file "shop_item".</summary>
 internal sealed record StoreItem(
     string Id, string Android_product_id, string Ios_product_id, string Onestore_product_id, string Item,
     long Paid_dia_amount, long Paid_ruby_amount, long Paid_stone_amount, long Free_dia_amount, long Free_ruby_amount, long Free_stone_amount)
@@ -9,13 +9,12 @@ internal sealed record StoreItem(
 
     public static StoreItem[] All => s_all.Value;
 
-    // The shop shows the same goods under these names.
     private static readonly Lazy<Dictionary<string, string>> s_names = new(static () => ContentFiles.Table<Product>("product")
         .Where(static product => !string.IsNullOrEmpty(product.Shop_item_id))
         .DistinctBy(static product => product.Shop_item_id)
         .ToDictionary(static product => product.Shop_item_id!, static product => product.Name));
 
-    /// <summary>Key of the text that the shop shows.</summary>
+    /// <summary>Localization key of the item's name.</summary>
     public string Name => s_names.Value.GetValueOrDefault(Id, Id);
 
     public static StoreItem? ById(string id) => Array.Find(All, item => item.Id == id);

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Emberwatch.Server.Content;
 
-/// <summary>What the server says to players, in the language of their game: "en", "kr", "jp", "tw", or the game's own code ("de", "zh-CN").</summary>
+/// <summary>Localized messages of the server, and texts from the game's string tables.</summary>
 internal static class Texts
 {
     private const string English = "en";
@@ -13,14 +13,15 @@ internal static class Texts
 
     private static readonly ConcurrentDictionary<string, Dictionary<string, string>> s_ofGame = new();
 
-    /// <summary>One of the server's own texts; without one for this key, that it went wrong.</summary>
+    /// <summary>Returns one of the server's own messages; for an unknown key, a general error message.</summary>
+    /// <param name="language">"kr", "jp", "tw", or else the game's locale, such as "de".</param>
     public static string Own(string key, string language)
     {
         var texts = s_own.Value.GetValueOrDefault(key) ?? s_own.Value["Unknown"];
         return texts.GetValueOrDefault(language) ?? texts[English];
     }
 
-    /// <summary>A text of the game's own table ("ja-JP"), in English where that lacks it.</summary>
+    /// <summary>Returns a text from the game's string table for a locale ("ja-JP"), or else from the English one.</summary>
     public static string InTable(string key, string table) =>
         s_ofGame.GetOrAdd(table, Table).GetValueOrDefault(key) ?? s_ofGame.GetOrAdd(English, Table).GetValueOrDefault(key) ?? key;
 

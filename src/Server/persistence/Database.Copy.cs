@@ -5,8 +5,8 @@ using SQLitePCL;
 namespace Emberwatch.Server.Persistence;
 
 /// <summary>
-/// The database and its copy are never written at the same time, and each tells whether it is whole. So one damaged file
-/// costs nothing, or the last seconds.
+/// Maintains the copy of the database. Both files are checked for damage, and never written at the same time. So if
+/// one of them gets damaged, at most the last few seconds are lost.
 /// </summary>
 public sealed partial class Database
 {
@@ -14,10 +14,10 @@ public sealed partial class Database
 
     private bool _copyWaits;
 
-    /// <summary>How many changes the copy on the disk knows. 0: nobody has looked yet, and it is not to be written over blindly.</summary>
+    /// <summary>Number of changes in the copy on the disk. 0 = not known yet: check it before overwriting it.</summary>
     private long _copied;
 
-    /// <summary>What the copy holds, here too: somebody may empty both files while the game runs.</summary>
+    /// <summary>The copy in memory, in case both files are damaged while the game runs.</summary>
     private SafeCopy? _copy;
 
     private bool IsCopied => _copy?.Changes >= _changes;
@@ -26,8 +26,8 @@ public sealed partial class Database
 
     private DateTimeOffset Saved() => DateTimeOffset.FromUnixTimeMilliseconds(Value<long>("SELECT saved FROM state"));
 
-    /// <summary>While someone plays, every two seconds at most, and never in anybody's way for more than a moment.</summary>
-    /// <param name="again">The last time failed. What passes by itself is nothing to warn of.</param>
+    /// <summary>Updates the copy in two seconds, retrying until it succeeds. Does nothing if already scheduled.</summary>
+    /// <param name="again">Whether the last attempt failed. The player is only warned after a second failure.</param>
     private async void CopySoon(bool again = false)
     {
         if (_copyWaits)
@@ -53,8 +53,8 @@ public sealed partial class Database
     }
 
     /// <summary>
-    /// Renews the copy, then brings the log home into the file. In this order the log always holds what the file knows beyond
-    /// the copy, and whatever else differs is damage.
+    /// Updates the copy, then runs a checkpoint, which transfers the log to the database file. In this order, the log always
+    /// contains all changes since the last copy. Any other difference between file and copy is damage.
     /// </summary>
     private bool CopyNow()
     {
@@ -72,25 +72,25 @@ public sealed partial class Database
                 _copied = _copy.Changes;
                 File.Delete(BehindPath);
             }
-            // Made anew from the copy: from what SQLite knew, or else from the last state that was whole.
+            // Restore the file from the copy, which has the current state, or else the last intact one.
             if (now is null || !BringLogHome())
                 Repair("it was damaged while the game ran");
-            return IsCopied || CopyNow(); // with the note of what the repair has cost
+            return IsCopied || CopyNow(); // copy again if the repair has recorded a data loss
         }
         catch (Exception e) when (e is SqliteException or IOException or UnauthorizedAccessException)
         {
             _log($"{CopyPath} could not be renewed: {e.Message}");
             if (_copied < _changes)
                 MarkAsBehind();
-            if (IsOpen && IsCopied) // or the log would take the room that is left, and nobody could save any more
+            if (IsOpen && IsCopied) // truncate the log, or it could fill the disk and prevent saving
                 _ = raw.sqlite3_wal_checkpoint_v2(_connection.Handle, "main", raw.SQLITE_CHECKPOINT_TRUNCATE, out _, out _);
             return false;
         }
     }
 
     /// <summary>
-    /// What SQLite has by heart; null when something is missing there. It reads the file again after a call that ended half way,
-    /// and with it whatever somebody has written there: that must not get into the copy as well.
+    /// Returns the current state from SQLite's cache; null if it is damaged. After a failed call, SQLite
+    /// reads the file again, and damage to the file must not get into the copy.
     /// </summary>
     private SafeCopy? Now()
     {
@@ -105,13 +105,13 @@ public sealed partial class Database
         }
     }
 
-    /// <summary>False when somebody has disturbed what SQLite works with, and the file doesn't hold what the copy does.</summary>
+    /// <summary>Runs a checkpoint. Returns false if the database file then differs from the copy.</summary>
     private bool BringLogHome()
     {
         try
         {
             Execute("PRAGMA wal_checkpoint(TRUNCATE)");
-            Execute("PRAGMA shrink_memory"); // it has to forget the file first, or it doesn't look
+            Execute("PRAGMA shrink_memory"); // clears SQLite's cache, so that the comparison reads the file
             return HasContent(_path) && File.Exists(LogPath) && Image().AsSpan().SequenceEqual(_copy!.Image);
         }
         catch (SqliteException)
@@ -120,7 +120,7 @@ public sealed partial class Database
         }
     }
 
-    /// <summary>An empty file finds room on a full disk too.</summary>
+    /// <summary>Marks the copy as outdated. The marker is an empty file, which can be created even if the disk is full.</summary>
     private void MarkAsBehind()
     {
         try
@@ -129,18 +129,18 @@ public sealed partial class Database
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Nothing can be written there at all.
+            // The folder isn't writable at all.
         }
     }
 
-    /// <summary>The copy that this start has found is only written over by what knows as much.</summary>
+    /// <summary>Renames the old copy to keep it, if it is damaged or contains more changes than the new one.</summary>
     private void MakeWayFor(SafeCopy copy)
     {
         if (LookAtCopy(out var old).Found is Found.Damaged or Found.Torn or Found.Closed || old?.Changes > copy.Changes)
             SetAside(".copy");
     }
 
-    /// <summary>In this order: a query tells why nothing can be read, an image doesn't.</summary>
+    /// <summary>Reads the whole database. Starts with the queries, because only their errors say what is wrong.</summary>
     private SafeCopy Read() => new(Changes: Changes(), Saved: Saved(), Image: Image());
 
     private byte[] Image() => Image(_connection);

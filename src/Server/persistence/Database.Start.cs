@@ -4,36 +4,36 @@ using SQLitePCL;
 
 namespace Emberwatch.Server.Persistence;
 
-/// <summary>What the player has to know: the save was damaged, and an older state or none at all took its place.</summary>
-/// <param name="From">When the state that holds was saved; null when it begins anew.</param>
-/// <param name="IsKept">The files that could not be read lie beside the new ones.</param>
+/// <summary>A data loss to report to the player: the save was damaged, and replaced by an older or empty one.</summary>
+/// <param name="From">When the older save was made; null for an empty one.</param>
+/// <param name="IsKept">Whether the damaged files were kept.</param>
 public sealed record Restored(DateTimeOffset? From, bool IsKept);
 
-/// <summary>A start looks at all files before it replaces one; <see cref="FirstLook"/> says what follows.</summary>
+/// <summary>Startup and repair. Checks all files before replacing any; <see cref="FirstLook"/> decides how to continue.</summary>
 public sealed partial class Database
 {
     private string LogPath => _path + "-wal";
 
     private string CopyPath => _path + ".copy";
 
-    /// <summary>There while the copy knows less than what was confirmed.</summary>
+    /// <summary>Marker file that exists while the copy lacks committed changes.</summary>
     private string BehindPath => CopyPath + ".behind";
 
     private string FreshPath => _path + ".fresh";
 
-    /// <summary>What a repair costs, from before its first step until it stands in the database: the game may end between two.</summary>
+    /// <summary>File with the data loss during a repair, in case the game is closed before the database contains it.</summary>
     private string LossPath => _path + ".loss";
 
-    /// <summary>What was lost, until the player has read it.</summary>
+    /// <summary>The data loss that the player hasn't read about yet; null if there is none.</summary>
     public Restored? Restored => Query("SELECT since, is_kept FROM loss",
         static row => new Restored(row.IsDBNull(0) ? null : DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(0)), row.GetBoolean(1))).FirstOrDefault();
 
-    /// <summary>Lies in the database, for the game may end before the player has read it. The first loss is the one he is told.</summary>
+    /// <summary>Stores a data loss until the player has read about it. Only the first one is reported.</summary>
     internal int Note(Restored loss) => Execute("INSERT OR IGNORE INTO loss (id, since, is_kept) VALUES (1, $1, $2)", loss.From?.ToUnixTimeMilliseconds(), loss.IsKept);
 
     internal int ForgetLoss() => Execute("DELETE FROM loss");
 
-    /// <summary>What one of the files is like, and why it can't be used.</summary>
+    /// <summary>State of a file, and the error if it can't be used.</summary>
     private readonly record struct Sight(Found Found, Exception? Why = null);
 
     private void Start()
@@ -42,7 +42,7 @@ public sealed partial class Database
         {
             var ofCopy = LookAtCopy(out var copy);
             var ofLog = Look(LookAtLog);
-            // Opened, SQLite drops what it can't read of its log: not before this try can go on, whatever the file is like.
+            // Opening the database makes SQLite discard a damaged log, so don't open it if another file may stop this attempt.
             var mayOpen = ofLog.Found != Found.Closed && (ofLog.Found, ofCopy.Found) != (Found.Damaged, Found.Closed);
             var ofFile = mayOpen ? Look(() => LookAtFile(copy)) : new(Found.Closed, ofLog.Why ?? ofCopy.Why);
             var (next, loss) = FirstLook.Decide(ofFile.Found, ofLog.Found, ofCopy.Found);
@@ -52,20 +52,20 @@ public sealed partial class Database
                 loss = Loss.LastMoments;
             CarryOut(next, loss, copy, ofFile.Why?.Message ?? (ofFile.Found == Found.Whole ? "its log is damaged" : "it is gone"));
             if (copy?.Changes == _changes)
-                (_copy, _copied) = (copy, _changes); // and SQLite, which has just read every page to compare them, knows them by heart
+                (_copy, _copied) = (copy, _changes); // the comparison has already loaded all pages into SQLite's cache
             else
                 CopyNow();
         }
         catch
         {
-            Close(); // or the next try would find its own files locked
+            Close(); // otherwise the files would still be locked at the next attempt
             throw;
         }
     }
 
     /// <summary>
-    /// Goes back to the copy while the game runs. What was confirmed is counted, so nobody has to ask the log. When it fails
-    /// half way, the database stays closed: the next call, the next copy or the end of the game tries again.
+    /// Restores the database from the copy while the game runs. Doesn't need the log: <see cref="_changes"/> shows whether
+    /// the copy is complete. If this fails, the database stays closed, and the next call, copy or shutdown tries again.
     /// </summary>
     private void Repair(string damage)
     {
@@ -76,11 +76,11 @@ public sealed partial class Database
         CarryOut(next, loss, _copy, damage);
     }
 
-    /// <summary>Does what <see cref="FirstLook"/> has decided.</summary>
+    /// <summary>Carries out the decision of <see cref="FirstLook"/>.</summary>
     private void CarryOut(Next next, Loss loss, SafeCopy? copy, string why)
     {
         var from = next == Next.GoOn ? Saved() : copy?.Saved;
-        // Written before anything is moved: without room for it, all stays as it is for another try.
+        // Write these files before moving any others: if the disk is full, nothing has changed for the next attempt.
         if (next == Next.TakeCopy)
             PrivateFiles.Write(FreshPath, copy!.Image);
         if (loss != Loss.None)
@@ -93,13 +93,13 @@ public sealed partial class Database
                 _log($"{_path}: {why}; {(from is null ? "the server begins anew" : $"the state of {from:u} holds")}.");
             if (loss != Loss.None)
                 NoteLoss(from);
-            else if (File.Exists(LossPath)) // left by a try that ended half way
+            else if (File.Exists(LossPath)) // left by an interrupted repair
                 NoteLoss(long.TryParse(File.ReadAllText(LossPath), out var saved) ? DateTimeOffset.FromUnixTimeMilliseconds(saved) : null);
             _changes = Changes();
         }
         catch
         {
-            Close(); // nobody may rely on half a repair
+            Close(); // don't use a partly repaired database
             throw;
         }
     }
@@ -124,7 +124,7 @@ public sealed partial class Database
         return found;
     }
 
-    /// <summary>SQLite drops what it can't read of its log, so a damaged one is kept aside first.</summary>
+    /// <summary>Checks the log. Makes a backup of a damaged one, because SQLite discards what it can't read.</summary>
     private Sight LookAtLog()
     {
         if (!HasContent(LogPath))
@@ -149,21 +149,21 @@ public sealed partial class Database
                 ? new(now.Changes <= copy?.Changes ? Found.Outdone : Found.Damaged, new InvalidDataException(fault))
                 : new(Found.Whole);
         }
-        catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged || e.SqliteErrorCode == raw.SQLITE_ERROR) // a table has lost its name
+        catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged || e.SqliteErrorCode == raw.SQLITE_ERROR) // SQLITE_ERROR: the name of a table is damaged
         {
             return new(Found.Damaged, e);
         }
     }
 
-    /// <summary>Null when what SQLite reads can be trusted. Its own check doesn't look into texts.</summary>
+    /// <summary>Returns what is damaged; null if nothing is. SQLite's own check doesn't cover the content of texts.</summary>
     private string? Fault(SafeCopy now, SafeCopy? copy)
     {
         if (Value<string>("PRAGMA integrity_check(1)") is not "ok" and var found)
             return found ?? "no answer";
         if (now.Changes < copy?.Changes)
             return "older than its copy";
-        // Apart from what the log has written since, both have the same bytes: anything else was not written by us. A log that somebody
-        // has emptied doesn't tell, but none of our pages turns into zeros.
+        // All pages must equal those of the copy, unless the log has written them since. If the log doesn't contain all
+        // changes since the copy, only check for pages that were overwritten with zeros.
         const int Page = 4096;
         var (_, written, transactions) = WriteAheadLog.Read(LogPath);
         var tellsAll = copy?.Changes >= now.Changes - transactions;
@@ -176,7 +176,7 @@ public sealed partial class Database
         return null;
     }
 
-    /// <summary>Puts the copy, or an empty database, in the place of what is there.</summary>
+    /// <summary>Replaces the database with the copy, or with an empty one. Keeps the old files under another name.</summary>
     private void Replace(SafeCopy? copy)
     {
         Close();
@@ -186,8 +186,8 @@ public sealed partial class Database
             _connection = Open();
             return;
         }
-        File.Move(FreshPath, _path, overwrite: true); // an empty one may stand there
-        // Somebody may have emptied it again. Then it would pass for a newcomer's, and get into the copy.
+        File.Move(FreshPath, _path, overwrite: true); // an empty file isn't set aside
+        // Check the new file: if it was emptied meanwhile, it would look like a new player's database and overwrite the copy.
         if (LookAtFile(copy).Found != Found.Whole)
             throw new IOException($"{_path} was disturbed while it was mended.");
     }
@@ -205,9 +205,9 @@ public sealed partial class Database
         {
             connection.Open();
             using var command = connection.CreateCommand();
-            // Exclusive: a second server on the same file is turned away instead of overwriting this one's work.
-            // The cache (64 MB) holds any save: whatever happens to the file, SQLite knows it by heart, and reads only texts longer than
-            // a page from there again. The log (40 MB at most) comes home with each copy, not between: it tells what is new since.
+            // Exclusive locking prevents a second server from opening the file. The cache (64 MB) holds the whole database except
+            // for texts longer than a page, so damage to the file hardly matters while the game runs. Automatic checkpoints only
+            // run at 40 MB: usually, each copy runs one, so that the log contains all changes since the last copy.
             command.CommandText = "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA cache_size = -65536; PRAGMA wal_autocheckpoint = 10000";
             command.ExecuteNonQuery();
             command.CommandText = "PRAGMA user_version";
@@ -227,7 +227,7 @@ public sealed partial class Database
 
     private static bool HasContent(string path, long least = 1) => new FileInfo(path) is { Exists: true } file && file.Length >= least;
 
-    /// <summary>Out of the way, for whoever wants to rescue it.</summary>
+    /// <summary>Renames the files with these endings, to keep them for a manual recovery. Skips empty files.</summary>
     private void SetAside(params ReadOnlySpan<string> endings)
     {
         foreach (var ending in endings)
@@ -239,6 +239,6 @@ public sealed partial class Database
             }
     }
 
-    /// <summary>Named by its last change, so that another try keeps the same file under the same name.</summary>
+    /// <summary>Returns the new name of a file to keep. Contains its write time, so another attempt reuses the name.</summary>
     private string Aside(string ending) => $"{_path}.aside-{File.GetLastWriteTimeUtc(_path + ending):yyyyMMdd-HHmmss}{ending}";
 }

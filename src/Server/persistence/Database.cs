@@ -5,8 +5,8 @@ using SQLitePCL;
 namespace Emberwatch.Server.Persistence;
 
 /// <summary>
-/// Everything the server knows, in one file. One call uses it at a time, inside one transaction; what is committed
-/// survives the end of the process and of the power. A copy beside it stands in when the file is damaged.
+/// The server's SQLite database. Transactions run one at a time. Once committed, they survive a crash or power failure.
+/// If the file gets damaged, it is restored from a copy.
 /// </summary>
 public sealed partial class Database : IDisposable
 {
@@ -18,21 +18,21 @@ public sealed partial class Database : IDisposable
     private SqliteConnection _connection = new();
     private bool _closed;
 
-    /// <summary>How many transactions have changed it, the last confirmed one included.</summary>
+    /// <summary>Number of committed transactions that changed something.</summary>
     private long _changes;
 
-    /// <param name="unsaved">Called again and again while nothing of what players do reaches the disk.</param>
+    /// <param name="unsaved">Called repeatedly while the player's progress can't be written to the disk.</param>
     public Database(string path, Action<string> log, Action? unsaved = null)
     {
-        // SQLite follows a link, and keeps its log beside the file that it leads to.
+        // Resolve symbolic links, as SQLite does: its log is next to the target file.
         _path = File.Exists(path) && File.ResolveLinkTarget(path, returnFinalTarget: true) is { } file ? file.FullName : path;
         (_log, _unsaved) = (log, unsaved);
         Start();
     }
 
     /// <summary>
-    /// Runs the work when its turn comes, whole or not at all. Whoever gave up waiting is not served any more: their
-    /// second try may have come first.
+    /// Runs the work in a transaction, after all earlier ones. Throws if the caller has
+    /// canceled while waiting, because its retry may already have run.
     /// </summary>
     public async Task<T> Transaction<T>(Func<Task<T>> work, CancellationToken ct = default)
     {
@@ -52,14 +52,14 @@ public sealed partial class Database : IDisposable
         catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
         {
             var costsNothing = IsCopied;
-            Repair(e.Message); // the next call finds the last good state
+            Repair(e.Message); // later calls use the last intact state
             if (hasBegun || !costsNothing)
                 throw;
-            return await Run(work); // the file was emptied after it was opened, and nobody has to know
+            return await Run(work); // nothing was lost and the work hadn't started, so the caller doesn't need an error
         }
         catch (SqliteException)
         {
-            CopySoon(); // it mends what somebody has cut, as soon as there is room
+            CopySoon(); // also repairs a truncated file, once there is enough disk space
             throw;
         }
         finally
@@ -88,14 +88,14 @@ public sealed partial class Database : IDisposable
         }
         finally
         {
-            // Still open when something went wrong; a full disk or the like may have ended it already.
+            // Roll back after an error, unless SQLite has already done so (for example because the disk is full).
             if (raw.sqlite3_get_autocommit(_connection.Handle) == 0)
                 Execute("ROLLBACK");
         }
     }
 
-    /// <summary>Values take the places $1, $2 and so on, and are never part of the text.</summary>
-    /// <returns>How many rows changed.</returns>
+    /// <summary>Executes an SQL statement. The values are bound to its parameters $1, $2 and so on.</summary>
+    /// <returns>The number of changed rows.</returns>
     public int Execute(string sql, params ReadOnlySpan<object?> values) => Command(sql, values).ExecuteNonQuery();
 
     public List<T> Query<T>(string sql, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
@@ -107,14 +107,14 @@ public sealed partial class Database : IDisposable
         return rows;
     }
 
-    /// <summary>The first column of the first row, or the default when there is none or it is null.</summary>
+    /// <summary>Returns the first column of the first row; the default value if it is null or there is no row.</summary>
     public T? Value<T>(string sql, params ReadOnlySpan<object?> values)
     {
         using var reader = Command(sql, values).ExecuteReader();
         return reader.Read() && !reader.IsDBNull(0) ? reader.GetFieldValue<T>(0) : default;
     }
 
-    /// <summary>Statements are compiled once: a save runs the same one for each of its documents.</summary>
+    /// <summary>Returns a prepared statement from the cache. A save runs the same statement for each document.</summary>
     private SqliteCommand Command(string sql, ReadOnlySpan<object?> values)
     {
         if (!_commands.TryGetValue(sql, out var command))
@@ -140,7 +140,7 @@ public sealed partial class Database : IDisposable
         _connection.Dispose();
     }
 
-    /// <summary>False when somebody disturbs the files up to the last moment.</summary>
+    /// <summary>Updates the copy and closes the database. Returns false if a damaged file couldn't be repaired.</summary>
     private bool CloseWhole()
     {
         CopyNow();

@@ -3,16 +3,16 @@ using SQLitePCL;
 
 namespace Emberwatch.Server.Persistence;
 
-/// <summary>What the player can do something about.</summary>
+/// <summary>Kinds of disk errors, to tell the player what to do.</summary>
 public enum DiskFault
 {
     None,
     Full,
 
-    /// <summary>The folder or a file in it may not be read or written.</summary>
+    /// <summary>The folder or a file in it can't be read or written.</summary>
     Closed,
 
-    /// <summary>Another game has the files.</summary>
+    /// <summary>Another process has locked the database.</summary>
     InUse,
     Damaged,
 }

@@ -4,21 +4,21 @@ using static Emberwatch.Server.Persistence.Next;
 
 namespace Emberwatch.Server.Persistence;
 
-/// <summary>What a start finds of the database, of its log or of its copy.</summary>
+/// <summary>State of the database file, its log or its copy at startup.</summary>
 internal enum Found
 {
     /// <summary>Missing or empty.</summary>
     Nothing,
     Whole,
 
-    /// <summary>Of the database: not to be trusted, but the copy knows all that it knew together with its log.</summary>
+    /// <summary>Database file only: damaged, but the copy contains all changes of file and log.</summary>
     Outdone,
     Damaged,
 
-    /// <summary>Of the copy: a part of it could not be read.</summary>
+    /// <summary>Copy only: some of its rows can't be read.</summary>
     Torn,
 
-    /// <summary>There, but not to be had just now: the right to it is missing, or another program holds it.</summary>
+    /// <summary>Exists, but can't be opened now: the permission is missing, or another program has locked it.</summary>
     Closed,
 }
 
@@ -28,7 +28,7 @@ internal enum Next
     TakeCopy,
     BeginAnew,
 
-    /// <summary>The player can mend it, and tries again.</summary>
+    /// <summary>Stop with an error. The player can fix the cause and try again.</summary>
     Stop,
 }
 
@@ -40,8 +40,8 @@ internal enum Loss
 }
 
 /// <summary>
-/// How a start goes on from what it finds. What can't be read just now is never taken for gone. Whatever is replaced is
-/// kept aside.
+/// Decides at startup whether to use the database file, restore the copy or start with an empty database. A file that can't be
+/// opened is never treated as missing.
 /// </summary>
 internal static class FirstLook
 {
@@ -50,10 +50,10 @@ internal static class FirstLook
         (Closed, _, _) or (_, Closed, _) => (Stop, None),
         (Whole, Damaged, _) => (GoOn, LastMoments),
         (Whole, _, _) => (GoOn, None),
-        (_, _, Closed) => (Stop, None), // it may hold everything
+        (_, _, Closed) => (Stop, None), // the copy may contain everything
         (Nothing, Nothing, Whole) or (Outdone, Nothing or Whole, Whole) => (TakeCopy, None),
-        (_, _, Whole or Torn) => (TakeCopy, LastMoments), // the log held more, or nobody can tell
-        (Nothing, Nothing, Nothing) => (BeginAnew, None), // a newcomer; anybody else is told when he logs in
+        (_, _, Whole or Torn) => (TakeCopy, LastMoments), // the log may have contained later changes
+        (Nothing, Nothing, Nothing) => (BeginAnew, None), // a new player; otherwise, the login reports the loss
         _ => (BeginAnew, Everything),
     };
 }

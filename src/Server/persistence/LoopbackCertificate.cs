@@ -6,18 +6,18 @@ using System.Text;
 namespace Emberwatch.Server.Persistence;
 
 /// <summary>
-/// The server's certificate, made on this machine for this machine. The root that signs it forgets its key at once, so
-/// nobody can ever make another certificate that the game would trust.
+/// TLS certificate for the loopback interface, created on this machine. The private key of its root is discarded, so that nobody
+/// can issue another certificate that the game trusts.
 /// </summary>
 internal static class LoopbackCertificate
 {
     private const int SealLength = 2 * SHA256.HashSizeInBytes;
 
-    // Some systems trust no server certificate for longer than 825 days.
+    // Half of the validity period. Some systems reject server certificates that are valid for more than 825 days.
     private static readonly TimeSpan s_halfLife = TimeSpan.FromDays(400);
     private static readonly TimeSpan s_renew = TimeSpan.FromDays(30);
 
-    /// <returns>Also the text of the root on which it hangs.</returns>
+    /// <returns>The certificate, and its root in PEM format.</returns>
     public static (X509Certificate2 Certificate, string Root) LoadOrMake(string folder, TimeProvider clock)
     {
         var (path, rootsPath) = (Path.Combine(folder, "certificate.pem"), Path.Combine(folder, GameServer.RootsFile));
@@ -26,23 +26,23 @@ internal static class LoopbackCertificate
             try
             {
                 var (pem, root) = (File.ReadAllText(path), File.ReadAllText(rootsPath));
-                // A damaged byte, or a root of another pair that a crash left, would keep the game out for years. So the seal comes
-                // first: reading what is damaged fails in more ways than anybody can list.
+                // Verify the checksum before parsing: damaged files can cause any exception. A damaged certificate, or one that
+                // doesn't match the root after a crash, would prevent logins until it expires.
                 if (pem.Length > SealLength && pem.EndsWith(Seal(pem[..^SealLength], root), StringComparison.Ordinal)
                     && X509Certificate2.CreateFromPem(pem, pem) is var kept && kept.NotBefore < now && now < kept.NotAfter - s_renew)
                     return (Usable(kept), root);
             }
             catch (Exception e) when (e is CryptographicException or IOException or UnauthorizedAccessException)
             {
-                // A new one takes its place.
+                // Replace the unreadable certificate.
             }
         return Make(path, rootsPath, now);
     }
 
     private static (X509Certificate2, string) Make(string path, string rootsPath, DateTimeOffset now)
     {
-        // Whoever checks it goes by the system's clock, also when the services' own is set ahead.
-        // From long ago: a clock that is set back while the game runs must not shut it out.
+        // Clients use the system clock, while the server's clock may be ahead. The certificate becomes valid long before now, so
+        // that it stays valid if the system clock is set back.
         var (from, to) = ((now < DateTimeOffset.UtcNow ? now : DateTimeOffset.UtcNow) - s_halfLife, now + s_halfLife);
         using var rootKey = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var rootRequest = new CertificateRequest("CN=Emberwatch on this machine", rootKey, HashAlgorithmName.SHA256);
@@ -71,10 +71,12 @@ internal static class LoopbackCertificate
         return (Usable(certificate), rootPem);
     }
 
-    /// <summary>The last line of the certificate's file: it tells that both files are whole and belong together.</summary>
+    /// <summary>
+    /// Checksum of both files, stored as the last line of the certificate file. Proves that they are intact and belong together.
+    /// </summary>
     private static string Seal(string pem, string rootPem) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(pem + rootPem)));
 
-    /// <summary>Windows serves TLS only with keys that went through its own store format.</summary>
+    /// <summary>Windows doesn't support TLS with a key that was created in memory: import it from PKCS #12 instead.</summary>
     private static X509Certificate2 Usable(X509Certificate2 certificate) => OperatingSystem.IsWindows()
         ? X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pfx), null)
         : certificate;

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Emberwatch.Server.Persistence;
 
-/// <summary>Files that only the player's own account may read.</summary>
+/// <summary>Files and folders that only the current user can access.</summary>
 internal static class PrivateFiles
 {
     private const string Unfinished = ".new";
@@ -12,37 +12,37 @@ internal static class PrivateFiles
     public static void MakeFolder(string path)
     {
         if (OperatingSystem.IsWindows())
-            Directory.CreateDirectory(path); // the player's folder is theirs alone already
+            Directory.CreateDirectory(path); // private by default, like everything in the user's folder
         else
             Directory.CreateDirectory(path, OfFolder);
     }
 
-    /// <summary>At each start, before anything in the folder is used.</summary>
+    /// <summary>Creates the folder, restricts access to it and deletes unfinished files. Call this first.</summary>
     public static void Prepare(string folder)
     {
         MakeFolder(folder);
         try
         {
             if (!OperatingSystem.IsWindows())
-                File.SetUnixFileMode(folder, OfFolder); // one that came here from another disk may be open to all
-            // What was left half written may hold the last room on the disk.
+                File.SetUnixFileMode(folder, OfFolder); // a folder copied from another disk may be accessible to everyone
+            // Unfinished files may take up the last free space on the disk.
             foreach (var file in Directory.GetFiles(folder))
                 if (Path.GetExtension(file) is Unfinished or ".fresh")
                     File.Delete(file);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // A disk that knows no rights, or a folder lent by somebody else: the game runs all the same.
+            // The file system doesn't support permissions, or the folder belongs to another user: continue anyway.
         }
     }
 
-    /// <summary>Writes beside the file and puts it in place whole, closed to others from its first byte on.</summary>
+    /// <summary>Replaces the file atomically. Other users can't access it at any time.</summary>
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
     public static void Write(string path, byte[] bytes)
     {
         var fresh = path + Unfinished;
-        MakeFolder(Path.GetDirectoryName(path)!); // a cleaner may have taken it while the game runs
+        MakeFolder(Path.GetDirectoryName(path)!); // the folder may have been deleted while the game runs
         File.Delete(fresh);
         var how = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
@@ -58,7 +58,7 @@ internal static class PrivateFiles
         }
         catch
         {
-            File.Delete(fresh); // half a file may hold the last room on the disk
+            File.Delete(fresh); // the unfinished file may take up the last free space on the disk
             throw;
         }
     }

@@ -3,13 +3,13 @@ using System.Security.Cryptography;
 
 namespace Emberwatch.Server.Persistence;
 
-/// <summary>The whole database as it was at one moment, with a seal that tells every damaged byte.</summary>
-/// <param name="Changes">How many transactions had changed it by then.</param>
+/// <summary>A snapshot of the whole database, stored with a checksum.</summary>
+/// <param name="Changes">Number of committed transactions that the snapshot contains.</param>
 internal sealed record SafeCopy(byte[] Image, long Changes, DateTimeOffset Saved)
 {
     private const int Tail = 2 * sizeof(long) + SHA256.HashSizeInBytes;
 
-    /// <summary>Throws when there is one that can't be read just now.</summary>
+    /// <summary>Reads a copy and verifies it. Throws if the file exists, but can't be opened now.</summary>
     public static Found Read(string path, out SafeCopy? copy)
     {
         copy = null;

@@ -5,12 +5,12 @@ using SQLitePCL;
 namespace Emberwatch.Server.Persistence;
 
 /// <summary>
-/// Earlier versions could seal a copy together with damage that somebody had done to the file. What can still be read of it
-/// makes a whole one.
+/// Recovers the readable rows of a damaged copy. In earlier versions, damage to the database file could get into the copy,
+/// although its checksum is right.
 /// </summary>
 internal static class Salvage
 {
-    /// <returns>The same copy when it is whole; null when no player can be read.</returns>
+    /// <returns>The same copy if it is intact; null if no player can be recovered.</returns>
     public static SafeCopy? From(SafeCopy copy)
     {
         using var memory = new SqliteConnection("Data Source=:memory:");
@@ -24,7 +24,7 @@ internal static class Salvage
             Run(memory, Schema.Create);
             foreach (var table in Run(memory, "SELECT name FROM main.sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'"))
             {
-                // From its beginning up to the damage, then from its end.
+                // Read the table from the start up to the damage, then backward from the end.
                 if (Take(memory, table))
                     continue;
                 Run(memory, "PRAGMA reverse_unordered_selects = ON");
@@ -33,19 +33,19 @@ internal static class Salvage
             }
             if (Run(memory, "SELECT id FROM main.users") is [])
                 return null;
-            Run(memory, "INSERT OR IGNORE INTO main.wallets (user) SELECT id FROM main.users"); // nobody gets in without one
+            Run(memory, "INSERT OR IGNORE INTO main.wallets (user) SELECT id FROM main.users"); // the login fails without a wallet
             Run(memory, $"UPDATE main.state SET changes = {copy.Changes + 1}");
             return copy with { Image = Database.Image(memory) };
         }
         catch (SqliteException)
         {
-            return null; // not even its list of tables
+            return null; // the list of tables can't be read
         }
     }
 
     private static void Load(SqliteConnection memory, byte[] image)
     {
-        const int LogMarks = 18; // two bytes that ask for a log, which memory doesn't have
+        const int LogMarks = 18; // position of two header bytes that select WAL mode, which in-memory databases don't support
         var pages = raw.sqlite3_malloc64(image.Length);
         Marshal.Copy(image, 0, pages, image.Length);
         Marshal.WriteInt16(pages, LogMarks, 0x0101);

@@ -5,9 +5,9 @@ namespace Emberwatch.Server.Persistence;
 internal static class Schema
 {
     /// <summary>
-    /// Raise it with every new table: the next start then runs all of <see cref="Create"/> on older files too. A table that is
-    /// there stays as it is, so what is new about its rows gets a table of its own, like <c>logins</c>: a new column would
-    /// lock out every player who has an older file.
+    /// Increase this when adding a table: at the next start, <see cref="Create"/> then runs
+    /// on existing databases, too. It doesn't alter existing tables, so put new data in a
+    /// new table (like <c>logins</c>). A new column would break all existing databases.
     /// </summary>
     public const int Version = 5;
 

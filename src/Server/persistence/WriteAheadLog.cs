@@ -3,19 +3,19 @@ using System.Buffers.Binary;
 namespace Emberwatch.Server.Persistence;
 
 /// <summary>
-/// SQLite drops all that follows a bad frame of its log, and says nothing. A game that was killed may still have
-/// confirmed saves there, so this reads the log first (its form: sqlite.org/fileformat2.html, chapter 4).
+/// Checks SQLite's write-ahead log for damage. SQLite silently discards everything after a damaged frame, even committed
+/// transactions. File format: sqlite.org/fileformat2.html, chapter 4.
 /// </summary>
 internal static class WriteAheadLog
 {
     private const int Header = 32;
     private const int FrameHeader = 24;
 
-    /// <summary>Whether a transaction that was once complete can't be read any more.</summary>
+    /// <summary>Whether the log contains a committed transaction that can't be read.</summary>
     public static bool IsBroken(string path) => Read(path, FileShare.Read).IsBroken;
 
-    /// <summary>And which pages the complete ones before that have written, and how many those are.</summary>
-    /// <param name="share">While SQLite writes the log, it has to be allowed to.</param>
+    /// <summary>Reads the log. Also returns the number of intact transactions, and the pages that they have written.</summary>
+    /// <param name="share">Has to allow writing while SQLite uses the log.</param>
     public static (bool IsBroken, HashSet<int> Pages, int Transactions) Read(string path, FileShare share = FileShare.ReadWrite)
     {
         var (pages, open, transactions) = (new HashSet<int>(), new List<int>(), 0);
@@ -49,8 +49,8 @@ internal static class WriteAheadLog
     }
 
     /// <summary>
-    /// What lies behind a bad frame may be left from an older log, or from a transaction that a full disk ended: only the
-    /// mark of a complete one of this log tells that something is missing.
+    /// Whether a committed transaction follows a damaged frame. Ignores frames of an earlier log, and of a transaction that was
+    /// never committed.
     /// </summary>
     private static bool HoldsMore(ReadOnlySpan<byte> log, int from, int size)
     {

@@ -3,14 +3,14 @@ using Emberwatch.Server.Content;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>The web pages on which a player signs in with Apple.</summary>
+/// <summary>The web pages of "Sign in with Apple", with test accounts.</summary>
 internal static class AppleSignIn
 {
     public const string Callback = "/api/accounts/apple/callback";
 
     private const string Game = "vey://apple/";
 
-    /// <summary>Lets the player choose; the answer goes only where the platform waits for it.</summary>
+    /// <summary>Page on which the player selects an account. Only accepts the platform's callback as redirect URL.</summary>
     public static Page Authorize(Visit visit)
     {
         if (visit["redirect_uri"] != $"https://{visit.Request.Host}{Callback}" || visit["state"].Length == 0)
@@ -28,7 +28,7 @@ internal static class AppleSignIn
             """);
     }
 
-    /// <summary>A form without a button is sent at once.</summary>
+    /// <summary>Sends the selected account to the callback. The game submits forms without a button automatically.</summary>
     public static Page Choose(Visit visit)
     {
         if (PracticeAccounts.Find(PracticeAccounts.Apple, visit["account"]) is not { } person || visit["redirect_uri"] != $"https://{visit.Request.Host}{Callback}")
@@ -39,7 +39,7 @@ internal static class AppleSignIn
             ["code"] = PracticeAccounts.Code(visit.Db, person),
             ["id_token"] = PracticeAccounts.Token(visit.Db, person, visit["client_id"]),
         };
-        // Apple tells these only once.
+        // Apple only sends email and name at the first sign-in.
         if (SignInService.Owner(visit.Db, person.Provider, person.Id) is null)
             (fields["email"], fields["name"]) = (person.Mail, person.Name);
         return new Page($"""
@@ -50,7 +50,7 @@ internal static class AppleSignIn
             """);
     }
 
-    /// <summary>The platform hands Apple's answer on to the game.</summary>
+    /// <summary>Callback of the platform: redirects to a URL that the game handles.</summary>
     public static Page Return(Visit visit)
     {
         var fields = new[] { "state", "code", "id_token", "email", "name" }.Where(name => visit[name].Length > 0)

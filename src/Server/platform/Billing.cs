@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>The platform looks at receipts, so that the game server needs to trust no device.</summary>
+/// <summary>Validates receipts, so that the game server doesn't have to trust clients.</summary>
 internal static class Billing
 {
     private const string UnknownProduct = "2001";
@@ -12,7 +12,7 @@ internal static class Billing
         ? new JsonObject { ["name"] = visit["productId"], ["detail"] = "", ["type"] = 0 }
         : throw new Refused(UnknownProduct, "There is no such product.");
 
-    /// <summary>Answers the same for the same receipt.</summary>
+    /// <summary>Validates a receipt. Can be repeated for the same receipt.</summary>
     public static JsonNode Verify(Visit visit)
     {
         var receipt = Signed.Read(visit.Db, Till.Receipt, visit["receipt"]);
@@ -30,7 +30,7 @@ internal static class Billing
         return payment;
     }
 
-    /// <summary>The device says that the goods are on their way. Whether they arrived, the game server knows.</summary>
+    /// <summary>The client reports that it has finished a payment. This doesn't prove that the items were granted.</summary>
     public static JsonNode Finish(Visit visit)
     {
         visit.Db.Execute("UPDATE payments SET finished = $2 WHERE id = $1 AND finished IS NULL", visit.Number("payId"), visit.Now);

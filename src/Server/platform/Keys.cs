@@ -10,14 +10,14 @@ namespace Emberwatch.Server.Platform;
 
 internal enum KeyKind
 {
-    /// <summary>Held by a device for the player who is signed in there.</summary>
+    /// <summary>Refresh token that keeps a player signed in on a device.</summary>
     Session = 1,
 
-    /// <summary>Names a member of the platform.</summary>
+    /// <summary>Access token of a platform member.</summary>
     Access = 2,
 }
 
-/// <summary>Random texts that open something, for as long as nobody takes them back.</summary>
+/// <summary>Random tokens that are valid until revoked. The database only stores their hashes.</summary>
 internal static class Keys
 {
     public static string Give(Database db, KeyKind kind, string owner)
@@ -35,12 +35,12 @@ internal static class Keys
     public static byte[] Hash(string key) => SHA256.HashData(Encoding.UTF8.GetBytes(key));
 }
 
-/// <summary>Texts that say something and prove it: three parts, of which the second can be read by everybody.</summary>
+/// <summary>JSON web tokens, signed with HS256.</summary>
 internal static class Signed
 {
     private static readonly string s_header = Base64Url.EncodeToString("""{"alg":"HS256","typ":"JWT"}"""u8);
 
-    /// <param name="purpose">A text made for one purpose proves nothing for another.</param>
+    /// <param name="purpose"><see cref="Read"/> rejects the token for any other purpose.</param>
     public static string Write(Database db, string purpose, JsonObject content)
     {
         content["for"] = purpose;
@@ -48,7 +48,7 @@ internal static class Signed
         return $"{text}.{Base64Url.EncodeToString(Sign(db, text))}";
     }
 
-    /// <returns>Null for whatever was not written here.</returns>
+    /// <returns>Null if the signature is invalid or the purpose is different.</returns>
     public static JsonObject? Read(Database db, string purpose, string text)
     {
         var end = text.LastIndexOf('.');

@@ -4,7 +4,7 @@ using Qels.Common.Proto;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>What the game server believes comes from the services beside it, out of the same database.</summary>
+/// <summary>Verifies sign-ins and payments with the platform services, which share the game server's database.</summary>
 internal sealed class LocalPlatform(Database db) : IPlatform
 {
     public string? SignInUser(string idToken) => SignInService.UserOf(db, idToken);

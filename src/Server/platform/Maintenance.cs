@@ -3,21 +3,21 @@ using System.Text.Json.Nodes;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>Whom a maintenance concerns.</summary>
+/// <summary>The apps that a maintenance affects.</summary>
 public enum MaintenanceOf
 {
     EveryApp,
     ThisApp,
 
-    /// <summary>This one, which then asks for its own notice.</summary>
+    /// <summary>Like <see cref="ThisApp"/>, but makes the client request a separate notice for this app.</summary>
     ThisAppAlone,
     OtherApps,
 }
 
-/// <param name="MayPlay">The game goes on meanwhile.</param>
+/// <param name="MayPlay">Whether players can continue during the maintenance.</param>
 public sealed record MaintenanceNotice(MaintenanceOf Of, bool MayPlay, string Title, string Body, string Start, string End);
 
-/// <summary>What every app asks before it lets players in.</summary>
+/// <summary>Maintenance announcements, which clients check before the login.</summary>
 internal sealed class Maintenance(ServerOptions options)
 {
     public JsonNode Schedule(Visit visit)

@@ -4,19 +4,18 @@ using Emberwatch.Server.Accounts;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>The platform's accounts. Each belongs to one user of the sign-in service.</summary>
+/// <summary>Platform accounts. Each belongs to a user of the sign-in service.</summary>
 internal sealed class Members(ServerOptions options)
 {
     private const string Guest = "GUEST";
     private const string NoEntry = "1001";
     private const string WrongApp = "1002";
 
-    /// <summary>Proves itself by an ID token.</summary>
     public JsonNode LogIn(Visit visit)
     {
         CheckApp(visit);
         var user = SignInService.UserOf(visit.Db, visit["provider_jwt"]);
-        // The token may be older than a link, so the sign-in service itself says what the user has.
+        // Ask the sign-in service for the linked accounts: the token may have been issued before an account was linked.
         if (user is null || (visit["provider"] == Guest ? SignInService.Providers(visit.Db, user).Count > 0 : visit["provider_user_srl"] != user))
             throw new Refused(NoEntry, "The sign-in proves nothing.");
         var member = visit.Db.Value<long>("SELECT id FROM members WHERE sign_in = $1", user);
@@ -25,7 +24,6 @@ internal sealed class Members(ServerOptions options)
         return Welcome(visit, member, Keys.Give(visit.Db, KeyKind.Access, member.ToString(CultureInfo.InvariantCulture)));
     }
 
-    /// <summary>Proves itself by the access token of last time.</summary>
     public JsonNode LogInAgain(Visit visit)
     {
         CheckApp(visit);
@@ -42,7 +40,10 @@ internal sealed class Members(ServerOptions options)
         return true;
     }
 
-    /// <summary>The access token still opens the door to the game's own deletion.</summary>
+    /// <summary>
+    /// Deletes the member, or marks it for deletion in "addDay" days. The access
+    /// token stays valid: the game needs it to delete the player at the game server.
+    /// </summary>
     public JsonNode Leave(Visit visit)
     {
         var member = Sender(visit);
@@ -61,7 +62,7 @@ internal sealed class Members(ServerOptions options)
         return SignInService.UserOf(visit.Db, visit["provider_jwt"]) == visit["provider_user_srl"] ? new JsonObject() : throw new Refused(NoEntry, "The sign-in proves nothing.");
     }
 
-    /// <summary>Whose account it is that the sender could not link.</summary>
+    /// <summary>Returns the member that already owns a Google or Apple account, after the caller failed to link it.</summary>
     public JsonNode Conflict(Visit visit)
     {
         Sender(visit);
@@ -95,7 +96,7 @@ internal sealed class Members(ServerOptions options)
 
     public static long Sender(Visit visit) => MemberOf(visit.Db, visit.AccessToken) is > 0 and var member ? member : throw new Refused(NoEntry, "Login required.");
 
-    /// <returns>0 for a token that opens nothing.</returns>
+    /// <returns>0 if the token is invalid.</returns>
     public static long MemberOf(Persistence.Database db, string accessToken) =>
         long.TryParse(Keys.Owner(db, KeyKind.Access, accessToken), CultureInfo.InvariantCulture, out var member) ? member : 0;
 
@@ -127,7 +128,7 @@ internal sealed class Members(ServerOptions options)
         };
     }
 
-    /// <summary>From "en-US": "us". A language of no single country, such as "es-419", counts as American.</summary>
+    /// <summary>Returns the country of the client's language ("us" for "en-US"). Without one ("es-419"), returns "us".</summary>
     private static string Nation(Visit visit) => Array.Find(visit.Request.Headers.AcceptLanguage.ToString().Split(',', ';')[0].Trim().Split('-')[1..],
         static part => part.Length == 2)?.ToLowerInvariant() ?? "us";
 }

@@ -3,7 +3,7 @@ using Emberwatch.Server.Content;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>A page to show, or the address where it is.</summary>
+/// <summary>An HTML page, or a redirect to <paramref name="Location"/>.</summary>
 internal sealed record Page(string Text, string? Location = null, int Status = 200)
 {
     public static readonly Page Missing = new("", Status: 404);
@@ -11,18 +11,18 @@ internal sealed record Page(string Text, string? Location = null, int Status = 2
     public static Page To(string address) => new("", address, 302);
 }
 
-/// <summary>What players read: terms, privacy, help.</summary>
+/// <summary>Static pages: terms, privacy policy, help.</summary>
 internal static class Pages
 {
     private const string English = "en";
     private const string Ending = ".html";
 
-    /// <summary>The page of this name, in the language that the caller reads best.</summary>
+    /// <summary>Returns a request handler for a page, which responds in the client's preferred language.</summary>
     public static Func<Visit, Page> Named(string name) => visit => visit["anchor"] is { Length: > 0 } anchor
         ? Page.To($"{name}{Ending}#{Uri.EscapeDataString(anchor)}")
         : Find(name, visit);
 
-    /// <summary>Pages lead to their neighbours by file name.</summary>
+    /// <summary>Handles relative links between pages.</summary>
     public static Page Neighbour(Visit visit) => Find(visit.Request.Path.Value!.Split('/')[^1], visit);
 
     public static string LanguageOf(Visit visit)

@@ -7,7 +7,9 @@ using Microsoft.AspNetCore.Http;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>Takes every call to the outside services: one at a time, whole or not at all, like those of the game server.</summary>
+/// <summary>
+/// Handles all requests to the platform services. Like calls to the game server, they run one at a time, each in a transaction.
+/// </summary>
 internal sealed class PlatformDesk
 {
     public const string Route = "{**path}";
@@ -67,7 +69,7 @@ internal sealed class PlatformDesk
     {
         var path = http.Request.Path.Value ?? "";
         var page = _pages.GetValueOrDefault(path) ?? (path.EndsWith(".html", StringComparison.Ordinal) ? Pages.Neighbour : null);
-        // Players' tokens never travel in the open, not even within this machine.
+        // Reject plain HTTP: requests contain access tokens.
         if (!http.Request.IsHttps || (page is null && !_calls.ContainsKey(path)))
         {
             http.Response.StatusCode = StatusCodes.Status404NotFound;
@@ -94,7 +96,7 @@ internal sealed class PlatformDesk
         await (trouble?.Happen(http) ?? Trouble.Send(http, answer.Status, answer.Text, page is null ? "application/json" : "text/html"));
     }
 
-    /// <summary>Whoever else runs on this machine reaches the same port.</summary>
+    /// <summary>Checks the launch token. Other programs on this machine can reach the port, too.</summary>
     private bool IsInvited(HttpRequest request) => _options.DoorWord.Length > 0 && CryptographicOperations.FixedTimeEquals(
         Encoding.UTF8.GetBytes(request.Headers[GameServer.DoorHeader].ToString()), Encoding.UTF8.GetBytes(_options.DoorWord));
 
@@ -120,7 +122,7 @@ internal sealed class PlatformDesk
     private Task<T> Transaction<T>(Dictionary<string, string> fields, HttpContext http, Func<Visit, T> work) => _db.Transaction(
         () => Task.FromResult(work(new Visit(http.Request, fields, _db, _options.Clock.GetUtcNow().ToUnixTimeMilliseconds()))), http.RequestAborted);
 
-    /// <summary>Of the address and the form, the form's first.</summary>
+    /// <summary>Returns the parameters of query string and form. If both have the same one, the form's value is used.</summary>
     private static async Task<Dictionary<string, string>> Fields(HttpRequest request)
     {
         var fields = new Dictionary<string, string>();

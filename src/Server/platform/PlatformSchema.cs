@@ -2,7 +2,7 @@ namespace Emberwatch.Server.Platform;
 
 internal static class PlatformSchema
 {
-    // Times are Unix milliseconds. Of whatever opens an account only a hash is kept.
+    // Times are Unix milliseconds. Tokens are stored as hashes only.
     public const string Tables = """
         CREATE TABLE IF NOT EXISTS signing_key (value BLOB NOT NULL);
 

@@ -4,8 +4,8 @@ using Emberwatch.Server.Persistence;
 namespace Emberwatch.Server.Platform;
 
 /// <summary>
-/// Accounts to practise with, in the place of real ones: nobody types a password here. They live in the program alone, so
-/// no file ever holds their mail addresses.
+/// Test accounts in place of real Google and Apple accounts. They need no
+/// password, and are hard-coded so that no file contains their email addresses.
 /// </summary>
 internal static class PracticeAccounts
 {
@@ -23,7 +23,7 @@ internal static class PracticeAccounts
         new(Apple, "000811.0a2c", "Sable", "sable.quill@practice.example", "sable"),
     ];
 
-    /// <param name="Face">The portrait of the hero who bears this name.</param>
+    /// <param name="Face">Name of the hero whose portrait is shown.</param>
     public sealed record Person(string Provider, string Id, string Name, string Mail, string Face);
 
     public static IEnumerable<Person> Of(string provider) => s_all.Where(person => person.Provider == provider);
@@ -45,13 +45,15 @@ internal static class PracticeAccounts
     public static string Token(Database db, Person person, string client) =>
         Signed.Write(db, person.Provider, new JsonObject { ["sub"] = person.Id, ["aud"] = client });
 
-    /// <summary>Goes with Apple's token, and later lets the platform take back what the player allowed.</summary>
+    /// <summary>
+    /// Returns an authorization code of Apple. It comes with the ID token, and allows the platform to revoke the sign-in later.
+    /// </summary>
     public static string Code(Database db, Person person) =>
         Signed.Write(db, AppleCode, new JsonObject { ["sub"] = person.Id, ["jti"] = Guid.NewGuid().ToString("N") });
 
     public static bool IsCode(Database db, string code) => Signed.Read(db, AppleCode, code) is not null;
 
-    /// <returns>The account that this proves; null when it proves none.</returns>
+    /// <returns>The account id; null if token or code is invalid.</returns>
     public static string? Prove(Visit visit, string provider, string token, string code)
     {
         var account = (string?)Signed.Read(visit.Db, provider, token)?["sub"];

@@ -4,12 +4,12 @@ using Emberwatch.Server.Persistence;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>Knows who plays on which device: nameless users, and users with accounts of providers.</summary>
+/// <summary>Manages the users of the sign-in service: anonymous users, and those with Google or Apple accounts.</summary>
 internal static class SignInService
 {
     public const string IdToken = "sign-in";
 
-    // Numbers that the device tells apart.
+    // Error codes that the game handles.
     private const string OwnedByAnother = "10";
     private const string AlreadyLinked = "15";
     private const string NotLinked = "16";
@@ -61,10 +61,9 @@ internal static class SignInService
         return last;
     }
 
-    /// <summary>Whose ID token this is, however old; null when it proves nothing.</summary>
+    /// <summary>Returns the user id from an ID token; null if the token is invalid. Accepts expired tokens.</summary>
     public static string? UserOf(Database db, string idToken) => (string?)Signed.Read(db, IdToken, idToken)?["sub"];
 
-    /// <summary>The user's account at a provider, null without one.</summary>
     public static string? Account(Database db, string user, string provider) =>
         db.Value<string>("SELECT account FROM sign_in_accounts WHERE sign_in = $1 AND provider = $2", user, provider);
 

@@ -4,14 +4,14 @@ using Emberwatch.Server.Content;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>The phone's store. It takes play money, and holds every purchase open until the game confirms it.</summary>
+/// <summary>A simulated app store without real payments. Each purchase stays open until the game confirms it.</summary>
 internal sealed class Till(ServerOptions options)
 {
     public const string Receipt = "receipt";
 
     private const string Currency = "USD";
 
-    // Numbers that the device tells apart.
+    // Error codes that the game handles.
     private const string ExistingPurchasePending = "1";
     private const string ProductUnavailable = "2";
     private const string UnknownBuyer = "7";
@@ -60,7 +60,7 @@ internal sealed class Till(ServerOptions options)
         ["product"] = product,
         ["transaction"] = trade,
         ["deferred"] = deferred,
-        // The same text for the same purchase, however often it is delivered.
+        // Must be identical each time the purchase is returned: no current time or random values.
         ["receipt"] = Signed.Write(visit.Db, Receipt, new JsonObject
         {
             ["trade"] = trade,

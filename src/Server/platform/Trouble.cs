@@ -3,26 +3,23 @@ using Microsoft.AspNetCore.Http;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>What goes wrong with a call to the outside services, to see what the player sees then.</summary>
+/// <summary>A simulated failure of a platform request, for testing how the game reacts.</summary>
 public sealed class Trouble
 {
     private readonly Func<HttpContext, Task> _happen;
 
     private Trouble(Func<HttpContext, Task> happen) => _happen = happen;
 
-    /// <summary>The call does its work first; only its answer is lost.</summary>
+    /// <summary>Whether the request is processed before the failure, so that only its response is lost.</summary>
     public bool AfterWork { get; private init; }
 
-    /// <summary>The service says no.</summary>
     public static Trouble Refuse(string code, string message) => new(http => Send(http, StatusCodes.Status200OK, Wrapped.Refusal(code, message).ToJsonString()));
 
-    /// <summary>Any answer at all.</summary>
     public static Trouble Answer(int status, string body) => new(http => Send(http, status, body));
 
-    /// <summary>No answer until the caller gives up.</summary>
+    /// <summary>The service doesn't respond until the client cancels the request.</summary>
     public static Trouble Silence { get; } = new(static http => Task.Delay(Timeout.Infinite, http.RequestAborted));
 
-    /// <summary>The connection breaks.</summary>
     public static Trouble Break { get; } = new(Hangup);
 
     public static Trouble LostAnswer { get; } = new(Hangup) { AfterWork = true };
@@ -35,7 +32,7 @@ public sealed class Trouble
         }
         catch (OperationCanceledException)
         {
-            // The caller left.
+            // The client disconnected.
         }
     }
 

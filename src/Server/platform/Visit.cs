@@ -4,11 +4,11 @@ using Microsoft.AspNetCore.Http;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>One call to the outside services, with the database's transaction open.</summary>
+/// <summary>A request to the platform services, with an open database transaction.</summary>
 /// <param name="Now">Unix milliseconds.</param>
 internal sealed record Visit(HttpRequest Request, IReadOnlyDictionary<string, string> Fields, Database Db, long Now)
 {
-    /// <summary>A field of the form or the query, empty when it is absent.</summary>
+    /// <summary>Returns a parameter of the form or query string; empty if missing.</summary>
     public string this[string name] => Fields.GetValueOrDefault(name, "");
 
     public string AccessToken => Request.Headers["access_token"].ToString();

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>What the outside services wrap their answers in.</summary>
+/// <summary>JSON envelope of all responses of the platform services: a result code, and a value or an error message.</summary>
 internal static class Wrapped
 {
     public static JsonObject Answer(JsonNode value) => new() { ["result_code"] = "000", ["value"] = value };
@@ -10,7 +10,7 @@ internal static class Wrapped
     public static JsonObject Refusal(string code, string message) => new() { ["result_code"] = code, ["error_message"] = message };
 }
 
-/// <summary>The service turns the call down.</summary>
+/// <summary>Makes a request to the platform services fail with an error code.</summary>
 internal sealed class Refused(string code, string message) : Exception(message)
 {
     public string Code { get; } = code;

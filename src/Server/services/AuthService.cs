@@ -32,7 +32,7 @@ internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBa
         call.Db.Execute("INSERT OR REPLACE INTO logins (user) VALUES ($1)", user);
         if (signIn is not null)
         {
-            // So that a device without its custom token still finds the account it played last.
+            // Link the sign-in to this account only, so that a device without a custom token finds the account that it used last.
             call.Db.Execute("UPDATE users SET sign_in = NULL WHERE sign_in = $1 AND id <> $2", signIn, user);
             call.Db.Execute("UPDATE users SET sign_in = $1 WHERE id = $2", signIn, user);
         }
@@ -51,8 +51,8 @@ internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBa
     }
 
     /// <summary>
-    /// The custom token names the player. One that is unknown comes from a device whose server lost its data. Like that of
-    /// a deleted player it begins anew, for the client would bring it again at every start.
+    /// Finds the user by custom token, or else by sign-in. If the token is unknown (after data loss) or its user was deleted,
+    /// creates a new user for it, because the client sends the same token at every login.
     /// </summary>
     private static long FindOrCreate(Call call, string customToken, string? signIn)
     {

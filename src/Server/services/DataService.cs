@@ -6,10 +6,10 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Server.Services;
 
-/// <summary>The player's save, one text per slot, and their money.</summary>
+/// <summary>Stores the player's save, divided into slots, and the currency balances.</summary>
 internal sealed class DataService : Data.DataBase
 {
-    // The reply has room for no more; nobody reads them.
+    // Max. number of slots that a response lists. The protocol allows no more, and clients ignore the list.
     private const int ReportedSlots = 5;
 
     public override Task<SaveResponse> Save(SaveRequest request, ServerCallContext context)
@@ -36,7 +36,7 @@ internal sealed class DataService : Data.DataBase
         return Task.FromResult(new LoadResponse { LoadDataInfo = found.FirstOrDefault() });
     }
 
-    /// <summary>Only what was asked for: the game stumbles over a category that it does not know.</summary>
+    /// <summary>Returns the requested categories only: the game fails if it receives any others.</summary>
     public override Task<LoadMainCategoryResponse> LoadMainCategory(LoadMainCategoryRequest request, ServerCallContext context)
     {
         var call = context.Call();

@@ -12,14 +12,14 @@ internal sealed class GiftService(SeasonRewards rewards, Goods goods) : Gift.Gif
 {
     private const string Columns = "id, message, free_stone, paid_stone, free_ruby, paid_ruby, free_dia, paid_dia, item, posted, ";
 
-    /// <summary>Everything in one reply: the game never asks for a second page, and forgets what a list lacks.</summary>
+    /// <summary>Returns all gifts at once: the game never requests a second page, and drops gifts that aren't listed.</summary>
     public override Task<GiftListResponse> List(GiftListRequest request, ServerCallContext context)
     {
         var call = context.Call();
         rewards.Post(call);
         goods.DeliverUnclaimed(call);
         var gifts = Open(call);
-        // Without an end comes last: nothing is lost by leaving it.
+        // Gifts that never expire come last.
         Func<UserGift, long> order = request.SortType == GiftSortType.LimitDatetime
             ? static gift => gift.LimitTime == 0 ? long.MaxValue : gift.LimitTime
             : static gift => gift.PostedTime;
@@ -30,7 +30,7 @@ internal sealed class GiftService(SeasonRewards rewards, Goods goods) : Gift.Gif
         });
     }
 
-    /// <summary>The game hands out whatever this says was received, so one that can't be must not look like success.</summary>
+    /// <summary>Claims gifts. The game grants the items of the response, so this has to fail if no gift can be claimed.</summary>
     public override Task<GiftReceiveResponse> Receive(GiftReceiveRequest request, ServerCallContext context)
     {
         var call = context.Call();
@@ -72,7 +72,7 @@ internal sealed class GiftService(SeasonRewards rewards, Goods goods) : Gift.Gif
         });
     }
 
-    /// <summary>Puts a gift into the box. The amounts that are 0 may be left out.</summary>
+    /// <summary>Adds a gift to a player's mailbox.</summary>
     public static void Post(Call call, long user, UserGift gift) => call.Db.Execute(
         "INSERT INTO gifts (id, user, message, item, paid_stone, free_stone, paid_ruby, free_ruby, paid_dia, free_dia, posted, expires) " +
         "VALUES ($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12)",
@@ -82,7 +82,10 @@ internal sealed class GiftService(SeasonRewards rewards, Goods goods) : Gift.Gif
     private static List<UserGift> Open(Call call) => call.Db.Query(
         $"SELECT {Columns} expires FROM gifts WHERE user = $1 AND received IS NULL AND (expires = 0 OR expires > $2)", Read, call.User, call.Now);
 
-    /// <summary>A received gift has the same fields, with the time of receipt in the place of the limit.</summary>
+    /// <summary>
+    /// Reads a gift from a row. <see cref="UserGiftHistory"/> has the same
+    /// fields, with the time of receipt instead of the expiration time.
+    /// </summary>
     private static UserGift Read(SqliteDataReader row) => new()
     {
         GiftId = row.GetString(0),

@@ -5,12 +5,12 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Services;
 
-/// <summary>Hands out what was paid for in the store: as a gift, and once for each payment, ever.</summary>
+/// <summary>Grants store purchases. Items are sent to the player's mailbox, once for each payment.</summary>
 internal sealed class Goods(IPlatform platform)
 {
     /// <summary>
-    /// Remembers who of the platform plays as this user; their payments are this user's. So are those of a guest who has
-    /// signed in with an account since, and is another member by it.
+    /// Links the user to the platform member with this access token, to find the user's payments. Earlier links are kept: a guest
+    /// who signs in with an account becomes another member.
     /// </summary>
     public void Know(Call call, long user, string accessToken)
     {
@@ -20,8 +20,8 @@ internal sealed class Goods(IPlatform platform)
         call.Db.Execute("INSERT OR REPLACE INTO players (user, member) VALUES ($1, $2)", user, member);
     }
 
-    /// <param name="transaction">The purchase that the game had registered; empty when it never told of one.</param>
-    /// <returns>False when the goods came by mail before this purchase was registered.</returns>
+    /// <param name="transaction">Id of the registered purchase; empty if the game didn't register one.</param>
+    /// <returns>False if the items of this purchase were already sent by <see cref="DeliverUnclaimed"/>.</returns>
     public bool Deliver(Call call, StoreItem item, Payment payment, string transaction)
     {
         if (!Members(call).DefaultIfEmpty().Any(member => platform.IsPaid(payment.Receipt, payment.PayId, payment.ProductId, member)))
@@ -32,7 +32,7 @@ internal sealed class Goods(IPlatform platform)
             var (purchase, user) = call.Db.Query("SELECT purchase, user FROM receipts WHERE receipt = $1",
                 static row => (row.GetString(0), row.GetInt64(1)), payment.Receipt).Single();
             if (user == call.User && (purchase == transaction || purchase.Length == 0))
-                return purchase == transaction; // posted already
+                return purchase == transaction; // already sent: by an earlier attempt (true) or by DeliverUnclaimed (false)
             throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
         }
         GiftService.Post(call, call.User, new UserGift
@@ -49,7 +49,7 @@ internal sealed class Goods(IPlatform platform)
         return true;
     }
 
-    /// <summary>What was paid for when the game ended, or could not reach this server.</summary>
+    /// <summary>Grants paid purchases that the game couldn't complete because it was closed or offline.</summary>
     public void DeliverUnclaimed(Call call)
     {
         foreach (var member in Members(call))
@@ -59,15 +59,15 @@ internal sealed class Goods(IPlatform platform)
     }
 
     /// <summary>
-    /// Two players can be the same member: the one behind an account, and a guest who found them there and stayed. What was
-    /// paid is whose who announced it last before the money was taken.
+    /// Whether the caller made the payment. Several users can share a platform member. The buyer is then the user who was the
+    /// last to register a purchase of this item before the payment.
     /// </summary>
     private static bool IsBuyer(Call call, long member, StoreItem item, Payment payment) => call.Db.Value<long>(
         "SELECT user FROM purchases WHERE shop_item = $1 AND registered <= $2 " +
         "AND user IN (SELECT user FROM players WHERE member = $3 UNION SELECT user FROM former_members WHERE member = $3) ORDER BY registered DESC LIMIT 1",
         item.Id, payment.Time, member) is var buyer && (buyer == 0 || buyer == call.User);
 
-    /// <summary>All that this user is and was.</summary>
+    /// <summary>Returns the user's current and previous platform members.</summary>
     private static List<long> Members(Call call) => call.Db.Query(
         "SELECT member FROM players WHERE user = $1 UNION SELECT member FROM former_members WHERE user = $1", static row => row.GetInt64(0), call.User);
 }

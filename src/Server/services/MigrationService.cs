@@ -53,14 +53,16 @@ internal sealed class MigrationService(IPlatform platform) : Migration.Migration
     public override Task<MigrationLinkResponse> LinkGoogle(MigrationLinkGoogleRequest request, ServerCallContext context) =>
         Task.FromResult(Link(context.Call(), ProviderType.Google, Account(ProviderType.Google, request.Info?.IdToken)));
 
-    /// <summary>The older custom tokens of the player stay good: another device, or the way back, needs them.</summary>
+    /// <summary>
+    /// Exchanges a one-time token for a custom token. The player's other custom tokens stay valid: other devices may use them.
+    /// </summary>
     public override Task<MigrationExecuteResponse> Execute(MigrationExecuteRequest request, ServerCallContext context)
     {
         var call = context.Call();
         var (user, deleted) = Tokens.Find(call.Db, request.OnetimeToken, TokenKind.OneTime, call.Now);
         if (user == 0 || deleted)
             throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
-        // Derived, so that a repeat of this call gets the same answer.
+        // Derived instead of random, so that a retry returns the same token.
         var token = Tokens.DerivedFrom(request.OnetimeToken, "custom token");
         Tokens.Add(call.Db, token, TokenKind.Custom, user);
         return Task.FromResult(new MigrationExecuteResponse { Token = token });
@@ -82,7 +84,7 @@ internal sealed class MigrationService(IPlatform platform) : Migration.Migration
     private static long Linked(Call call, ProviderType provider, string account) =>
         call.Db.Value<long>("SELECT user FROM links WHERE provider = $1 AND account = $2", (int)provider, account);
 
-    /// <summary>Nobody linked is an answer, not an error: the client then links the player it has.</summary>
+    /// <summary>Also succeeds if no user is linked: the client then links its current user.</summary>
     private static MigrationMigrateResponse Adoption(Call call, long user) => user == 0
         ? new MigrationMigrateResponse { Success = true }
         : new MigrationMigrateResponse { Success = true, LinkedUserId = Users.Public(call.Db, user).PublicUserId, OnetimeToken = OneTime(call, user) };

@@ -43,14 +43,14 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
             return RankResultType.Unregistered;
         var old = call.Db.Value<long>("SELECT score FROM ranks WHERE season = $1 AND user = $2", season.Id, call.User);
         if ((RankAddType)request.AddType == RankAddType.Add && request.Score < old)
-            return RankResultType.Success; // the better one stays, and whoever reached it
+            return RankResultType.Success; // keep the higher score and its profile
         var score = (RankAddType)request.AddType switch
         {
             RankAddType.Add or RankAddType.AddForce => request.Score,
             RankAddType.AddSum => (long)Int128.Clamp((Int128)old + request.Score, 0, long.MaxValue),
             _ => throw new Refusal(ErrorCode.InvalidArgument, Refusal.Title),
         };
-        // Of two equal scores the older one ranks higher, so the same score again changes no time.
+        // Ties are won by the earlier score, so an equal score keeps its timestamp.
         call.Db.Execute("UPDATE ranks SET reached = CASE score WHEN $3 THEN reached ELSE $4 END, score = $3, profile = $5 WHERE season = $1 AND user = $2",
             season.Id, call.User, score, call.Now, request.Profile);
         return RankResultType.Success;
@@ -75,7 +75,7 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
         call.Db.Value<string>("SELECT grade FROM ranks WHERE season = $1 AND user = $2", season, call.User);
 }
 
-/// <summary>A league's table at one moment.</summary>
+/// <summary>Ranking of a league at the time of a call.</summary>
 internal sealed record Standings(List<RankingInfo> Rows, long MyRank, long MyScore)
 {
     public static Standings Of(Call call, Seasons.Season season, string grade)

@@ -5,7 +5,7 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Services;
 
-/// <summary>Posts what a place in a finished season earned. The game shows these rewards and leaves them to the server.</summary>
+/// <summary>Sends players the rewards for their final rank in a season. The game only displays these rewards.</summary>
 internal sealed class SeasonRewards(Seasons seasons)
 {
     private const long Kept = 30L * 24 * 3600 * 1000;
@@ -21,7 +21,7 @@ internal sealed class SeasonRewards(Seasons seasons)
             if (seasons.Find(id) is not { } season || call.Now < season.End)
                 continue;
             var rank = Standings.Of(call, season, grade).MyRank;
-            // A bracket reaches from the one before to its own place; 0 stands for everyone after.
+            // Despite its name, Rank_from is the last rank of a bracket. 0 means no limit.
             var bracket = _brackets.Value[(season.RankReward, grade)].FirstOrDefault(row => row.Rank_from == 0 || rank <= row.Rank_from);
             if (bracket is not null)
                 GiftService.Post(call, call.User, new UserGift

@@ -7,7 +7,7 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Services;
 
-/// <summary>Store purchases. The goods travel as a gift, whatever happens to the reply.</summary>
+/// <summary>Store purchases. Items are sent to the player's mailbox, so they arrive even if the response is lost.</summary>
 internal sealed class ShopService(Goods goods) : Shop.ShopBase
 {
     public override Task<ShopRegisterPurchaseTransactionResponse> RegisterPurchaseTransaction(
@@ -30,7 +30,7 @@ internal sealed class ShopService(Goods goods) : Shop.ShopBase
         return Task.FromResult(new ShopCancelPurchaseTransactionResponse());
     }
 
-    /// <summary>The player has paid by now, so only a false receipt, or one that paid for something else, is refused.</summary>
+    /// <summary>Grants a purchase. The player has already paid, so this only fails if the receipt is invalid.</summary>
     public override Task<ShopPurchaseResponse> Purchase(ShopPurchaseRequest request, ServerCallContext context)
     {
         var call = context.Call();
@@ -48,7 +48,7 @@ internal sealed class ShopService(Goods goods) : Shop.ShopBase
         return Task.FromResult(Wallet.Of(call).Report(new ShopRecoverPurchaseResponse { Item = item.Item }));
     }
 
-    /// <summary>Nothing in the store is paid for with the server's money.</summary>
+    /// <summary>Always fails: nothing in the store is sold for the server's currencies.</summary>
     public override Task<ShopConsumeResponse> Consume(ShopConsumeRequest request, ServerCallContext context) =>
         throw new Refusal(ErrorCode.InvalidArgument, Refusal.Title);
 
@@ -61,7 +61,7 @@ internal sealed class ShopService(Goods goods) : Shop.ShopBase
         return Task.FromResult(new ShopRegisterBirthdayResponse());
     }
 
-    /// <summary>What was registered, if the paid product is that; else what the product is.</summary>
+    /// <summary>Returns the registered item if it matches the paid product, or else the item with that product id.</summary>
     private static StoreItem Bought(string? registered, string productId) =>
         registered is not null && StoreItem.ById(registered) is { } item && item.Sells(productId) ? item
         : StoreItem.ByProduct(productId) ?? throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);

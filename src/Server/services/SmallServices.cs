@@ -10,7 +10,7 @@ internal sealed class SystemService(ServerOptions options) : Qels.Common.Proto.A
     public override Task<SystemCheckResponse> Check(SystemCheckRequest request, ServerCallContext context) => Task.FromResult(new SystemCheckResponse
     {
         MaintenanceInfo = new MaintenanceInfo { InMaintenance = options.InMaintenance, Message = options.InMaintenance ? "The server is in maintenance." : "" },
-        // The client's own values: others would make it close its connection and open a new one.
+        // Same as the client's defaults: other values would make it reconnect.
         KeepAliveTimeMilliseconds = 60000,
         KeepAliveTimeoutMilliseconds = 5000,
     });
@@ -38,7 +38,7 @@ internal sealed class HealthService : Health.HealthBase
         }
         catch (OperationCanceledException)
         {
-            // The caller left.
+            // The client disconnected.
         }
     }
 }

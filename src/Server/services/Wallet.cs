@@ -6,14 +6,14 @@ namespace Emberwatch.Server.Services;
 
 internal enum Money { Stone, Ruby, Dia }
 
-/// <summary>A player's three currencies, each a paid and a free balance that never fall below nothing.</summary>
+/// <summary>A player's three currencies, each with a paid and a free balance. Balances never become negative.</summary>
 internal sealed class Wallet
 {
-    // The game adds paid and free together in 32 bits.
+    // Limit for the sum of paid and free balance, which the game stores in 32 bits.
     private const long Most = int.MaxValue;
 
     private readonly Call _call;
-    // Paid and free by turns: stone, ruby, dia, as in the table and in the replies.
+    // Balances in the order of the table and the responses: paid stone, free stone, paid ruby, free ruby, paid dia, free dia.
     private readonly long[] _before;
     private readonly long[] _now;
 
@@ -29,8 +29,8 @@ internal sealed class Wallet
         static row => Enumerable.Range(0, row.FieldCount).Select(row.GetInt64).ToArray(), call.User).Single());
 
     /// <summary>
-    /// What is earned is free; what is spent is free first, then paid. The device may have spent more than the server
-    /// knows of after a lost call: then all there is goes, for an error would throw the player out.
+    /// Adds income to the free balance. Subtracts expenses from the free balance first, then from the paid one. If both are too
+    /// low, because the server missed some income, they become 0: an error would log out the player.
     /// </summary>
     public void Change(Money money, long amount)
     {
@@ -39,7 +39,7 @@ internal sealed class Wallet
             Move(money, paid: true, amount - moved);
     }
 
-    /// <returns>How much really moved.</returns>
+    /// <returns>The actual change of the balance, which may be smaller than <paramref name="amount"/>.</returns>
     public long Move(Money money, bool paid, long amount)
     {
         var at = 2 * (int)money + (paid ? 0 : 1);
@@ -54,9 +54,10 @@ internal sealed class Wallet
         _call.User, _now[0], _now[1], _now[2], _now[3], _now[4], _now[5]);
 
     /// <summary>
-    /// Tells what moved, and each balance before and after. Every reply that does so has these fields in one row, from
-    /// <paramref name="firstField"/> on, so they are written by number.
+    /// Adds the change, the old and the new value of each balance to a response. All responses have these fields in the same
+    /// order, so they are written by field number.
     /// </summary>
+    /// <param name="firstField">Number of the first of these fields.</param>
     public T Report<T>(T reply, int firstField = 1, bool freeOnly = false) where T : IMessage
     {
         using var fields = new MemoryStream();

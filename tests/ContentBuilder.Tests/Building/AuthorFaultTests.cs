@@ -3,7 +3,7 @@ using Emberwatch.Synth;
 
 namespace Emberwatch.ContentBuilder.Tests.Building;
 
-/// <summary>What an author mistypes is told with its line and what is allowed there.</summary>
+/// <summary>Mistakes in content files must be reported with their line and the allowed values.</summary>
 public sealed class AuthorFaultTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("emberwatch-faults").FullName;

@@ -59,7 +59,9 @@ public sealed class ClipLibraryTests : IDisposable
         Assert.Contains(message, fault);
     }
 
-    /// <summary>A family may move parts that only some of its rigs have; a rig's own file may not.</summary>
+    /// <summary>
+    /// Clips of a family may move parts that some of its rigs don't have. Clips of a single rig may move only parts of that rig.
+    /// </summary>
     [Fact]
     public void Every_clip_of_the_game_moves_parts_that_its_drawing_has()
     {

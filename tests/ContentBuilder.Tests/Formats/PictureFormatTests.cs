@@ -7,7 +7,7 @@ public class PictureFormatTests
     [Fact]
     public void A_stored_picture_comes_back_exactly()
     {
-        // Flat areas, slow slopes, jumps, changing alpha and noise: each way of storing a pixel is needed.
+        // Flat areas, gradients, jumps, changing alpha and noise, so that the encoder uses all its ways to store a pixel.
         const int width = 97, height = 61;
         var dice = new Random(7);
         var pixels = new byte[width * height * 4];

@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder.Tests.Formats;
 
-/// <summary>A body with an arm on it; the ground lies 40 below the body's middle.</summary>
+/// <summary>The test rig has a body with an arm. The ground is 40 units below the body's center.</summary>
 public class RigPlayerTests
 {
     private static readonly Vector2 Ground = new(50, 0);
@@ -18,7 +18,8 @@ public class RigPlayerTests
         player.Play("blow", layer: 1);
         player.Solve();
 
-        // The arm's joint lies 20 beside the body's, twice that on the wide body, plus 5; then all turns by 90 degrees.
+        // The arm's joint is 20 units beside the body's. The body's scale doubles that, and the arm's own track adds 5. Then both
+        // clips together rotate it by 90 degrees.
         Near(new Vector2(0, 40 + 45), Joint(player, "arm"));
         Near(new Vector2(0, 40 + 45 + 10), At(player, "arm", new Vector2(10, 0)));
         Near(new Vector2(0, 40 + 20), At(player, "body", new Vector2(10, 0)));
@@ -57,10 +58,10 @@ public class RigPlayerTests
     }
 
     [Theory]
-    [InlineData(true, 0.25f, 5)] // Half way from the first key to the last.
-    [InlineData(true, 0.75f, 5)] // Half way back to the first key of the next round.
+    [InlineData(true, 0.25f, 5)] // halfway from the first key to the last
+    [InlineData(true, 0.75f, 5)] // halfway back to the first key
     [InlineData(true, 3.25f, 5)]
-    [InlineData(false, 0.75f, 10)] // The last pose stays.
+    [InlineData(false, 0.75f, 10)] // the last pose is kept
     [InlineData(false, 9, 10)]
     public void Loops_travel_on_to_their_first_key(bool loops, float time, float expected)
     {
@@ -89,8 +90,8 @@ public class RigPlayerTests
         var player = new RigPlayer(armed);
         Assert.True(player.Play("stab"));
         player.Solve();
-        Near(new Vector2(20, 40 + 12), Joint(player, "weapon")); // The fist lies 12 beside the shoulder, now above it.
-        Near(new Vector2(20, 40 + 12 + 5), At(player, "weapon", new Vector2(10, 0))); // Held at half its size.
+        Near(new Vector2(20, 40 + 12), Joint(player, "weapon")); // the fist, 12 units beside the shoulder, is rotated above it
+        Near(new Vector2(20, 40 + 12 + 5), At(player, "weapon", new Vector2(10, 0))); // the weapon has half its size
     }
 
     private static RigData Rig(params ClipData[] clips) => new("test", new Vector2(100, 80), Ground,

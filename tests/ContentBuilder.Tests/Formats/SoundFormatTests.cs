@@ -4,7 +4,7 @@ namespace Emberwatch.ContentBuilder.Tests.Formats;
 
 public class SoundFormatTests
 {
-    /// <summary>Lengths around the borders of slices (20) and frames (5120).</summary>
+    /// <summary>Lengths around the boundaries of slices (20 samples) and frames (5120 samples).</summary>
     [Theory, InlineData(1, 1), InlineData(20, 2), InlineData(5119, 2), InlineData(5121, 1), InlineData(12345, 2)]
     public void A_stored_sound_keeps_its_length_and_comes_back_nearly_the_same(int frames, int channels)
     {

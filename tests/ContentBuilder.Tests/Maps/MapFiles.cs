@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Emberwatch.ContentBuilder.Tests.Maps;
 
-/// <summary>A map as its author writes it: a grid of cells and what stands on them.</summary>
+/// <summary>The source files of a map: a grid of cells, and the objects on it.</summary>
 internal sealed class MapFiles
 {
     public const string Floor = "123456";
@@ -48,7 +48,7 @@ internal sealed class MapFiles
 
     public static IEnumerable<(int X, int Y)> Around((int X, int Y) cell) => Sides.Select(side => (cell.X + side.X, cell.Y + side.Y));
 
-    /// <summary>All cells that can be reached over cells of these codes.</summary>
+    /// <summary>All cells that can be reached from the start across cells with the given codes.</summary>
     public HashSet<(int X, int Y)> Reach((int X, int Y) start, string codes, int edge = 0)
     {
         HashSet<(int X, int Y)> seen = [start];
@@ -60,7 +60,7 @@ internal sealed class MapFiles
         return seen;
     }
 
-    /// <summary>Neither a wall nor anything solid lies within the radius.</summary>
+    /// <summary>Whether there are no walls and no solid objects within the radius.</summary>
     public bool IsFree(Vector2 point, float radius)
     {
         for (var dx = -radius; dx <= radius; dx += 0.5f)
@@ -70,6 +70,6 @@ internal sealed class MapFiles
         return Clearance(point) > radius;
     }
 
-    /// <summary>How far the nearest solid thing is.</summary>
+    /// <summary>Distance to the nearest solid object.</summary>
     public float Clearance(Vector2 point) => solid.Select(thing => Vector2.Distance(point, thing.Place) - thing.Radius).DefaultIfEmpty(float.MaxValue).Min();
 }

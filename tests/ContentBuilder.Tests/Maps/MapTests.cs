@@ -4,13 +4,15 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Maps;
 
-/// <summary>Every map can be walked from its start to its last boss, and nothing of the world's edge shows.</summary>
+/// <summary>
+/// Every map must be playable from its start to its last boss, and the camera must never show anything beyond its walls.
+/// </summary>
 public class MapTests
 {
     private const string Sections = "135", Rooms = "246", Gates = "78";
     private static readonly Dictionary<string, char> BossRooms = new() { ["MidBoss1Position"] = '2', ["MidBoss2Position"] = '4', ["FinalBossPosition"] = '6' };
 
-    /// <summary>Half of what the camera shows, in cells.</summary>
+    /// <summary>Half the size of the camera's view, in cells.</summary>
     private static readonly (int X, int Y) View = (5, 9);
 
     private readonly Faults faults = new();
@@ -58,7 +60,7 @@ public class MapTests
         var reached = map.Reach(((int)MathF.Floor(start.X), (int)MathF.Floor(start.Y)), MapFiles.Floor + Gates);
         faults.Need(floor.IsSubsetOf(reached), $"{floor.Except(reached).Count()} floor cells cannot be reached");
 
-        // Ponds and craters inside the walls are no outside.
+        // Empty cells that are enclosed by the map, such as ponds, don't count as outside.
         var outside = map.Reach((map.Left - 1, map.Bottom - 1), "0", edge: 1);
         faults.Need(!floor.Any(cell => Corners(cell).Any(outside.Contains)), "the camera can see beyond the walls");
 
@@ -79,7 +81,7 @@ public class MapTests
             faults.Need(nearest > last && Distance(map.Nodes[nearest], place) <= 1.5f, $"the path does not lead through {kind}");
             last = nearest;
 
-            // The guardian waits on the last node of the section before the room.
+            // The guardian stands on the last path node before the boss room.
             var before = map.Nodes[..nearest].FindLast(node => Sections.Contains(map.At(node.X, node.Y)));
             faults.Need(map.IsFree(new Vector2(before.X + 0.5f, before.Y + 0.5f), 1), $"no free space for the guardian before {kind}");
         }
@@ -108,7 +110,7 @@ public class MapTests
             faults.Need(Table.Monster.ContainsKey(spawner.GetProperty("key").GetInt32()), $"there is no trap {spawner.GetProperty("key")}");
         }
 
-        // Armour against traps and omens about them would else be empty words.
+        // These stages need traps that deal damage. Otherwise, gear and stage buffs against traps would be useless there.
         if (stages.Exists(static stage => stage.buff_count > 0 || stage is { stage_type: EStageType.normal, chapter_num: > 1 }))
             faults.Need(map.List("spawners").Any(static spawner => Table.Monster[spawner.GetProperty("key").GetInt32()].skill_group > 0), "no trap here hurts anybody");
     }
@@ -125,7 +127,7 @@ public class MapTests
             faults.Need(cells.TrueForAll(cell => map.At(cell.Item1, cell.Item2) == (entrance ? '7' : '8')), $"gate {middle} does not stand on its cells");
             faults.Need(!cells.SelectMany(MapFiles.Around).Any(cell => map.At(cell.X, cell.Y) == '0'), $"gate {middle} touches '0' and would belong to no section");
 
-            // A gate belongs to the lowest code around its middle cell: that must be the section of its own room.
+            // The game assigns a gate to the lowest code next to its center cell. That must be the section of its own boss room.
             var touched = MapFiles.Around(((int)middle.X, (int)middle.Y)).Select(cell => map.At(cell.X, cell.Y)).ToList();
             var room = touched.Find(code => Rooms.Contains(code));
             faults.Need(room != default && (touched.Min() - '1') / 2 == (room - '1') / 2, $"gate {middle} belongs to the wrong section");

@@ -4,10 +4,9 @@ using static HVT.EProjectileType;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>Creatures and what they can do.</summary>
 public class CreatureTests
 {
-    /// <summary>Which projectiles each kind of creature skill can steer.</summary>
+    /// <summary>The projectile types that each type of monster skill supports.</summary>
     private static readonly Dictionary<EMonsterSkillType, EProjectileType[]> Shots = new()
     {
         [multi_shot_bounce] = [proj_linear_reflect, proj_linear],
@@ -73,7 +72,7 @@ public class CreatureTests
                 rush_multi_direct => skill is { range: > 0, duration_time: > 0, param1: > 0, attack_sound: > 0 },
                 multi_missile or explosion_area => skill.res_dmg_eff.Length > 0,
                 attack_splash_drop => skill.param1 >= 2,
-                move_poison_area => skill.cool_time == 0, // Each use would begin another endless trail.
+                move_poison_area => skill.cool_time == 0, // each use would start another endless trail
                 summon_monster_once => skill.param4 > 0,
                 _ => true,
             }, $"{who}: {kind} lacks a value or an effect");

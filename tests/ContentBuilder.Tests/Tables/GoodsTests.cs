@@ -2,7 +2,7 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>Goods, rewards and drops: everything can be earned, and nothing is given that cannot be taken.</summary>
+/// <summary>Currencies, rewards and drops: everything can be earned, and every reward can be used where it is given.</summary>
 public class GoodsTests
 {
     private const int Energy = 100003, RewardBox = 114001;
@@ -52,7 +52,7 @@ public class GoodsTests
             faults.Need(dropped.Contains(kind), $"{kind} never drops");
     }
 
-    /// <summary>The code names these rows by key.</summary>
+    /// <summary>The code refers to these rows by key.</summary>
     [Fact]
     public void Keys_that_the_code_names_mean_what_it_takes_them_for()
     {
@@ -87,7 +87,7 @@ public class GoodsTests
         foreach (var key in Table.ItemDrop.Keys)
             faults.Need(rolled.Contains(key), $"nobody rolls drop group {key}");
 
-        // Energy and scrolls come by themselves or by level; the last of these is only announced.
+        // Currencies that recharge or come with levels. The last one isn't available in the game yet.
         int[] otherwise = [100003, .. Enumerable.Range(100004, 6), 100031, 100032, 100033];
         var earned = given.Select(key => Table.Item[key]).Where(item => item.item_type == EItemType.Currency).Select(item => item.item_key_number)
             .Concat(Table.Camp_Expedition.Values.SelectMany(row => row.reward)).Concat(otherwise).ToHashSet();

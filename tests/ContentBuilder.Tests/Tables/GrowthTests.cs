@@ -2,7 +2,7 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>Levels, heroes, talents, equipment: what grows between battles.</summary>
+/// <summary>Constants, levels, heroes, talents and gear.</summary>
 public class GrowthTests
 {
     public GrowthTests() => GameContent.Load();

@@ -2,7 +2,7 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>Missions, calendars, trials and everything else that waits around the fire.</summary>
+/// <summary>Missions, calendars, challenges, expeditions and sounds.</summary>
 public class LobbyTests
 {
     public LobbyTests() => GameContent.Load();

@@ -3,7 +3,6 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>Whatever a row names exists.</summary>
 public class ReferenceTests
 {
     public ReferenceTests() => GameContent.Load();
@@ -24,7 +23,7 @@ public class ReferenceTests
         }
     }
 
-    /// <summary>Other tests take this for granted.</summary>
+    /// <summary>Other tests rely on this and don't look for missing rows.</summary>
     [Fact]
     public void Every_reward_template_and_timeline_exists_and_can_be_shown()
     {

@@ -2,7 +2,7 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>Short ways to what the rules between tables ask all the time.</summary>
+/// <summary>Helper methods for the table tests.</summary>
 internal static class Rows
 {
     public static IEnumerable<(int Number, int Key)> Levels(this SkillInfo skill) =>
@@ -19,7 +19,7 @@ internal static class Rows
     public static IEnumerable<(int Key, int Level)> Slots(this EquipTraitInfo traits) =>
         [(traits.trait1, traits.trait1_level), (traits.trait2, traits.trait2_level), (traits.trait3, traits.trait3_level), (traits.trait4, traits.trait4_level), (traits.trait5, traits.trait5_level)];
 
-    /// <summary>What kinds of thing a drop group can give.</summary>
+    /// <summary>The item types that a drop group can give.</summary>
     public static HashSet<EItemType> KindsOf(int dropGroup) => [.. Table.ItemDrop[dropGroup].Select(drop => Table.Item[drop.reward].item_type)];
 
     public static EIngameItemType InBattle(int item) => Table.Item_Ingame[Table.Item[item].item_key_number].item_type;
@@ -29,7 +29,7 @@ internal static class Rows
 
     public static bool Rise(this IReadOnlyList<int> numbers) => numbers.Zip(numbers.Skip(1)).All(pair => pair.First < pair.Second);
 
-    /// <summary>Items that go into the player's stores, not onto the battlefield.</summary>
+    /// <summary>Requires rewards that a player can keep, as opposed to pickups that only exist in a battle.</summary>
     public static void Payable(Faults faults, string who, IReadOnlyCollection<int> items, bool onlyGoods = false)
     {
         faults.Need(items.Count > 0, $"{who}: no reward");

@@ -3,7 +3,7 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>Products of the table and goods of the store, which only the server knows.</summary>
+/// <summary>The products of the game's table, and the store items that only the server knows.</summary>
 public class ShopTests
 {
     private const int Gold = 100001, Gems = 100002, ResearchPoints = 100041, RaidCoins = 100042;
@@ -61,7 +61,9 @@ public class ShopTests
         }
     }
 
-    /// <summary>The shop's screens name these rows by key: way of paying, price, number of pieces.</summary>
+    /// <summary>
+    /// The shop's screens refer to these products by key. Checks their payment type, currency and number of items.
+    /// </summary>
     [Theory]
     [InlineData(260201, EPayType.Free, 0, 1), InlineData(260202, EPayType.Ad, 0, 1), InlineData(260203, EPayType.Currency, 100021, 1), InlineData(260204, EPayType.Currency, Gems, 1)]
     [InlineData(260221, EPayType.Ad, 0, 1)]

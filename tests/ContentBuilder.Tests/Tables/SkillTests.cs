@@ -4,10 +4,9 @@ using Newtonsoft.Json.Linq;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>What heroes learn in a battle, and what they shoot.</summary>
 public class SkillTests
 {
-    /// <summary>Skills that shoot, with the kind of projectile that their class steers.</summary>
+    /// <summary>The skill classes that shoot, with the projectile type that they support.</summary>
     private static readonly Dictionary<string, EProjectileType> Shots = new()
     {
         ["Skill_DefenceStatue"] = EProjectileType.proj_spin,
@@ -33,7 +32,8 @@ public class SkillTests
             var last = skill.IsUpgradeSkill || skill.skill_type == ESkillCategory.instant ? 1 : Table.Const.max_skill_level;
             foreach (var (number, key) in skill.Levels().Where(level => level.Key > 0 || level.Number <= last))
                 faults.Need(Table.SkillLevel.GetValueOrDefault(key)?.level == number, $"{who}: level{number} is missing or names a row of another level");
-            faults.Need(skill.gacha_rate >= 10, $"{who}: never offered"); // Weights are multiplied and cut: small ones vanish.
+            // Weights are multiplied and truncated, so small ones become 0.
+            faults.Need(skill.gacha_rate >= 10, $"{who}: never offered");
 
             if (skill.skill_type == ESkillCategory.buff)
                 faults.Need(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{who}: no such bonus");
@@ -74,7 +74,7 @@ public class SkillTests
         }
     }
 
-    /// <summary>Whoever changes a weapon's damage changes its texts too, in all languages.</summary>
+    /// <summary>Whoever changes a skill's damage must also change its text, in all languages.</summary>
     [Fact]
     public void A_level_hits_as_much_harder_as_its_text_says()
     {

@@ -2,7 +2,6 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>Chapters, stages and the waves that make them.</summary>
 public class StageTests
 {
     private const int FirstBeacon = 41001;

@@ -5,10 +5,10 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>The game's reader is lenient: a misspelt member or a missing list would vanish without a word.</summary>
+/// <summary>The game ignores misspelled fields and missing lists without an error, so these tests look for them.</summary>
 public class TableFormTests
 {
-    /// <summary>Each table's row class, taken from the dictionary that holds its rows.</summary>
+    /// <summary>The row class of each table.</summary>
     private static readonly Dictionary<string, Type> Rows = Files().ToDictionary(name => name, RowClass);
 
     public static TheoryData<string> Tables => [.. Files()];
@@ -39,7 +39,7 @@ public class TableFormTests
                 faults.Need(reader.TokenType != JsonTokenType.Null && (reader.TokenType != JsonTokenType.Number || reader.TryGetInt32(out _)), $"{where} is neither whole number, text, flag nor list");
             }
 
-            // The reader leaves an absent list empty of everything, even of a length.
+            // The game would read a missing list as an empty one.
             foreach (var list in fields.Values.Where(field => field.FieldType.IsArray))
                 faults.Need(seen.Contains(list.Name), $"{table}.json({i + 1}): {list.Name} is missing");
         }

@@ -4,7 +4,6 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Texts;
 
-/// <summary>Whatever the player reads.</summary>
 public partial class TextTests
 {
     private static readonly Dictionary<string, string> English = Read("en"), Korean = Read("ko");
@@ -44,7 +43,7 @@ public partial class TextTests
         foreach (var key in (string[])["character_upgrade_ability_damage_inc", "character_upgrade_ability_skillrange", "character_upgrade_ability_cooltime", "character_upgrade_ability_crit_rate", "talent_desc_defense", "talent_desc_heal"])
             faults.Need(Percentage().IsMatch(English[key]), $"{key} gets a fraction and must write a percentage");
 
-        // Not a text: it names the picture of the title.
+        // Not a text, but the name of the title's image.
         faults.Need((English["intro_title_obj_name"], Korean["intro_title_obj_name"]) == ("title_en", "title_kr"), "intro_title_obj_name is a switch");
         faults.Need(English["outgame_setting_lang_zh_cht"] == "简体中文" && English["outgame_setting_lang_zh_chs"] == "繁體中文", "the two Chinese names are read crosswise");
     }
@@ -70,7 +69,7 @@ public partial class TextTests
             faults.Need(part.Length > 0 && part.Trim() == part && !PlayerOutgamePlayer.CheckingSpecialText(part), $"'{part}' is empty or holds a forbidden character");
         faults.Need(first.Max(part => part.Length) + 1 + second.Max(part => part.Length) <= 15, "the longest pair is too long");
 
-        // The game splits the list at these three and takes each piece, so that an empty one makes every name bad.
+        // The game splits the list at these characters. An empty entry would match every name and reject it.
         var bad = File.ReadAllText(Path.Combine(GameContent.Folder, "texts", "badWords.txt")).Split(',', ' ', '\n');
         faults.Need(bad.All(word => word.Length > 0 && !word.Contains('\r')), "badWords.txt: an empty entry");
         foreach (var name in first.SelectMany(_ => second, (a, b) => (a + b).Replace(" ", "")))
@@ -85,11 +84,11 @@ public partial class TextTests
     [GeneratedRegex(@"\{(\d)")]
     private static partial Regex Argument();
 
-    // A space before the sign where the language has one.
+    // Some languages have a space before the percent sign.
     [GeneratedRegex(@"\{0:[0#.]+[\u00a0\u202f]?%\}")]
     private static partial Regex Percentage();
 
-    // Adverts have names too, which nobody reads.
+    // The names of ads look like text keys, but have no text.
     [GeneratedRegex("(?<!RequestAds\\()\"((?:outgame|ingame|toast_popup|button|notice|label|intro|common|ui_popup|ui_shop|item_tier|stat_name|talent_desc|talent_name|equip_desc|shop_box|shop_specialoffer)_[A-Za-z0-9_]*[A-Za-z0-9])\"")]
     private static partial Regex KeyInCode();
 }

@@ -41,7 +41,7 @@ public sealed class AnimatorTests : IClassFixture<RigFolder>
         animator.Play("move");
         animator.Play("hit", 1);
         animator.Advance(0.5f);
-        // The mouth lies 127 units above the ground. The blow shifts it by 16, the body leans by half a right angle.
+        // The mouth is 127 units above the ground. "hit" moves it by 16 units, "move" has turned the body by 45 degrees.
         view.Object.Position = new Vector2(10, 0);
         Assert.True(view.TryGetAnchor("mouth", out var mouth));
         Assert.Equal(10 + (16 - 127) * MathF.Sqrt(0.5f) / 160, mouth.X, 3);

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine.Tests.Animation;
 
 /// <summary>
-/// A data folder with one creature, "Monster/imp": a body with a head on it and a spare face. Its head stands 100 units
-/// above the ground; while it moves it leans by 90 degrees in one second.
+/// A content folder with a single rig, "Monster/imp": a body, its head, and a second face that only the clip "hit" shows. The
+/// head's pivot is 100 units above the ground. The clip "move" turns the body by 90 degrees in one second.
 /// </summary>
 public sealed class RigFolder : IDisposable
 {

@@ -1,6 +1,8 @@
 namespace Emberwatch.Engine.Tests.Audio;
 
-/// <summary>Without a device: the tests fetch the stream themselves, or let the voices run on in silence.</summary>
+/// <summary>
+/// Runs without an audio device: the tests either pull samples from the mixer themselves or let sounds play silently.
+/// </summary>
 public sealed class AudioTests
 {
     private readonly AudioSource _source;
@@ -8,11 +10,11 @@ public sealed class AudioTests
     public AudioTests()
     {
         HeadlessHost.Begin();
-        Mix(4000); // what earlier tests left fades out
+        Mix(4000); // lets the sounds of earlier tests fade out
         _source = new SceneObject("radio").Add<AudioSource>();
     }
 
-    // Long ones are decoded while they play.
+    // The second length is streamed: long sounds are decoded while they play.
     [Theory]
     [InlineData(1000)]
     [InlineData(11 * AudioPlayer.Rate)]
@@ -49,7 +51,7 @@ public sealed class AudioTests
         Assert.All(heard[..2000], it => Assert.Equal(0, it));
         Assert.Equal(_source.Clip.Samples[100] / 32768f, heard[2100], 3);
         _source.Volume = 0.5f;
-        Mix(100); // glides there
+        Mix(100); // volume changes are smoothed
         Assert.Equal(_source.Clip.Samples[600] / 65536f, Mix(200)[200], 3);
         Mix(1700);
         Assert.False(_source.IsPlaying);
@@ -110,7 +112,7 @@ public sealed class AudioTests
 
     private const int Wave = 126;
 
-    // By how much the middle of the wave lies above zero: it tells how many are heard together.
+    // DC offset of the test tone, so that the average of the mix tells how many voices play.
     private const int Lift = 500;
 
     private static SoundData Tone(int frames, string name = "tone")
@@ -121,7 +123,7 @@ public sealed class AudioTests
         return new SoundData(name, Qoa.Encode(samples, 1, AudioPlayer.Rate), true, [name], ClipOrder.Any);
     }
 
-    /// <summary>Fetched in pieces, as a device does.</summary>
+    /// <summary>Mixes in blocks, as an audio device requests them.</summary>
     private static float[] Mix(int frames)
     {
         var all = new float[frames * 2];

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Emberwatch.Engine.Tests.Content;
 
-/// <summary>Whatever happened to a file on the player's disk: one line in the log, nothing in its place, and the game goes on.</summary>
+/// <summary>A damaged content file must cause a single log line and be treated as missing, while the game continues.</summary>
 public sealed class DamagedFileTests : IDisposable
 {
     private static readonly string[] s_files = ["Pages/box.qoi", "imp.rig", "hit.qoa", "song.qoa", "en.json"];
@@ -68,7 +68,7 @@ public sealed class DamagedFileTests : IDisposable
             Damage(name, whole, damage);
             _told.Clear();
             Assert.True(Assets.Mount(_folder));
-            Assert.InRange(Use(), s_files.Length - 1, s_files.Length); // noise in the middle of a picture is still a picture
+            Assert.InRange(Use(), s_files.Length - 1, s_files.Length); // an image with random bytes in the middle still loads
             Assert.All(_told, line => Assert.Contains(Path.GetFileNameWithoutExtension(name), line));
             Assert.InRange(_told.Count, damage == "overwritten from the middle" ? 0 : 1, 1);
             Repair(name, whole);
@@ -91,7 +91,7 @@ public sealed class DamagedFileTests : IDisposable
         Assert.Equal(s_files.Length, Use());
     }
 
-    /// <summary>Asks for everything as the game does, and counts what there is.</summary>
+    /// <summary>Loads every asset the way the game does. Returns how many of them work.</summary>
     private static int Use()
     {
         using var page = PagePixels.Take(Assets.Pages[0]);
@@ -119,7 +119,7 @@ public sealed class DamagedFileTests : IDisposable
         var path = Path.Combine(_folder, name);
         File.Delete(path);
         if (damage == "locked")
-            Directory.CreateDirectory(path); // nobody can read it, whatever his rights
+            Directory.CreateDirectory(path); // can't be opened as a file, not even by root
         else if (damage != "gone")
             Write(name, damage switch
             {

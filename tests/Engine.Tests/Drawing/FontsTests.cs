@@ -10,7 +10,7 @@ public sealed class FontsTests
         var known = letters.Select(Fonts.CanWrite).ToArray();
         for (var round = 0; round < 60; round++)
         {
-            Fonts.Language = round % 2 == 0 ? "th" : "hi"; // what was found is forgotten
+            Fonts.Language = round % 2 == 0 ? "th" : "hi"; // clears the cached lookups
             var (letter, answers) = (round % letters.Length, new bool[3]);
             using var start = new Barrier(answers.Length);
             var threads = answers.Select((_, i) => new Thread(() =>

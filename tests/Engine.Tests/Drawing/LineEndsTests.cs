@@ -4,12 +4,12 @@ namespace Emberwatch.Engine.Tests.Drawing;
 
 public sealed class LineEndsTests
 {
-    /// <summary>A bar stands wherever a line may end.</summary>
+    /// <summary>Each '|' marks an allowed line break.</summary>
     [Theory]
-    [InlineData("「火」|を|守|る。|次|へ")] // brackets hold on to what they hold
+    [InlineData("「火」|を|守|る。|次|へ")] // brackets stay with their content
     [InlineData("ちょっ|と|ウォー|ル")]
     [InlineData("時々、|あぁ…")]
-    [InlineData("每|天|12分|钟|恢|复|1点。|来|吧！")] // a number and what it counts
+    [InlineData("每|天|12分|钟|恢|复|1点。|来|吧！")] // numbers stay with their unit
     [InlineData("第3章|“{0}”|开|始")]
     [InlineData("如|果……|然|后——|好")]
     [InlineData("攻|撃|力|+10%|（一|度|だ|け）")]
@@ -28,12 +28,12 @@ public sealed class LineEndsTests
         Assert.Equal(text, found);
     }
 
-    /// <summary>Words as the text marks them, and the lines that come of it in a box for so many letters.</summary>
+    /// <summary>The text with '|' where a word ends, the width of the text box in characters, and the expected lines.</summary>
     [Theory]
     [InlineData("会えて|うれしい！", 6, "会えて/うれしい！")]
-    [InlineData("見る、まだ|見える", 4, "見る、/まだ/見える")] // a mark ends a line as ever
+    [InlineData("見る、まだ|見える", 4, "見る、/まだ/見える")] // lines can still break after punctuation
     [InlineData("第3章の|戦利品に|入って", 6, "第3章の/戦利品に/入って")]
-    [InlineData("会えてうれしい！", 6, "会えてうれし/い！")] // nothing marked
+    [InlineData("会えてうれしい！", 6, "会えてうれし/い！")] // without marks, lines can break anywhere
     public void Japanese_lines_end_where_the_text_marks_its_words(string words, int letters, string lines)
     {
         var layout = new TextLayout { Text = new string('火', letters) };

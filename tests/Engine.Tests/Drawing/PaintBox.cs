@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Drawing;
 
-/// <summary>A data folder with twelve pages, each of one plain sprite of 8 x 8: "box.red", then "box.green", then "box.white_2" and on.</summary>
+/// <summary>
+/// A content folder with twelve atlas pages. Each holds one single-colored sprite of 8 x 8 pixels: "box.red", "box.green", then
+/// "box.white_2" and so on.
+/// </summary>
 public sealed class PaintBox : IDisposable
 {
     public const int Pages = 12;
@@ -47,7 +50,7 @@ public sealed class PaintBox : IDisposable
 
     public static Sprite Sprite(int page) => Assets.Sprites.First(it => it.Page == page);
 
-    /// <summary>Colour of a pixel of the screen, y upwards.</summary>
+    /// <summary>Color at a screen position, with y pointing up.</summary>
     public static Color At(Picture picture, float x, float y) => picture.At((int)x, picture.Height - 1 - (int)y);
 
     public static void AssertLike(Color expected, Color actual) =>

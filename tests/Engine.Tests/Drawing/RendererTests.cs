@@ -60,7 +60,7 @@ public sealed class RendererTests : IDisposable
         foreach (var name in names)
             Take(name);
         Renderer.LoadAhead([.. names, "white_5"]);
-        Take("white_5"); // nothing stands in its way
+        Take("white_5"); // pages in use don't count towards the preload limit
 
         static AtlasPage Page(string name) => Assets.Pages.Single(page => page.Name == name);
 
@@ -141,6 +141,6 @@ public sealed class RendererTests : IDisposable
         PaintBox.AssertLike(Color.Red, Middle());
         PaintBox.AssertLike(Color.Red, Middle());
         Log.Sink = sink;
-        Assert.Equal(1, errors); // the same one is told once a second
+        Assert.Equal(1, errors); // a repeated error is logged only once per second
     }
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Drawing;
 
-/// <summary>Measures are taken from the typeface at hand, never written down.</summary>
+/// <summary>Expected widths are measured rather than written down, because fonts differ between machines.</summary>
 public sealed class TextLayoutTests
 {
     private static float Width(string text) => new TextLayout { Text = text, Wrap = false }.Measured.X;
@@ -27,7 +27,7 @@ public sealed class TextLayoutTests
         Assert.Equal("extra", Lines(layout)[0]);
         layout.Text = "山高く、水清し";
         layout.Box = new Vector2(Width("山高く") + 1, 0);
-        Assert.Equal(["山高", "く、水", "清し"], Lines(layout)); // a closing mark never begins a line
+        Assert.Equal(["山高", "く、水", "清し"], Lines(layout)); // closing punctuation never starts a line
         layout.Wrap = false;
         Assert.Single(Lines(layout));
     }
@@ -69,14 +69,14 @@ public sealed class TextLayoutTests
 
         layout = new TextLayout { Text = "one\ntwo\nthree\nfour", Ellipsis = true, Box = new Vector2(200, 70) };
         Assert.Equal(2, layout.Lines.Length);
-        Assert.Equal("one\ntwo".Length, layout.Placed.ToArray().Count(static it => !it.Hidden)); // no letter of the dropped lines is left
+        Assert.Equal("one\ntwo".Length, layout.Placed.ToArray().Count(static it => !it.Hidden)); // dropped lines are hidden
     }
 
     [Fact]
     public void Tags_colour_letters_and_take_no_room()
     {
         var layout = new TextLayout { Text = "a<color=#FF0000>bc</color>d <b>" };
-        Assert.Equal(Width("abcd <b>"), layout.Measured.X, 0.5f); // only colours are tags
+        Assert.Equal(Width("abcd <b>"), layout.Measured.X, 0.5f); // unknown tags are shown as text
         Assert.Equal([null, Color.Red, Color.Red, null], layout.Placed[..4].ToArray().Select(it => it.Color));
         layout.Rich = false;
         Assert.True(layout.Measured.X > Width("abcd <b>") * 2);
@@ -88,7 +88,7 @@ public sealed class TextLayoutTests
         var layout = new TextLayout { Text = "one two ", Box = new Vector2(300, 100), Align = TextAlign.Center, Anchor = TextAnchor.Middle };
         for (var i = 0; i <= layout.Text.Length; i++)
             Assert.Equal(i, layout.IndexAt(layout.CaretAt(i).Center + new Vector2(0.1f, 0)));
-        Assert.True(layout.CaretAt(8).X > layout.CaretAt(7).X); // a blank at the end was typed as well
+        Assert.True(layout.CaretAt(8).X > layout.CaretAt(7).X); // trailing spaces move the caret too
         Assert.Equal(50, layout.CaretAt(0).Center.Y, 0.5f);
 
         layout.Text = "one\ntwo";
@@ -133,6 +133,6 @@ public sealed class TextLayoutTests
         var (word, alone) = (new TextLayout { Text = "محمد" }, new TextLayout { Text = "م" });
         word.Prepare();
         alone.Prepare();
-        Assert.Equal(Fonts.CanWrite(word.Text), word.Placed[0].Letter != alone.Placed[0].Letter); // Arabic letters join
+        Assert.Equal(Fonts.CanWrite(word.Text), word.Placed[0].Letter != alone.Placed[0].Letter); // Arabic letters are joined
     }
 }

@@ -22,7 +22,8 @@ public sealed class OneGameTests : IDisposable
     [Fact]
     public void Each_further_game_on_the_same_folder_shows_the_first_and_ends()
     {
-        HeadlessHost.Begin(); // only here: or the runner waits for what other threads post after the last frame
+        // Not in the constructor, or the test runner would wait for work that other threads post after the last frame.
+        HeadlessHost.Begin();
         var shown = 0;
         Device.ShowWindow = () => shown++;
         Assert.True(OneGame.Begin());
@@ -40,7 +41,7 @@ public sealed class OneGameTests : IDisposable
     {
         if (!OperatingSystem.IsLinux())
             return;
-        // Nobody can write to a program that runs.
+        // Linux doesn't allow writing to a running executable.
         File.CreateSymbolicLink(Path.Combine(_folder, "game.lock"), Environment.ProcessPath!);
         Assert.True(OneGame.Begin());
     }

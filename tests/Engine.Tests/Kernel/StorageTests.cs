@@ -7,8 +7,9 @@ public sealed class StorageTests
     [InlineData(true, "755")]
     public void The_players_folder_is_closed_to_others_and_a_chosen_one_keeps_its_rights(bool isChosen, string rights)
     {
+        // The default folder can be redirected only on Linux. Elsewhere, the test would use the developer's own.
         if (!OperatingSystem.IsLinux())
-            return; // no variable moves the system's folder there, and the player's own is none of a test's business
+            return;
         var place = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
         var folder = Path.Combine(place, Storage.AppName);
         Directory.CreateDirectory(folder);

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Kernel;
 
-/// <summary>The promises that every screen and skill leans on.</summary>
+/// <summary>The engine's guarantees about hooks, frame order, routines and scenes, on which all game code relies.</summary>
 public sealed class WorldTests
 {
     private static readonly List<string> s_story = [];
@@ -53,7 +53,7 @@ public sealed class WorldTests
         Assert.Equal("parent disable, child disable, parent destroy, child destroy", Story());
     }
 
-    /// <summary>Puts what hangs on it somewhere else the moment it is switched off, as pools do.</summary>
+    /// <summary>Moves its child to another parent when disabled, as object pools do.</summary>
     private sealed class Rescuer : Component
     {
         public SceneObject Refuge = null!;
@@ -146,7 +146,8 @@ public sealed class WorldTests
         {
             Log.Sink = sink;
         }
-        Assert.Equal("posted, flow, update, other update, routine, other late, other update, other late", Story()); // the same error once a second
+        // A repeated error is logged only once per second.
+        Assert.Equal("posted, flow, update, other update, routine, other late, other update, other late", Story());
     }
 
     private sealed class Stumbler : Component

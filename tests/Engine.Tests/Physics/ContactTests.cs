@@ -53,7 +53,7 @@ public sealed class ContactTests : PhysicsFixture
         monster.Object.SetActive(false);
         monster.Object.SetActive(true);
         Step();
-        // What it touched in its former life is none of its business now.
+        // After its reuse, the pooled object isn't notified about the end of its previous contacts.
         Assert.Equal(("-monster +monster", "+trigger"), (ground.Heard, own.Heard));
 
         ground.Object.SetActive(false);
@@ -78,7 +78,7 @@ public sealed class ContactTests : PhysicsFixture
     {
         var hero = Actor(0, 0, name: "hero");
         var listener = hero.Object.Add<Listener>();
-        listener.Enabled = false; // only frame hooks stop
+        listener.Enabled = false; // contacts are reported to disabled components too
         var reach = new SceneObject("reach", hero.Object);
         var circle = reach.Add(new CircleCollider { Radius = 1, IsTrigger = true });
         Trigger(3, 0, 0.5f, "coin");

@@ -2,12 +2,11 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Physics;
 
-/// <summary>An empty world to put bodies, walls and triggers into.</summary>
+/// <summary>Starts each test with an empty physics world and adds bodies, walls and triggers to it.</summary>
 public abstract class PhysicsFixture
 {
     protected PhysicsFixture() => HeadlessHost.Begin();
 
-    /// <summary>A round body at a place.</summary>
     protected static Body Actor(float x, float y, float radius = 0.4f, string name = "actor", string layer = "Default")
     {
         var it = new SceneObject(name) { LocalPosition = new Vector2(x, y), Layer = Layers.Index(layer) };
@@ -22,7 +21,7 @@ public abstract class PhysicsFixture
         return it;
     }
 
-    /// <summary>Rows from the top down, '#' is solid; the lower left cell is (0, 0).</summary>
+    /// <summary>Rows from top to bottom; '#' is a solid cell. The lower left cell is (0, 0).</summary>
     protected static TileCollider Tiles(params string[] rows)
     {
         var solid = rows.Reverse().SelectMany(row => row.Select(cell => cell == '#')).ToArray();
@@ -39,21 +38,21 @@ public abstract class PhysicsFixture
         return it.Add<Listener>();
     }
 
-    /// <summary>One physics step, no more.</summary>
+    /// <summary>Runs frames of exactly one physics step each.</summary>
     protected static void Step(int count = 1)
     {
         for (; count > 0; count--)
             Loop.Frame(Time.Step);
     }
 
-    /// <summary>Writes down what it hears: "+name" and "-name".</summary>
+    /// <summary>Records contacts: "+name" when one begins, "-name" when it ends.</summary>
     protected sealed class Listener : Component, IContactListener
     {
         private readonly List<string> _heard = [];
 
         public Action<Collider>? OnBegin, OnEnd;
 
-        /// <summary>What was heard since this was last asked.</summary>
+        /// <summary>The contacts since this property was last read.</summary>
         public string Heard
         {
             get

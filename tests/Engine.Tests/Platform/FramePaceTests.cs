@@ -2,12 +2,15 @@ namespace Emberwatch.Engine.Tests.Platform;
 
 public sealed class FramePaceTests
 {
-    /// <summary>Until when the driver can hold us, if we ask it to.</summary>
+    /// <summary>
+    /// How long the graphics driver waits after presenting a frame, if asked to: not at all, until the frame is drawn, or until
+    /// it is on screen.
+    /// </summary>
     public enum Wait { Never, Drawn, Seen }
 
-    /// <summary>Shows each picture from its next turn on, one a turn.</summary>
-    /// <param name="waiting">So many may wait for that; who hands over one more is held back. Below 0 nobody ever is.</param>
-    /// <param name="drawing">Seconds that the card needs for a picture.</param>
+    /// <summary>A simulated display with vsync: shows one frame per refresh.</summary>
+    /// <param name="waiting">Frames that can be queued before presenting blocks. Negative: it never blocks.</param>
+    /// <param name="drawing">GPU time per frame, in seconds.</param>
     private sealed class Display(double rate, int waiting = 0, double drawing = 0.0005)
     {
         private readonly Queue<double> _waiting = [];
@@ -53,7 +56,7 @@ public sealed class FramePaceTests
             {
                 var display = new Display(rate, waiting, drawing: rate < 100 ? 0.005 : 0.0015) { Wait = wait };
                 _pace.Begin(said);
-                Play(display, 0.02, 5); // the first pictures take long
+                Play(display, 0.02, 5); // the first frames are slow
                 Play(display, work, 100);
                 Check(display, pictures);
             }
@@ -64,28 +67,33 @@ public sealed class FramePaceTests
     public void On_another_monitor_they_follow_that_one(double before, double after, double pictures)
     {
         var display = new Display(before);
-        _pace.Begin(60); // both say so
+        _pace.Begin(60); // both monitors report 60 Hz
         Play(display, 0.001, 20);
         display.Rate = after;
         Play(display, 0.001, 60);
         Check(display, pictures);
     }
 
-    /// <summary>Who is in time has one picture on its way, not all that the driver takes. Who is slow needs those, to miss no turn.</summary>
+    /// <summary>
+    /// A fast machine has a single frame in flight, even if the driver could queue more. A slow one needs the full queue to have
+    /// a frame for every refresh.
+    /// </summary>
     [Theory]
     [InlineData(60, 0.004, 0.0005, 1), InlineData(60, 0.004, 0.007, 1), InlineData(75, 0.004, 0.0005, 1), InlineData(60, 0.014, 0.0005, 4), InlineData(60, 0.004, 0.014, 4)]
     public void The_hero_follows_the_finger_as_soon_as_the_machine_can(int rate, double work, double drawing, int turns)
     {
         var display = new Display(rate, waiting: 3, drawing: 0.02) { Wait = Wait.Seen };
         _pace.Begin(rate);
-        Play(display, work, 5); // something else keeps the card busy
+        Play(display, work, 5); // the GPU is busy with something else
         display.Drawing = drawing;
         Play(display, work, 100);
         Check(display, rate);
         Assert.Equal(turns, (display.Shown[^1] - _began) * rate, 0.2);
     }
 
-    /// <summary>And no fewer for long, when something has kept the card busy. 0: the processor draws.</summary>
+    /// <summary>
+    /// The frame rate also recovers after the GPU was busy for a while. A reported rate of 0 stands for software rendering.
+    /// </summary>
     [Theory]
     [InlineData(75, 75), InlineData(0, 60)]
     public void A_display_that_holds_nothing_back_gets_no_more_than_it_says(int said, double pictures)
@@ -103,7 +111,7 @@ public sealed class FramePaceTests
         }
     }
 
-    /// <summary>A card that needs longer gets its pictures sooner; a long frame is seen longer, and the next ones in time again.</summary>
+    /// <summary>A slow GPU gets its frames earlier. After a single long frame, the next ones are on time again.</summary>
     [Fact]
     public void A_slow_card_and_long_frames_lose_no_more_than_they_must()
     {
@@ -144,7 +152,7 @@ public sealed class FramePaceTests
         Assert.InRange(turns.Count(it => it != Math.Round(display.Rate / pictures)), 0, shown.Count / 100);
     }
 
-    /// <summary>By then it knows the display.</summary>
+    /// <summary>Frames of the last 50 seconds, when the pacing has adapted to the display.</summary>
     private List<double> Late(Display display) => display.Shown.FindAll(it => it > _now - 50);
 
     private static double Rate(List<double> shown) => (shown.Count - 1) / (shown[^1] - shown[0]);

@@ -22,7 +22,10 @@ public sealed class WindowFrameTests
         Assert.InRange((monitor - WindowFrame.Best(monitor, 2, isMac: true).Height) / 2, Math.Max(menuAndTitle, dock), monitor / 4);
     }
 
-    /// <summary>Where pixels count (Windows, Linux) and where the window has units of its own (macOS), as opened and after the player resized it.</summary>
+    /// <summary>
+    /// Mouse positions are in pixels on Windows and Linux, in points on macOS. Both are checked for the initial and for resized
+    /// windows.
+    /// </summary>
     [Theory]
     [InlineData(768, 1), InlineData(1080, 1), InlineData(1080, 1.25f), InlineData(1440, 1.5f), InlineData(2160, 2)]
     public void The_finger_is_where_the_mouse_points_on_every_monitor(int monitor, float scale)
@@ -33,7 +36,7 @@ public sealed class WindowFrameTests
             foreach (var (w, h) in new[] { (width, height), (width * 2, height), (width, height / 3), (300, 900) })
             {
                 var frame = new WindowFrame(w, h, units);
-                foreach (var part in new[] { 0, 0.25f, 0.5f, 1 }) // of the way from the screen's upper left corner to the lower right
+                foreach (var part in new[] { 0, 0.25f, 0.5f, 1 }) // from the upper left to the lower right corner
                 {
                     var mouse = new Vector2(frame.X + frame.Width * part, frame.Y + frame.Height * part) / units;
                     var finger = frame.ToScreen(mouse);

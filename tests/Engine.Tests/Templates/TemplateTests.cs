@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Templates;
 
-/// <summary>Templates written into a folder as a designer would, and what comes of them.</summary>
+/// <summary>Writes template files and checks the objects created from them.</summary>
 public sealed class TemplateTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("templates").FullName;
@@ -31,12 +31,13 @@ public sealed class TemplateTests : IDisposable
         var file = Path.Combine(_folder, path + ".xml");
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         File.WriteAllText(file, xml);
-        File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddSeconds(_written++)); // two writes within a tick of the clock are still two
+        // Changes are detected by timestamp, which two quick writes could share.
+        File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddSeconds(_written++));
     }
 
     private int _written;
 
-    // ---- a small game to write templates for
+    // ---- components for the templates below
 
     public enum Mood { Calm, Angry }
 

@@ -18,7 +18,7 @@ public sealed class InputFieldTests : UiTest
         HeadlessHost.Frames();
     }
 
-    /// <summary>Keys pressed together, then let go.</summary>
+    /// <summary>Presses all keys in one frame and releases them in the next.</summary>
     private static void Keys(params Key[] keys)
     {
         foreach (var key in keys)

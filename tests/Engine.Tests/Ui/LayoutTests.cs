@@ -91,7 +91,7 @@ public sealed class LayoutTests : UiTest
         Assert.Equal((0, 0, 400, 50), Seen(head));
     }
 
-    /// <summary>Item widths, grow and shrink; then where each begins and how wide it is.</summary>
+    /// <summary>Widths and grow factors of the items, then their expected positions and widths.</summary>
     public static TheoryData<Justify, float[], float[], float[], float[]> Rows => new()
     {
         { Justify.Start, [50, 100], [0, 0], [0, 60], [50, 100] },
@@ -99,8 +99,8 @@ public sealed class LayoutTests : UiTest
         { Justify.Center, [50, 100], [0, 0], [70, 130], [50, 100] },
         { Justify.SpaceBetween, [50, 50, 50], [0, 0, 0], [0, 125, 250], [50, 50, 50] },
         { Justify.SpaceEvenly, [50, 50], [0, 0], [63, 187], [50, 50] },
-        { Justify.Start, [50, 50], [1, 3], [0, 108], [98, 192] }, // 190 are left over
-        { Justify.Start, [200, 200], [0, 0], [0, 155], [145, 145] }, // 110 too many
+        { Justify.Start, [50, 50], [1, 3], [0, 108], [98, 192] }, // 190 of free space
+        { Justify.Start, [200, 200], [0, 0], [0, 155], [145, 145] }, // 110 too wide
     };
 
     [Theory]
@@ -163,7 +163,7 @@ public sealed class LayoutTests : UiTest
 
         row.Object.Children[4].SetActive(false);
         row.Object.Children[3].DestroyNow();
-        Layout.RebuildNow(row.Object); // who depends on it follows in the same call
+        Layout.RebuildNow(row.Object); // also updates the column around the row
         Assert.Equal(55, Seen(next).Y);
     }
 
@@ -198,7 +198,7 @@ public sealed class LayoutTests : UiTest
         Assert.Equal(before, items.Select(Seen));
         Assert.Equal(300, row.Object.Get<UiRect>()!.Width);
 
-        items[2].Object.LocalPosition += new Vector2(50, 50); // flies
+        items[2].Object.LocalPosition += new Vector2(50, 50); // as an animation would
         row.Enabled = true;
         HeadlessHost.Frames();
         Assert.Equal((0, 100), (Seen(items[1]).X, Seen(items[2]).X));

@@ -64,7 +64,7 @@ public sealed class ListViewTests : UiTest, IListSource
     {
         _list.Source = this;
         _list.Reload(1);
-        Assert.Equal("96 97 98 99", Shown); // the gap below 96 can still be seen
+        Assert.Equal("96 97 98 99", Shown); // 96 is included because the gap below it is visible
         _count = 2;
         _list.Reload();
         Assert.Equal("0 1", Shown);
@@ -88,7 +88,7 @@ public sealed class ListViewTests : UiTest, IListSource
     [InlineData(10, 0f, 0f, 1500f)]
     [InlineData(10, 0.5f, 0.5f, 1500 + 45 - 250f)]
     [InlineData(11, 1f, 1f, 1600 + 190 - 500f)]
-    [InlineData(0, 0.5f, 0.5f, 0f)] // there is nothing above the first
+    [InlineData(0, 0.5f, 0.5f, 0f)] // can't scroll above the first cell
     public void Jumps_bring_a_point_of_the_cell_to_a_point_of_the_window(int index, float place, float cell, float expected)
     {
         _list.Source = this;
@@ -128,7 +128,7 @@ public sealed class ListViewTests : UiTest, IListSource
         (_list.Snaps, _list.Padding) = (true, new Borders(0, 200, 0, 200));
         _list.Source = this;
         HeadlessHost.Run(1);
-        Assert.Empty(_snaps); // nobody touched it
+        Assert.Empty(_snaps); // no snap event without user input
 
         Drag(new Vector2(300, 100), new Vector2(300, 260), frames: 60);
         HeadlessHost.Run(1);

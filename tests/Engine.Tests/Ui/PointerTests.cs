@@ -122,17 +122,17 @@ public sealed class PointerTests : UiTest
     {
         var page = Listening(Screen, 0, 0, 300, 300, "page");
         Finger(50, 50);
-        HeadlessHost.Run(0.4f); // who presses long has seen no more of what comes
+        HeadlessHost.Run(0.4f); // a long press: the click lock starts at its release
         Lift(50, 50);
         Tap(50, 50);
         Assert.Equal("page down, page up, page click, page down, page up, page click", Told());
 
         page.SetActive(false);
         HeadlessHost.Frames();
-        page.SetActive(true); // another level, the same window
+        page.SetActive(true); // the same window, reopened with other content
         Tap(50, 50);
         Assert.Equal("", Told());
-        Tap(90, 50); // elsewhere he has looked first
+        Tap(90, 50); // other positions accept clicks immediately
         Assert.Equal("page down, page up, page click", Told());
 
         Listening(Screen, 0, 0, 100, 100, "window");
@@ -222,7 +222,7 @@ public sealed class PointerTests : UiTest
         Assert.Equal("carousel down, carousel up", Told());
 
         Finger(50, 50);
-        list.Children[^1].SetActive(false); // its middle has left the screen
+        list.Children[^1].SetActive(false); // as when the card scrolls out of view
         Lift(90, 50);
         Assert.EndsWith("carousel up", Told());
     }

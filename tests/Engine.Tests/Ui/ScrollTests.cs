@@ -71,7 +71,7 @@ public sealed class ScrollTests : UiTest
     {
         Drag(new Vector2(300, 500), new Vector2(300, 200), frames: 10, lift: false);
         Assert.InRange(First, 50, 200);
-        HeadlessHost.Run(0.5f); // the finger rests
+        HeadlessHost.Run(0.5f); // without moving, so that releasing adds no velocity
         Lift(300, 200);
         HeadlessHost.Run(1);
         Assert.Equal(0, First);

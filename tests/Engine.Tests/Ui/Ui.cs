@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Ui;
 
-/// <summary>A screen to put things on, and a finger.</summary>
+/// <summary>Base class that creates an empty canvas and simulates touch input.</summary>
 public abstract class UiTest
 {
     protected UiTest()
@@ -15,7 +15,7 @@ public abstract class UiTest
 
     protected SceneObject Screen { get; }
 
-    /// <summary>A rectangle whose lower left corner and size are given, in its parent.</summary>
+    /// <summary>Adds a rectangle. Its position is relative to the parent's lower left corner.</summary>
     protected static UiRect Box(SceneObject parent, float x, float y, float width, float height, string name = "box")
     {
         var rect = new SceneObject(name, parent).Add<UiRect>();
@@ -26,7 +26,7 @@ public abstract class UiTest
         return rect;
     }
 
-    /// <summary>A thing of a size for groups to arrange.</summary>
+    /// <summary>Adds a rectangle that is positioned by the parent's layout group.</summary>
     protected static UiRect Item(SceneObject parent, float width, float height, string name = "item")
     {
         var rect = new SceneObject(name, parent).Add<UiRect>();
@@ -60,7 +60,7 @@ public abstract class UiTest
             Lift(to.X, to.Y);
     }
 
-    /// <summary>Left, distance from the parent's top, width, height: as a designer measures.</summary>
+    /// <summary>Bounds relative to the parent's upper left corner, with y pointing down.</summary>
     protected static (float X, float Y, float Width, float Height) Seen(UiRect rect)
     {
         var (own, outer) = (rect.WorldRect, rect.ParentRect!.WorldRect);

@@ -13,7 +13,7 @@ public sealed class UiDrawingTests : UiTest
         return image;
     }
 
-    /// <summary>The colour at a point counted from the lower left.</summary>
+    /// <summary>Color at a screen position, with y pointing up.</summary>
     private static Color Seen(float x, float y)
     {
         HeadlessHost.Frames();
@@ -49,7 +49,7 @@ public sealed class UiDrawingTests : UiTest
         Assert.Equal(0.5f, Seen(175, 175).R, 0.01f);
 
         var icon = Area(Screen, 0, 0, 50, 50, Red);
-        icon.Sprite = null; // as after a look-up that found nothing
+        icon.Sprite = null; // as after a failed sprite lookup
         Assert.Equal(Color.Black, Seen(25, 25));
     }
 
@@ -68,7 +68,8 @@ public sealed class UiDrawingTests : UiTest
         new SceneObject("actor", stage.Object).Add<Actor>().Object.LocalPosition = new Vector2(1, 0);
         Area(Screen, 440, 300, 20, 20, Blue);
 
-        // One unit is 80 pixels, twice as many here: the actor stands 160 to the right and is 320 wide.
+        // One unit is 80 pixels, here scaled by 2: the actor is 160 pixels to the right of the stage's origin and 320 pixels
+        // wide.
         Assert.Equal((Red, Green, Green, Red), (Seen(295, 310), Seen(305, 310), Seen(615, 455), Seen(625, 310)));
         Assert.Equal(Blue, Seen(450, 310));
     }

@@ -3,7 +3,7 @@ using Emberwatch.Game.Tests.Battle;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>The end of a battle meets the player's save.</summary>
+/// <summary>What the end of a battle writes to the player's save, even if the server fails or the game is closed.</summary>
 public sealed class BattleEndTests : IDisposable
 {
     private readonly Field _field = new();
@@ -137,11 +137,11 @@ public sealed class BattleEndTests : IDisposable
         }
     }
 
-    /// <summary>Who is told that the server does not answer may choose the title.</summary>
+    /// <summary>When a server call fails, the error popup lets the player return to the title.</summary>
     [Fact]
     public void A_run_that_could_not_end_waits_behind_the_title()
     {
-        HVT.Game.StageEndData = null; // of somebody else's fight
+        HVT.Game.StageEndData = null; // left over from another test
         Scenes.Register(IntroSceneManager.SceneName, static () => { });
         _field.Game.Stage.AddReward_Gold(120);
         _field.Game.Save();
@@ -157,6 +157,6 @@ public sealed class BattleEndTests : IDisposable
         _field.Game.EndGame(false, true);
         HeadlessHost.Run(1);
         Assert.Equal((IntroSceneManager.SceneName, true), (Scenes.Current, HasRun));
-        Assert.Null(HVT.Game.StageEndData); // the lobby has nothing to tell of it
+        Assert.Null(HVT.Game.StageEndData); // so the lobby shows no battle result
     }
 }

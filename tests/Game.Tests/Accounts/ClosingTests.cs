@@ -3,7 +3,7 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>The game may be closed at any moment.</summary>
+/// <summary>The game can be closed at any moment without leaving the save half-written.</summary>
 public sealed class ClosingTests : Home
 {
     public static TheoryData<string> Actions => [.. Deeds.All.Keys];
@@ -19,7 +19,7 @@ public sealed class ClosingTests : Home
         Save.Stage.Entity.triedStage = 41001;
         Save.Stage.Entity.completedBoss = 9;
         QuestProgress.Set(EQuestConditionType.achieve_main_stage, 41001);
-        HeadlessHost.Run(1.1f); // the first day begins
+        HeadlessHost.Run(1.1f); // runs the first daily reset
         Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "item_120001", FreeDiaAmount = 40 });
         Save.Equipments[1].level = 3;
         for (var i = 0; i < 3; i++)
@@ -66,7 +66,7 @@ public sealed class ClosingTests : Home
         });
     }
 
-    /// <summary>Before the server has heard the first call of a deed, after it, before the second one, and so on.</summary>
+    /// <summary>Repeats the action and closes the game before and after each of its server calls in turn.</summary>
     private void EndAtEachCall(Action prepare, Func<Task> begin, Action check)
     {
         var ended = true;
@@ -94,7 +94,7 @@ public sealed class ClosingTests : Home
             }
     }
 
-    /// <summary>What calls had failed before must not make more of it.</summary>
+    /// <summary>Must also hold if server calls failed before the game was closed.</summary>
     [Theory]
     [InlineData(3)]
     [InlineData(18)]
@@ -104,7 +104,7 @@ public sealed class ClosingTests : Home
         var dice = new Random(seed);
         foreach (var currency in (int[])[Gold, Gem, 100004, 100044, CurrencyKey.ResearchPoint])
             Give(currency, 50_000);
-        HeadlessHost.Run(1.1f); // the first day begins
+        HeadlessHost.Run(1.1f); // runs the first daily reset
         Finish(Save.SaveChanges(false));
         var deeds = Deeds.All.Where(static deed => deed.Key != "opens a gift").Select(static deed => deed.Value).ToArray();
         for (var round = 0; round < 20; round++)
@@ -133,7 +133,10 @@ public sealed class ClosingTests : Home
         }
     }
 
-    /// <summary>Everything that can be paid or gained. A played stage is two deeds: setting out and coming home.</summary>
+    /// <summary>
+    /// Everything the player owns, as text. Without energy: playing a stage saves twice, and the first save only takes the
+    /// energy.
+    /// </summary>
     private static string Belongings() => string.Join('\n',
         [.. Save.Currency.Values.OrderBy(static it => it.key).Where(static it => it.key != Energy).Select(static it => $"{it.key}: {it.amount}"),
         Save.Equipments.ToJson(), Save.Character.ToJson(), Save.Stage.ToJson(), Save.Player.ToJson(),

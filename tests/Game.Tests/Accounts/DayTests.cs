@@ -38,7 +38,7 @@ public sealed class DayTests : Home
     [Fact]
     public void Who_comes_back_on_another_day_finds_it_begun()
     {
-        var row = Player.DailyMission.GetMissionInfos(EMissionPlace.daily)[0]; // done by coming
+        var row = Player.DailyMission.GetMissionInfos(EMissionPlace.daily)[0]; // completed by logging in
         Assert.NotNull(Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)));
         Clock.Now += TimeSpan.FromDays(1);
         LogIn();

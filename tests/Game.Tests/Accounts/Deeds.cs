@@ -1,6 +1,6 @@
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>Things a player does, and what each adds to the purse or takes from it when it succeeds.</summary>
+/// <summary>Player actions. Each returns the currencies it granted or cost; an empty list if it failed.</summary>
 internal static class Deeds
 {
     private const int Gold = 100001, Gem = 100002, Energy = 100003, Exp = 100012;

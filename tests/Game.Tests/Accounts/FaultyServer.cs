@@ -7,35 +7,35 @@ public enum Outcome
 {
     Answered,
 
-    /// <summary>The call never arrived.</summary>
+    /// <summary>The call never reaches the server.</summary>
     Refused,
 
-    /// <summary>The call did its work, but nobody heard of it.</summary>
+    /// <summary>The server handles the call, but the response is lost.</summary>
     AnswerLost,
 
-    /// <summary>The game ends before the call arrives.</summary>
+    /// <summary>The game is closed before the call reaches the server.</summary>
     EndsBefore,
 
-    /// <summary>The game ends before the answer comes.</summary>
+    /// <summary>The server handles the call, but the game is closed before the response arrives.</summary>
     EndsAfter,
 }
 
-/// <summary>A server on a bad day.</summary>
+/// <summary>Wraps a server to simulate latency, lost calls and a game that is closed during a call.</summary>
 public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
 {
-    /// <summary>What becomes of a call, by its name.</summary>
+    /// <summary>Chooses what happens to a call, by its name.</summary>
     public Func<string, Outcome> Fate { get; set; } = static _ => Outcome.Answered;
 
-    /// <summary>Frames until a call arrives, and again until its answer does.</summary>
+    /// <summary>Frames until a call reaches the server, and again until its response arrives.</summary>
     public int Delay { get; set; }
 
-    /// <summary>Calls whose answer is still to come.</summary>
+    /// <summary>The number of calls that still wait for a response.</summary>
     public int Pending { get; private set; }
 
-    /// <summary>A call has arrived, and the server itself takes its time over it.</summary>
+    /// <summary>Whether the wrapped server is handling a call.</summary>
     public bool IsWorking { get; private set; }
 
-    /// <summary>The calls so far. A save is followed by the names of its documents.</summary>
+    /// <summary>All calls so far. A save lists the names of its documents.</summary>
     public List<string> Calls { get; } = [];
 
     public Task Connect() => server.Connect();

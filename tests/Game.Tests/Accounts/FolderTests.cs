@@ -2,7 +2,9 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>The player's folder is treated badly between two starts. His gold stays, or he is told what he goes on from.</summary>
+/// <summary>
+/// Damages the player's data folder between two starts. The game must restore the progress or tell the player what was lost.
+/// </summary>
 public sealed class FolderTests : NetShell, IDisposable
 {
     private readonly PlayerFolder _folder = new();
@@ -41,10 +43,10 @@ public sealed class FolderTests : NetShell, IDisposable
             foreach (var harm in Enum.GetValues<Harm>())
             {
                 if (harm == Harm.Unreadable && OperatingSystem.IsWindows())
-                    continue; // where the game can't even put aside what somebody holds
+                    continue; // Windows doesn't let the game rename a locked file
                 Put(whole);
                 using var held = Do(harm, path);
-                _mends = () => held?.Dispose(); // who is asked to try again first closes what holds the file
+                _mends = () => held?.Dispose(); // before retrying, the player closes the program that locks the file
                 _told.Clear();
                 Start($"{harm} {Path.GetFileName(path)}");
                 Assert.True(Player.UID == id && Player.Currency.Get(CurrencyKey.Gold) == gold, $"{harm} {Path.GetFileName(path)}: {Player.UID}, {Player.Currency.Get(CurrencyKey.Gold)} gold, told: {string.Join(" | ", _told)}");
@@ -84,7 +86,10 @@ public sealed class FolderTests : NetShell, IDisposable
         Assert.Single(_told);
     }
 
-    /// <summary>What is lost has been made anew since the backup, and is nothing that the services know.</summary>
+    /// <summary>
+    /// The backup is restored, but the given files keep the newer version that the game has created since. The restored services
+    /// don't know that version.
+    /// </summary>
     [Theory]
     [InlineData("preferences.json")]
     [InlineData("preferences.json", "keychain.json")]

@@ -60,7 +60,7 @@ public sealed class GearTests : Home
     {
         Gear.AddItemsToInventory([new(Weapon.Key) { level = 2 }, new(Weapon.Key) { level = 2 }]);
         Finish(Gear.SendRequest_MergeAll([.. Gear.Inventory.Append(Weapon).Where(static piece => piece.Key == Weapon.Key).Select(static piece => piece.Equipment)]));
-        Assert.Equal(ERank.Good, Weapon.Rank); // nobody stands there without a weapon
+        Assert.Equal(ERank.Good, Weapon.Rank); // the merged weapon is equipped, so the hero is never unarmed
 
         var info = Table.Equip.Values.First(static row => row is { equip_rank: 1, equip_type: EEquipType.belt });
         var belts = Gear.AddItemsToInventory([.. Enumerable.Range(1, 7).Select(level => new EquipmentData(info.key_number) { level = level })]);
@@ -122,6 +122,6 @@ public sealed class GearTests : Home
         Assert.Contains("12345", Save.Equipments.ToJson());
     }
 
-    /// <summary>Gold spent from level 1 on, up to and with the given level.</summary>
+    /// <summary>Gold for all upgrades from level 1 up to the level after the given one.</summary>
     private static int PlayerEquipmentCost(int level) => Table.Level.Values.Where(row => row.equip_level >= 1 && row.equip_level <= level).Sum(static row => row.equip_gold);
 }

@@ -21,7 +21,7 @@ public sealed class HeroTests : Home
         Assert.Equal((2, 2, gold - cost[0].amount, 0), (First.Level, First.Rank, Held(Gold), Held(First.Info.piece_currency)));
         Assert.True(First.CreateFullStatus().GetValue(EStat.MaxHp) > life);
 
-        // Learned step by step, or all at once after a restart: the same.
+        // Skills learned level by level are the same as those restored by a login.
         while (First.Level < 12)
             Finish(First.SendRequest_LevelUp());
         var (grown, skills) = (Stats(First), First.UniqueSkills.ToList());

@@ -2,7 +2,9 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>A player who has just come in for the first time, with the shipped tables, and a clock that the test turns.</summary>
+/// <summary>
+/// Base class that logs in a new player, with the game's real tables, a server in memory and a clock that the test sets.
+/// </summary>
 public abstract class Home : IDisposable
 {
     protected const int Gold = 100001, Gem = 100002, Energy = 100003, Exp = 100012;
@@ -17,7 +19,7 @@ public abstract class Home : IDisposable
         GlobalRandom.Seed(1);
         ServerTime.Clock = Clock;
         NotificationManager_HVT.DestroyInstance();
-        HVT.Game.StageEndData = null; // of somebody else's fight
+        HVT.Game.StageEndData = null; // left over from another test
         Server = new FaultyServer(Stored);
         ServerManager.Server = Server;
         Player.SetDefaultErrorHandler(error =>
@@ -35,14 +37,14 @@ public abstract class Home : IDisposable
 
     protected FaultyServer Server { get; }
 
-    /// <summary>Why actions were refused.</summary>
+    /// <summary>Errors of rejected player actions.</summary>
     protected List<EPlayerError> Errors { get; } = [];
 
     protected IReadOnlyList<string> Logged => _log.Lines;
 
     protected static GameContentDbContext Save => Player.DbContext;
 
-    /// <summary>As after a restart of the game.</summary>
+    /// <summary>Loads the player again, as after a restart of the game.</summary>
     protected static void LogIn() => Assert.True(Finish(Player.LoadServerData()));
 
     protected static T Finish<T>(Task<T> task) => HeadlessHost.Finish(task);
@@ -53,7 +55,7 @@ public abstract class Home : IDisposable
 
     protected static void Give(int currency, long amount) => Player.Currency.Add(new ItemData(currency, amount));
 
-    /// <summary>Or they open by themselves in the lobby.</summary>
+    /// <summary>Claims today's calendar rewards. Otherwise the calendars would open automatically in the lobby.</summary>
     protected static void SignCalendars() =>
         Save.Attendance.Entity.lastRewardDate = Save.WelcomeAttendance.Entity.lastRewardDate = ServerTime.UtcNow;
 

@@ -1,6 +1,6 @@
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>Writes down what a player was granted and has paid, and compares it with what he holds.</summary>
+/// <summary>Adds up what the player was granted and has paid, and compares it with the actual balance.</summary>
 internal sealed class Ledger : IDisposable
 {
     private readonly Dictionary<int, long> _owed = Table.Currency.Values.ToDictionary(static row => row.key_number, static row => (long)row.init_amount);
@@ -11,7 +11,7 @@ internal sealed class Ledger : IDisposable
             Note(Player.OutgamePlayer.GetLevelUpRewards(level));
     });
 
-    /// <summary>Deeds that moved something.</summary>
+    /// <summary>The number of actions that granted or cost something.</summary>
     public int Done { get; private set; }
 
     public long this[int currency] => _owed[currency];
@@ -30,7 +30,9 @@ internal sealed class Ledger : IDisposable
 
     public void Dispose() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
-    /// <summary>Energy, tries and the points of a day come and go by themselves; experience becomes levels, relics lie on their shelf.</summary>
+    /// <summary>
+    /// Ignores energy, tickets and daily points, which change over time, and experience and relics, which are stored elsewhere.
+    /// </summary>
     private static bool IsKept(int key) =>
         key is not (CurrencyKey.Energy or CurrencyKey.DailyPoint or CurrencyKey.WeeklyPoint)
         && Table.Currency[key] is { charge_type: ECurrencyChargeType.None, sub_type: not (ECurrencySubType.xp or ECurrencySubType.relic) };

@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>The machine on which the whole game runs, services included: the program is opened and closed as a player does it.</summary>
+/// <summary>Starts and closes the whole game, including its local services.</summary>
 internal static class Machine
 {
     public static void OpenGame()
@@ -14,7 +14,7 @@ internal static class Machine
         LocalServices.Begin();
     }
 
-    /// <summary>Ends everything wherever it stands.</summary>
+    /// <summary>Stops the game and its services immediately, whatever they are doing.</summary>
     public static void CloseGame()
     {
         GameManager.Instance.End();

@@ -46,7 +46,7 @@ public sealed class MailTests : Home
         Assert.Equal([EPlayerError._Unknown, EPlayerError._Unknown], Errors);
         Server.Calls.Clear();
         Clock.Now += TimeSpan.FromMinutes(6);
-        Assert.False(Finish(Assert.Single(Player.Mail.MailCaches).SendRequest_ReceiveReward())); // it waited too long
+        Assert.False(Finish(Assert.Single(Player.Mail.MailCaches).SendRequest_ReceiveReward())); // the gift has expired
         Assert.Empty(Server.Calls);
     }
 
@@ -97,7 +97,9 @@ public sealed class MailTests : Home
         Assert.Empty(Errors);
     }
 
-    /// <summary>The server has handed the gift over, but nobody heard of it, and then it says little for a while.</summary>
+    /// <summary>
+    /// The server grants the gift, but the response is lost, and for a while the history of received gifts can't be loaded.
+    /// </summary>
     [Fact]
     public void A_gift_whose_fate_is_not_known_yet_is_not_forgotten()
     {

@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>What a player does counts for the missions that ask for it, and for no others.</summary>
+/// <summary>A player action must advance the missions that ask for it, and no others.</summary>
 public sealed class ProgressTests : Home
 {
     private static readonly (string Deed, Func<Task> Do, string Counts)[] s_deeds =

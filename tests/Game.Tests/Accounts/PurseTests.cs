@@ -73,7 +73,7 @@ public sealed class PurseTests : Home
     public void A_new_day_brings_daily_currencies_up_to_their_maximum(int held)
     {
         var row = Table.Currency.Values.First(static row => row.charge_type == ECurrencyChargeType.Daily);
-        HeadlessHost.Run(1.1f); // today has begun
+        HeadlessHost.Run(1.1f); // runs the first daily reset
         Player.Currency.Set(row.key_number, held);
         Clock.Now += TimeSpan.FromDays(1);
         HeadlessHost.Run(1.1f);

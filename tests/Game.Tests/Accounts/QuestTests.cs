@@ -2,7 +2,6 @@ using Bramwick.Quest;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>What quests do with what they hear.</summary>
 public sealed class QuestTests : IDisposable
 {
     private readonly List<string> _heard = [];

@@ -3,7 +3,7 @@ using Qel.Common.Network;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>The whole start-up, against the services that the game brings along.</summary>
+/// <summary>Starts the whole game with its real local services.</summary>
 public sealed class RealServerTests : IDisposable
 {
     private readonly PlayerFolder _folder = new();
@@ -45,7 +45,7 @@ public sealed class RealServerTests : IDisposable
         Assert.True(Player.Shop.GetProductCache(260001).WasBought());
     }
 
-    /// <summary>Each of the two files alone leads back to the account.</summary>
+    /// <summary>Each of the two files is enough to find the account again.</summary>
     [Theory]
     [InlineData("preferences.json")]
     [InlineData("keychain.json")]
@@ -93,7 +93,6 @@ public sealed class RealServerTests : IDisposable
         }
     }
 
-    /// <summary>As when the program is opened again.</summary>
     private static void Start()
     {
         Machine.OpenGame();

@@ -1,6 +1,6 @@
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>Rewards that are claimed one after the other: the growth pass and the guide.</summary>
+/// <summary>Rewards that must be claimed in order: the growth pass and the guide missions.</summary>
 public sealed class RewardOrderTests : Home
 {
     [Fact]

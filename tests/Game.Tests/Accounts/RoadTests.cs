@@ -1,6 +1,6 @@
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>Stages, patrols, mails and relics: what brings goods home.</summary>
+/// <summary>Stages, player level, nickname, patrol and relics.</summary>
 public sealed class RoadTests : Home
 {
     private static readonly List<StageInfo> s_road = [.. Table.Stage.Values.Where(static stage => stage.stage_type == EStageType.normal)];
@@ -93,7 +93,8 @@ public sealed class RoadTests : Home
         var (gold, exp) = (Held(Gold), Player.OutgamePlayer.Exp);
         Server.Calls.Clear();
         var rewards = Finish(Player.Patrol.Request_ReceiveBoost_Ad());
-        Assert.Single(Server.Calls); // or a game that ends between two takes the price and gives nothing
+        // Price and reward are saved in one call. If the game were closed between two, the player would pay for nothing.
+        Assert.Single(Server.Calls);
         Assert.Equal(TimeSpan.FromMinutes(90), Player.Patrol.GetCurrentPatrolTime());
         var more = PlayerPatrol.CalcPatrolRewards(1, TimeSpan.FromMinutes(90));
         Assert.Equal((int)(1.5 * row.patrol_gold), more[0].amount);

@@ -10,7 +10,7 @@ public sealed class SaveTurnTests : Home
     public void A_save_sends_what_has_changed_and_then_the_difference_in_gems()
     {
         Save.Stage.Entity.triedStage = 3;
-        Finish(SaveNow()); // takes back the note of the first gems
+        Finish(SaveNow()); // clears the Money_change record of the initial gems
         Server.Calls.Clear();
         Assert.Equal(0, Finish(SaveNow()));
         Give(Gold, 5);
@@ -61,7 +61,9 @@ public sealed class SaveTurnTests : Home
         Assert.False(Save.HasUnsaved);
     }
 
-    /// <summary>The server keeps a note of gems that were spent, in case it never hears of the payment itself.</summary>
+    /// <summary>
+    /// A save stores spent gems as "Money_change", in case the ChangeMoney call that follows is lost. The next save clears it.
+    /// </summary>
     [Fact]
     public void A_note_that_could_not_be_taken_back_costs_no_gems_later()
     {
@@ -72,7 +74,7 @@ public sealed class SaveTurnTests : Home
         Finish(SaveNow());
         Server.Fate = static _ => Outcome.Answered;
         Finish(SaveNow());
-        var gems = Stored.Gems += 30; // bought elsewhere
+        var gems = Stored.Gems += 30; // bought on another device
         LogIn();
         Assert.Equal((gems, gems), (Stored.Gems, Held(Gem)));
     }
@@ -99,7 +101,7 @@ public sealed class SaveTurnTests : Home
         Assert.True(GameManager.CriticalError);
         Assert.Equal(0, Finish(ServerManager.DbContext.SaveChanges(true)));
 
-        // The player closes the dialog: the next start-up runs while something of the old one still wants to save.
+        // The player closes the error dialog. The game restarts while code of the previous login still tries to save.
         Server.Fate = static _ => Outcome.Answered;
         var old = ServerManager.DbContext;
         GameManager.DestroyInstance();

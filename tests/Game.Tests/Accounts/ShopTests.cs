@@ -122,7 +122,7 @@ public sealed class ShopTests : Home
 
         var chest = Product(CrateKey.HeroesGems);
         do
-            Assert.True(Finish(chest.SendRequest_TryPurchase())); // what the last one held says nothing about the next
+            Assert.True(Finish(chest.SendRequest_TryPurchase())); // the content is random, so the chest stays on sale
         while (!chest.GetRewards().initItems.Exists(item => item.key == juno.Info.piece_currency));
         Assert.True(Finish(chest.SendRequest_TryPurchase()));
     }

@@ -14,7 +14,7 @@ public sealed class ThousandActionsTests : Home
         var dice = new Random(seed);
         var failed = 0;
         using var ledger = new Ledger();
-        // A gift counts when the server has handed it over, whoever heard of that.
+        // A gift counts as granted once the server has paid it out, even if the response is lost.
         var gifts = new List<UserGift>();
         var deeds = Deeds.All.Where(static deed => deed.Key != "opens a gift").Select(static deed => deed.Value)
             .Append(async () => { await Deeds.All["opens a gift"](); return []; }).ToArray();
@@ -35,7 +35,7 @@ public sealed class ThousandActionsTests : Home
             }
             if (dice.Next(20) == 0)
                 Finish(Player.Mail.LoadMail());
-            if (dice.Next(3) == 0) // somebody in a hurry
+            if (dice.Next(3) == 0) // two actions at once
             {
                 var (first, second) = (deeds[dice.Next(deeds.Length)](), deeds[dice.Next(deeds.Length)]());
                 Finish(Task.WhenAll(first, second));
@@ -48,7 +48,7 @@ public sealed class ThousandActionsTests : Home
 
         Server.Fate = static _ => Outcome.Answered;
         Finish(Player.Mail.LoadMail());
-        HeadlessHost.Run(2.5f); // the day's clock and the energy's come to rest
+        HeadlessHost.Run(2.5f); // waits for the timers of the daily reset and of the energy
         Save.Common.Entity.highest_equip_level++;
         Finish(Save.SaveChanges(false));
         Finish(Save.SaveChanges(false));

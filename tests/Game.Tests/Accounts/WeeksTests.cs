@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-/// <summary>Boards, calendars and dungeons, which days and weeks renew.</summary>
+/// <summary>Missions, calendars and dungeons, which are reset every day or week.</summary>
 public sealed class WeeksTests : Home
 {
     private static readonly EMissionPlace[] s_places = [EMissionPlace.daily, EMissionPlace.weekly];
@@ -36,7 +36,8 @@ public sealed class WeeksTests : Home
             Clock.Now += TimeSpan.FromDays(1);
         }
         Assert.All(Player.DailyMission.GetMissionInfos(EMissionPlace.daily), row => Assert.Equal(28, claims[row.key_number]));
-        Assert.All(Player.DailyMission.GetMissionInfos(EMissionPlace.weekly), row => Assert.Equal(5, claims[row.key_number])); // from a Wednesday to a Tuesday
+        // 28 days from a Wednesday on touch five calendar weeks.
+        Assert.All(Player.DailyMission.GetMissionInfos(EMissionPlace.weekly), row => Assert.Equal(5, claims[row.key_number]));
         Assert.Equal((28, 7), (visits[EAttendType.loop], visits[EAttendType.welcome]));
         ledger.Compare();
         LogIn();
@@ -47,7 +48,7 @@ public sealed class WeeksTests : Home
     public void A_claim_over_midnight_pays_once_and_leaves_the_new_day_untouched()
     {
         HeadlessHost.Run(1.1f);
-        var row = Player.DailyMission.GetMissionInfos(EMissionPlace.daily)[0]; // done by coming
+        var row = Player.DailyMission.GetMissionInfos(EMissionPlace.daily)[0]; // completed by logging in
         Clock.Now = new(2026, 3, 4, 23, 59, 59, TimeSpan.Zero);
         Server.Delay = 100;
         var claim = Player.DailyMission.SendRequest_TryCompleteMission(row);

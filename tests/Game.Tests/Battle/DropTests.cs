@@ -62,7 +62,9 @@ public sealed class DropTests : IDisposable
         static ItemDropInfo Row(int reward, int percent) => new() { reward = reward, drop_type = "seperate_percent", percent = percent };
     }
 
-    /// <summary>Between a guardian's fall and its boss too, when creatures come out of the room only.</summary>
+    /// <summary>
+    /// Also between the death of a guardian and the arrival of its boss, when monsters spawn only in the boss room.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

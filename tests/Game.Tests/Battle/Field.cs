@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Battle;
 
-/// <summary>A whole battle without a window or a screen, as fast as the machine can.</summary>
+/// <summary>Runs a whole battle without window and UI, as fast as the machine can.</summary>
 public sealed class Field : IDisposable
 {
     private readonly PlayerFolder _folder = new();
@@ -16,7 +16,8 @@ public sealed class Field : IDisposable
         GameManager.DestroyInstance();
         ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
-        HeadlessHost.Begin(); // that took as many frames as the machine liked; from here on equal seeds give equal battles
+        // Resets the frame count, which varies after loading, so that equal seeds give equal battles.
+        HeadlessHost.Begin();
         GlobalRandom.Seed(seed);
         Start(new GameInitData { StageKey = stage, CharacterKeys = [30001, 30002] });
     }
@@ -27,7 +28,7 @@ public sealed class Field : IDisposable
 
     public PC Hero => Game.CurPlayer;
 
-    /// <summary>Loads the scene and waits until the run is stepped.</summary>
+    /// <summary>Loads the battle scene and waits until the battle has started.</summary>
     public void Start(GameInitData data)
     {
         IngameManager.s_startData = data;

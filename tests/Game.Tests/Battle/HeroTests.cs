@@ -61,7 +61,7 @@ public sealed class HeroTests : IDisposable
         Hero.Heal(1);
         Assert.Equal([$"hit {deadly}", "health", "dead"], heard);
         Assert.Equal((0, true, 0), (Hero.Hp, Hero.IsDead, Hero.Cache.Hp));
-        _field.Game.TrySwitchPlayer(); // the partner does not get the hero up for nothing
+        _field.Game.TrySwitchPlayer(); // switching heroes is no free revive
         Assert.True(Hero.IsDead);
         _field.Game.Character.ReviveByCurrency();
         Assert.Equal((Hero.MaxHp, false, 1), (Hero.Hp, Hero.IsDead, _field.Game.Character.ReviveCount));
@@ -147,7 +147,7 @@ public sealed class HeroTests : IDisposable
         _field.Game.TrySwitchPlayer();
         Assert.Equal(30001, Hero.Cache.Data.chrKey);
         HeadlessHost.Run(Table.Const.player_tag_cooltime);
-        Hero.Heal(first.MaxHp); // somebody may have bitten
+        Hero.Heal(first.MaxHp); // monsters may have hit the hero
         Hero.TakeDamage(100);
         _field.Game.TrySwitchPlayer();
         Assert.Equal((30002, second.MaxHp, first.MaxHp - 100), (Hero.Cache.Data.chrKey, Hero.Hp, first.Hp));
@@ -182,7 +182,7 @@ public sealed class HeroTests : IDisposable
         _field.Game.EnableReviveSystem = false;
         Hero.TakeDamage(5000);
         Assert.Equal((true, EGameState.Normal), (_field.Game.IsGameEnd, _field.Game.GameState));
-        _field.Game.EndGame(win: true, endByUser: false); // too late
+        _field.Game.EndGame(win: true, endByUser: false); // ignored: the battle is already lost
         HeadlessHost.Run(1.2f);
         Assert.Equal((EGameState.End, false, 0f), (_field.Game.GameState, HVT.Game.StageEndData!.win, Time.Scale));
         Assert.Null(IngamePlayer.DbContext);

@@ -22,7 +22,7 @@ public sealed class ManyBattlesTests : IDisposable
         var (entries, heap) = (new List<string>(), 0L);
         for (var battle = 1; battle <= 16; battle++)
         {
-            GlobalRandom.Seed(1); // always the same, so that nothing is loaded anew
+            GlobalRandom.Seed(1); // the same battle each time, so that no new assets are loaded
             var before = _field.Game;
             _field.Start(new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] });
             Assert.False(before == _field.Game, $"Battle {battle} did not begin.\n{string.Join('\n', _field.Errors.Lines)}");
@@ -31,8 +31,9 @@ public sealed class ManyBattlesTests : IDisposable
             foreach (var skill in new[] { 60001, 60004 })
                 _field.Game.Skill.LearnSkill(Table.Skill[skill]);
             HeadlessHost.Run(20);
+            // Effects that are still active when the battle ends.
             foreach (var creature in _field.Game.allMonsters)
-                AilmentInvoker.AddAilment<Poison>(creature, new(0, 1, 10, _field.Hero)); // effects that still run at the end
+                AilmentInvoker.AddAilment<Poison>(creature, new(0, 1, 10, _field.Hero));
             Time.Scale = 1;
             HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
             HeadlessHost.Run(3);
@@ -43,7 +44,7 @@ public sealed class ManyBattlesTests : IDisposable
         Assert.InRange(GC.GetTotalMemory(true), 0, heap * 1.1);
     }
 
-    /// <summary>How many things stand in each list that the engine keeps for the whole process.</summary>
+    /// <summary>The number of entries in each static list of the engine.</summary>
     private static List<string> Entries() =>
     [
         .. from type in typeof(Loop).Assembly.GetTypes()

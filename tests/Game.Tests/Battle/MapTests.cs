@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class MapTests
 {
-    /// <summary>A start, a gate between two sections, a pond behind the wall.</summary>
+    /// <summary>Map data: the first section, a gate, the second section, and empty cells outside of the walls.</summary>
     private const string Area = """
         -1
         3

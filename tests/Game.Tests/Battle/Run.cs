@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Battle;
 
-/// <summary>The records and the state of a run of stage 41001 with the shipped tables, without a battlefield.</summary>
+/// <summary>The saved data and the state of a battle in stage 41001, without its scene.</summary>
 public sealed class Run : IDisposable
 {
     private readonly PlayerFolder _folder = new();
@@ -20,7 +20,7 @@ public sealed class Run : IDisposable
         Begin();
     }
 
-    /// <summary>As after a restart: the state is built anew over the records.</summary>
+    /// <summary>Recreates the battle's state from its saved data, as after a restart.</summary>
     public void Begin()
     {
         HVT.Game.Current = new Game_KillAll { CurStage = Table.Stage[41001] };

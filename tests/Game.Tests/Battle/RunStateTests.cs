@@ -60,7 +60,7 @@ public sealed class RunStateTests : IDisposable
     [Fact]
     public void Omens_that_a_stage_makes_empty_are_not_drawn_there()
     {
-        Game.CurStage = Table.Stage[42206]; // everything is learned at the start
+        Game.CurStage = Table.Stage[42206]; // a stage that starts with all skills learned
         Game.StageBuff.RollStageBuffSelection(int.MaxValue);
         var drawn = Game.StageBuff.GetStageBuffSelections().ConvertAll(static row => row.type);
         Assert.Contains(EStageBuffType.mon_hp_up, drawn);

@@ -4,7 +4,7 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class SkillOfferTests : IDisposable
 {
-    // The thunder is the first hero's own, in the place of everybody's.
+    // Thunder is the first hero's own variant of a common skill.
     private const int Whip = 61001, Gloves = 62003, Wildfire = 64001, Thunder = 60101;
 
     private readonly Run _run = new();
@@ -176,7 +176,7 @@ public sealed class SkillOfferTests : IDisposable
         var build = Skill.GameMode_GetCurrentSelections();
         Assert.Equal(12, build.Count);
         Skill.GameMode_AcceptSelection();
-        Skill.GameMode_AcceptSelection(); // a second tap
+        Skill.GameMode_AcceptSelection(); // a second tap does nothing
         Assert.Equal(build.Select(it => (it.skillInfo.key_number, it.level)), Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)));
     }
 

@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class StageTests
 {
-    /// <summary>Walks the whole stage with a friend in the sky who strikes whatever comes near.</summary>
+    /// <summary>Plays the whole stage automatically, while <see cref="Strike"/> damages all monsters near the hero.</summary>
     [Fact]
     public void A_walk_through_the_first_stage_ends_in_a_victory()
     {
@@ -35,7 +35,7 @@ public sealed class StageTests
         Assert.Empty(field.Errors.Lines);
     }
 
-    /// <summary>The hero's own weapons against everything a stage has: whoever begins lights the first beacon, but not the tenth.</summary>
+    /// <summary>Plays with the hero's own skills only: a new player can win the first stage, but not the tenth.</summary>
     [Theory]
     [InlineData(41001, true)]
     [InlineData(41010, false)]

@@ -42,7 +42,8 @@ public sealed class TimelineTests : IDisposable
     {
         HeadlessHost.Begin();
         ActionToolResourceManager.CreateInstance();
-        GameManager.DestroyInstance(); // one that an earlier test has started would not read the game's own looks again
+        // An instance initialized by an earlier test would not register the game's models again.
+        GameManager.DestroyInstance();
         _templates.Dispose();
     }
 

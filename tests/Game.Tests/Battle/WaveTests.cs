@@ -99,7 +99,7 @@ public sealed class WaveTests : IDisposable
         Assert.True(Game.CanSpawn(near));
     }
 
-    /// <summary>The gate is shut, and once the guardian has fallen monsters come out of the room behind it only.</summary>
+    /// <summary>The gate is closed. After the guardian's death, monsters spawn only in the boss room behind it.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -4,7 +4,9 @@ namespace Emberwatch.Game.Tests.BattleUi;
 
 public sealed class ChapterEndTests() : Screened(41010)
 {
-    /// <summary>One of them always hides the field, whose crowd stands frozen in the light.</summary>
+    /// <summary>
+    /// The puzzle and the victory screen must cover the battlefield without a gap, because its monsters have stopped moving.
+    /// </summary>
     [Fact]
     public void The_victory_opens_over_the_new_piece_of_the_puzzle()
     {

@@ -8,7 +8,7 @@ public sealed class ControlTests : Screened
 {
     private static readonly Vector2 Thumb = new(360, 300);
 
-    /// <summary>Where the hero is told to walk, to the nearest tenth.</summary>
+    /// <summary>The hero's movement direction, rounded to one decimal.</summary>
     private Vector2 Way
     {
         get
@@ -68,7 +68,7 @@ public sealed class ControlTests : Screened
     [MemberData(nameof(Windows), DisableDiscoveryEnumeration = true)]
     public void The_thumb_that_steers_answers_no_window_that_opens_under_it(string window, Action open)
     {
-        HeadlessHost.Run(1.1f); // the first breath of a battle
+        HeadlessHost.Run(1.1f); // no window opens in the first second of a battle
         open();
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.TopView is not null && Finger.Reachable().Count > 0, 10), $"Nobody can answer {window}.");
         var buttons = Finger.Reachable();

@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
-/// <summary>Whatever covers a fight stops it, and has the keys for itself.</summary>
+/// <summary>A window that covers the battle pauses it and captures the keyboard.</summary>
 public sealed class CoverTests : Screened
 {
     private static Canvas_SelectSkill Cards => UiManager.Get<Canvas_SelectSkill>();
@@ -16,8 +16,8 @@ public sealed class CoverTests : Screened
         QAManager.Initialize();
         try
         {
-            HeadlessHost.Run(1.1f); // the first breath of a battle
-            var stops = cover != "buttons"; // they are there to change the running fight
+            HeadlessHost.Run(1.1f); // no window opens in the first second of a battle
+            var stops = cover != "buttons"; // the debug buttons act on the running battle, so they don't pause it
             Open(cover);
             HeadlessHost.Run(0.3f);
             Assert.Equal((stops, stops ? 0 : 1), (IngameManager.Instance.IsPaused, Time.Scale));

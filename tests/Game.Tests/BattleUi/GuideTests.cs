@@ -3,14 +3,14 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
-/// <summary>What the game tells a player in a fight is true, and comes when he can use it.</summary>
+/// <summary>Directions given to the player must be correct and appear when he can use them.</summary>
 public sealed class GuideTests : Screened
 {
     private static IngamePositionGuideArrow Skull => Canvas_IngameWorld.Instance.bossRoomArrow;
 
     private static bool LamplighterSpeaks => UiManager.Get<Canvas_IngameMain>().Object.GetInChildren<UiGuide_Chr>() is not null;
 
-    /// <summary>From every corner, without a wall in the straight way to the next place.</summary>
+    /// <summary>From any cell, the straight line to the next signpost must never hit a wall.</summary>
     [Fact]
     public void Whoever_follows_the_signposts_arrives_on_every_map()
     {
@@ -41,7 +41,7 @@ public sealed class GuideTests : Screened
 
     private static bool IsWall(Map map, Vector2 place) => map.GetTileType(place) is ETileType.None or ETileType.Wall;
 
-    /// <summary>The first bend, its inner hedge, and a dead corner beside the road.</summary>
+    /// <summary>Hero positions around the first bend of the path and in a dead end beside it.</summary>
     [Theory]
     [InlineData(0, 3)]
     [InlineData(9, 27)]
@@ -102,7 +102,7 @@ public sealed class GuideTests : Screened
         Assert.False(LamplighterSpeaks);
     }
 
-    /// <summary>Without levels, whose cards would stop the fight.</summary>
+    /// <summary>Runs the battle without experience, because a level-up would open the skill cards and pause it.</summary>
     private void Play(float seconds)
     {
         Run.DropExpObject = false;

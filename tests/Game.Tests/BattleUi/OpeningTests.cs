@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
-/// <summary>A stage with omens that lets the hero begin with ten choices.</summary>
+/// <summary>The stage starts with a choice of stage buffs and with ten skill points.</summary>
 public sealed class OpeningTests() : Screened(42211)
 {
     [Fact]

@@ -89,8 +89,8 @@ public sealed class ResultTests : Screened
     }
 
     [Theory]
-    [InlineData(3)] // several levels at once
-    [InlineData(int.MaxValue)] // the last level has no end
+    [InlineData(3)] // several level-ups
+    [InlineData(int.MaxValue)] // the maximum level, which has no next one
     public void The_level_bar_comes_to_rest(int levels)
     {
         var last = Math.Min(levels, Table.Const.max_outgame_user_level);

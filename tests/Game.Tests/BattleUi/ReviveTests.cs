@@ -12,7 +12,7 @@ public sealed class ReviveTests : Screened
         Hero.Dead();
         Assert.True(HeadlessHost.RunUntil(static () => View.State == EUiState.Appeared, 2));
         foreach (var button in (ButtonBase[])[View.btnRevive, View.btnAd, View.btnClose])
-            Tap(button); // the thumb still steers
+            Tap(button); // ignored: the player may still be steering
         Assert.Equal((true, false), (Hero.IsDead, Run.IsGameEnd));
         HeadlessHost.Run(0.3f);
     }
@@ -35,7 +35,8 @@ public sealed class ReviveTests : Screened
     [Fact]
     public void Getting_up_is_paid_once_and_the_offer_ends_with_the_last_revive()
     {
-        ServerManager.Server = new FaultyServer(ServerManager.Server) { Fate = static _ => Outcome.EndsBefore }; // nobody waits for the save
+        // The save never completes, and the revive must not wait for it.
+        ServerManager.Server = new FaultyServer(ServerManager.Server) { Fate = static _ => Outcome.EndsBefore };
         var gems = Player.Currency.Get(100002);
         Fall();
         Tap(View.btnRevive);
@@ -55,7 +56,9 @@ public sealed class ReviveTests : Screened
         Assert.Equal((false, true), (View.IsActive, Run.IsGameEnd));
     }
 
-    /// <summary>No push moves a boss, and at double speed the fight goes on twice as fast while the screen fades.</summary>
+    /// <summary>
+    /// A boss can't be pushed away. At double speed, the battle also runs faster while the revive screen closes.
+    /// </summary>
     [Fact]
     public void Who_gets_up_inside_a_boss_has_time_to_leave()
     {

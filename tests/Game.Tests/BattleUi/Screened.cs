@@ -4,7 +4,7 @@ using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
-/// <summary>A battle with its screens, and a finger and keys to play them.</summary>
+/// <summary>Base class that runs a battle with its UI and simulates taps and key presses.</summary>
 public abstract class Screened : IDisposable
 {
     private readonly Field _field;
@@ -13,7 +13,7 @@ public abstract class Screened : IDisposable
     {
         IngameUiController.Register();
         _field = new Field(stage: stage);
-        // Nobody comes near enough to disturb.
+        // Enough health to survive all attacks during a test.
         Hero.MaxHp = Hero.Hp = 1_000_000;
     }
 

@@ -4,15 +4,17 @@ using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
-/// <summary>Maintenance, an ended session or a refused save leads to the title, whatever the player looks at.</summary>
+/// <summary>
+/// Maintenance, an expired session or a failed save can return the player to the title at any time, whatever window is open.
+/// </summary>
 public sealed class SentAwayTests : Screened
 {
     public SentAwayTests()
     {
         WholeGame.Assemble();
-        AdsManager.DestroyInstance(); // the one of a blind battle shows nothing
+        AdsManager.DestroyInstance(); // the instance of a headless battle shows no ads
         GameManager.Instance.IsFirstLogin.Value = false;
-        HeadlessHost.Run(1.1f); // the first breath of a battle
+        HeadlessHost.Run(1.1f); // no window opens in the first second of a battle
     }
 
     [Theory]

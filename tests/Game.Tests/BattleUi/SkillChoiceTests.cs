@@ -5,11 +5,11 @@ namespace Emberwatch.Game.Tests.BattleUi;
 
 public sealed class SkillChoiceTests : Screened
 {
-    public SkillChoiceTests() => HeadlessHost.Run(1.1f); // the first breath of a battle
+    public SkillChoiceTests() => HeadlessHost.Run(1.1f); // no window opens in the first second of a battle
 
     private static Canvas_SelectSkill View => UiManager.Get<Canvas_SelectSkill>();
 
-    /// <summary>And the cards lie there.</summary>
+    /// <summary>Waits until the cards are open and accept input.</summary>
     private static bool Opens()
     {
         var opens = HeadlessHost.RunUntil(static () => View.State == EUiState.Appeared, 1);
@@ -25,7 +25,7 @@ public sealed class SkillChoiceTests : Screened
         Run.Skill.AddPoint(2);
         Assert.True(Opens());
         Assert.Equal(0, Time.Scale);
-        Run.Skill.AddPoint(1); // while one chooses
+        Run.Skill.AddPoint(1); // while the first choice is open
 
         for (var left = 2; left >= 0; left--)
         {
@@ -33,7 +33,7 @@ public sealed class SkillChoiceTests : Screened
             var card = View.skillSlots[2];
             var before = Run.Skill._skillLearnCount;
             Press(Key.C);
-            Press(Key.Z); // the cards are still leaving
+            Press(Key.Z); // ignored: the cards are still closing
             View.OnClick_Slot(card);
             Assert.Equal((left, before + 1), (Run.Skill.Point, Run.Skill._skillLearnCount));
             Assert.NotNull(Run.Skill.GetSkillOrNull(card.Info));
@@ -44,7 +44,7 @@ public sealed class SkillChoiceTests : Screened
     }
 
     [Theory]
-    [InlineData(false, 0.15f)] // who has just answered expects the next ones
+    [InlineData(false, 0.15f)] // the next cards accept input sooner, because the player expects them
     [InlineData(true, 0.3f)]
     public void No_card_is_taken_before_all_of_them_lie_there(bool pauses, float next)
     {
@@ -57,7 +57,8 @@ public sealed class SkillChoiceTests : Screened
                 Press(Key.X);
                 Tap(View.skillSlots[1].btn);
             }
-            Input.FeedPointer(View.btnRefresh.Object.Get<UiRect>()!.WorldRect.Center, true); // meant for the stick
+            // A touch that is meant for the joystick.
+            Input.FeedPointer(View.btnRefresh.Object.Get<UiRect>()!.WorldRect.Center, true);
             HeadlessHost.Run(0.2f);
             Input.FeedPointer(Input.Pointer, false);
             HeadlessHost.Frames(2);
@@ -69,7 +70,7 @@ public sealed class SkillChoiceTests : Screened
                 continue;
             UiManager.Add<Canvas_Pause>();
             HeadlessHost.Run(0.5f);
-            UiManager.Get<Canvas_Pause>().OnClick_Continue(); // and the thumb goes back to the stick
+            UiManager.Get<Canvas_Pause>().OnClick_Continue(); // after a pause, the player's thumb is on the joystick again
         }
     }
 
@@ -100,7 +101,7 @@ public sealed class SkillChoiceTests : Screened
 
     [Theory]
     [InlineData(false)]
-    [InlineData(true)] // he falls in the moment in which the first card opens
+    [InlineData(true)] // the hero dies as the first card opens
     public void The_fight_stands_still_from_the_first_card_to_the_last(bool heroFalls)
     {
         var (learned, asked) = (Run.Skill._skillLearnCount, false);
@@ -115,7 +116,8 @@ public sealed class SkillChoiceTests : Screened
         UiManager.Add<Canvas_Pause>();
         HeadlessHost.Run(2);
         Assert.False(View.IsActive || IsOpen<Canvas_Revive>());
-        Assert.Equal(0, UiManager.Get<Canvas_Exp>().fade.Object.Get<UiGroup>()!.Alpha); // the bar is full for the cards alone
+        // The experience bar is shown as full only behind the cards.
+        Assert.Equal(0, UiManager.Get<Canvas_Exp>().fade.Object.Get<UiGroup>()!.Alpha);
         Press(Key.Escape);
         for (var left = 400; Run.Skill.Point > 0 || Run.Skill.HasSkillBoxKey || IsOpen<Canvas_SelectSkill>() || IsOpen<Canvas_TreasureBox>(); left--)
         {
@@ -177,13 +179,13 @@ public sealed class SkillChoiceTests : Screened
     [Fact]
     public void New_cards_cost_gems_from_the_second_draw_on_and_an_advert_gives_one_draw_a_run()
     {
-        Run.Skill.LearnSkill(Run.Skill.AttackSkills[0].Info); // not the very first choice, which can't be drawn anew
+        Run.Skill.LearnSkill(Run.Skill.AttackSkills[0].Info); // the first choice of a battle can't be rerolled
         Run.Skill.AddPoint(1);
         Assert.True(Opens());
         var gems = Player.Currency.Get(100002);
 
         Tap(View.btnRefresh);
-        Tap(View.btnRefresh); // nobody has seen the new ones
+        Tap(View.btnRefresh); // ignored: the new cards aren't visible yet
         Assert.Equal((1, gems), (Run.Skill.RerollCount, Player.Currency.Get(100002)));
         HeadlessHost.Run(0.5f);
         Tap(View.btnRefresh);
@@ -192,7 +194,7 @@ public sealed class SkillChoiceTests : Screened
 
         HeadlessHost.Run(0.5f);
         Tap(View.btnAd);
-        Assert.True(HeadlessHost.RunUntil(() => Run.Skill.AdCount == 1, 20)); // a film may be shown
+        Assert.True(HeadlessHost.RunUntil(() => Run.Skill.AdCount == 1, 20)); // a video ad may play first
         Assert.False(View.btnAd.Object.Active);
     }
 
@@ -202,7 +204,7 @@ public sealed class SkillChoiceTests : Screened
         Field.Start(new GameInitData { StageKey = 42401, CharacterKeys = [30001, 30002] });
         Assert.True(HeadlessHost.RunUntil(IsOpen<Canvas_BossRaidSelectSkill>, 2));
         var bag = UiManager.Get<Canvas_BossRaidSelectSkill>();
-        Press(Key.X); // nobody has seen it
+        Press(Key.X); // ignored: the skills aren't visible yet
         HeadlessHost.Run(0.5f);
         foreach (var expected in (int[])[1, 2])
         {
@@ -230,12 +232,12 @@ public sealed class SkillChoiceTests : Screened
             Press(Key.Z);
             Assert.Equal(before + expected, Run.Skill._skillLearnCount);
             Assert.True(HeadlessHost.RunUntil(() => result.State == EUiState.Appeared, 3));
-            Press(Key.Z); // too early
+            Press(Key.Z); // ignored: the cards have only just appeared
             HeadlessHost.Run(1);
             Assert.True(result.IsActive);
             var cards = result.slots.Where(static it => it.Object.Active).Select(static it => it.Object.Position.X).ToList();
             Assert.Equal(expected, cards.Count);
-            Assert.Equal(cards.Order(), cards); // like the icons that flew out
+            Assert.Equal(cards.Order(), cards); // in the order of the icons that flew out of the chest
             Assert.Equal(Screen.Width / 2, cards.Average(), 1f);
             Press(Key.Z);
             Assert.False(result.IsActive);

@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
-/// <summary>The machine falls asleep in the middle of a fight, and somebody wakes it.</summary>
+/// <summary>The computer goes to sleep during a battle and wakes up later.</summary>
 public sealed class SleepTests : Screened
 {
     private readonly HandClock _clock = new(DateTimeOffset.UtcNow);
@@ -15,7 +15,7 @@ public sealed class SleepTests : Screened
         ServerTime.Clock = TimeProvider.System;
     }
 
-    /// <summary>No picture came meanwhile.</summary>
+    /// <summary>Advances the clock without running frames, as sleep does.</summary>
     private void Pass(double seconds)
     {
         HeadlessHost.Frames(2);
@@ -35,8 +35,8 @@ public sealed class SleepTests : Screened
     public void The_fight_is_paused_once_and_only_for_sleep(EGameSpeed speed, float scale)
     {
         IngameManager.Instance.SetGameSpeed(speed);
-        Pass(2); // a slow picture
-        Pass(-3600); // the clock was set right
+        Pass(2); // a slow frame
+        Pass(-3600); // the system clock was corrected
         Assert.Equal((false, scale), (IsOpen<Canvas_Pause>(), Time.Scale));
         for (var i = 0; i < 2; i++)
         {

@@ -9,13 +9,13 @@ public sealed class AffectorTests : IDisposable
 
     public void Dispose() => _arena.Dispose();
 
-    /// <summary>The body of a dummy has a radius of 0.28.</summary>
+    /// <summary>A dummy's collider has a radius of 0.28.</summary>
     [Theory]
     [InlineData(5, 0, 90, true)]
     [InlineData(3, 3.2f, 90, true)] // any part of the body counts
     [InlineData(3, 4, 90, false)]
     [InlineData(-3, 0, 90, false)]
-    [InlineData(-0.1f, 0, 90, true)] // stands on the point of the cone
+    [InlineData(-0.1f, 0, 90, true)] // overlaps the tip of the cone
     [InlineData(0, 0, 10, true)]
     [InlineData(-3, 0.1f, 180, false)]
     [InlineData(0, -3, 180, true)]
@@ -58,7 +58,7 @@ public sealed class AffectorTests : IDisposable
         Assert.Equal(1000, friend.Hp);
     }
 
-    /// <summary>Each death looks for targets anew while the blast that caused it still walks over its own.</summary>
+    /// <summary>Each death causes another explosion, while the one before is still iterating over its targets.</summary>
     [Fact]
     public void A_chain_of_bursting_creatures_hits_everybody_once()
     {
@@ -81,12 +81,12 @@ public sealed class AffectorTests : IDisposable
         var owner = _arena.Dummy(8, hp: 1_000_000);
         Arena.SetStats(owner, (EStat.Damage, 100));
         var action = new MonsterAction_DOTGround { damageAffector = new SceneObject("skill").Add<DamageTargetAffector>(), key = 71015 };
-        action.Activate(owner).Object.Position = _arena.Center; // five seconds, a hit each half second
+        action.Activate(owner).Object.Position = _arena.Center; // lasts 5 s, with a hit every 0.5 s
         var friend = _arena.Dummy(0.5f);
         HeadlessHost.Run(2.1f);
         Assert.Equal((_arena.Hero.MaxHp - 200, 1000), (_arena.Hero.Hp, friend.Hp));
 
-        owner.Dead(); // what it laid burns on until its object is needed again
+        owner.Dead(); // the ground keeps burning after its owner's death
         action.damageAffector.Object.Destroy();
         HeadlessHost.Run(1);
         Assert.Equal(_arena.Hero.MaxHp - 300, _arena.Hero.Hp);

@@ -15,16 +15,16 @@ public sealed class AilmentTests : IDisposable
         Burn(monster, damage: 10, seconds: 0.7f);
         Burn(monster, damage: 4, seconds: 2.2f);
         HeadlessHost.Run(2.1f);
-        Assert.Equal(1000 - 4 * 5, monster.Hp); // one tick each half second, though the stronger one is over
+        Assert.Equal(1000 - 4 * 5, monster.Hp); // ticks every 0.5 s, still with the damage of the first burn
 
         Burn(monster, damage: 7, seconds: 0.55f);
         HeadlessHost.Run(0.6f);
-        Assert.Equal(1000 - 4 * 5 - 4, monster.Hp); // 3.5
+        Assert.Equal(1000 - 4 * 5 - 4, monster.Hp); // 3.5, rounded
         HeadlessHost.Run(1);
         Assert.Equal((976, false), (monster.Hp, monster.Object.Get<Ignite>()!.Enabled));
     }
 
-    /// <summary>Whichever came first; and what burns on is the work of the skill that lit it.</summary>
+    /// <summary>In either order. Damage over time counts for the skill that caused it.</summary>
     [Fact]
     public void Fire_and_sparks_add_up_and_count_for_their_skill()
     {
@@ -56,7 +56,7 @@ public sealed class AilmentTests : IDisposable
         while (next != monster);
         HeadlessHost.Run(1);
         Assert.Equal((1000, false), (next.Hp, next.Object.Get<Ignite>()!.Enabled));
-        Burn(next, 10, 2); // but for itself
+        Burn(next, 10, 2); // a new burn still works
         HeadlessHost.Run(0.6f);
         Assert.Equal(995, next.Hp);
     }
@@ -69,7 +69,7 @@ public sealed class AilmentTests : IDisposable
         HeadlessHost.Run(0.6f);
         Assert.True(hero.IsDead);
         hero.Revive(1_000_000);
-        HeadlessHost.Run(7.9f); // to walk out of it
+        HeadlessHost.Run(7.9f); // immune for 8 s after a revive, to walk out of the Gloom
         Assert.Equal(1_000_000, hero.Hp);
         HeadlessHost.Run(0.5f);
         Assert.Equal(998_500, hero.Hp);

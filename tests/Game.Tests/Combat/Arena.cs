@@ -3,7 +3,7 @@ using Emberwatch.Game.Tests.Battle;
 
 namespace Emberwatch.Game.Tests.Combat;
 
-/// <summary>A battlefield without waves on which the hero stands unarmed: tests bring their own creatures and skills.</summary>
+/// <summary>A battle without waves, in which the hero has no weapon. Tests add their own monsters and skills.</summary>
 public sealed class Arena : IDisposable
 {
     public const int Slime = 51101, Bat = 51102;
@@ -25,13 +25,13 @@ public sealed class Arena : IDisposable
 
     public PC Hero => _field.Hero;
 
-    /// <summary>What was logged. At the end there must be none.</summary>
+    /// <summary>The logged errors. The test fails if any are left at its end.</summary>
     public List<string> Errors => _field.Errors.Lines;
 
-    /// <summary>Where the hero stood at first, with room on all sides.</summary>
+    /// <summary>The hero's initial position, with free space on all sides.</summary>
     public Vector2 Center { get; }
 
-    /// <summary>A creature that stands still, bites nobody and has so much health.</summary>
+    /// <summary>Spawns a monster that neither moves nor attacks.</summary>
     public MonsterController Dummy(float x, float y = 0, int hp = 1000) => Spawn(new MonsterInfo { hp = hp, attack_type = EAttackType.none }, x, y);
 
     public MonsterController Spawn(MonsterInfo row, float x, float y = 0, int level = 1)
@@ -50,7 +50,7 @@ public sealed class Arena : IDisposable
         return monster;
     }
 
-    /// <summary>A skill of a creature's own making, in its first slot from full to no health.</summary>
+    /// <summary>Adds the skill to the table and to the monster, which can use it at any health.</summary>
     public MonsterSkillInfo Give(MonsterController monster, MonsterSkillInfo row)
     {
         row.key_number = _rows++;
@@ -68,7 +68,7 @@ public sealed class Arena : IDisposable
         return skill;
     }
 
-    /// <summary>The hero's stats are these and no others.</summary>
+    /// <summary>Replaces all stats of the hero.</summary>
     public void HeroStats(params (EStat Stat, float Value)[] stats) => SetStats(Hero, stats);
 
     public static void SetStats(CharacterBase who, params (EStat Stat, float Value)[] stats)

@@ -26,7 +26,10 @@ public sealed class AutopilotTests : IDisposable
         Assert.True(Vector2.Dot(way, new Vector2(x, y)) > 0.8f, $"{way}");
     }
 
-    /// <summary>Numbers that name no strategy are refused before anything is kept; whoever leads, the key gives the hero back.</summary>
+    /// <summary>
+    /// Unknown strategy numbers are rejected without side effects. Toggling auto-move returns control to the player, whatever
+    /// autopilot was active.
+    /// </summary>
     [Fact]
     public void One_leads_the_hero_at_a_time()
     {

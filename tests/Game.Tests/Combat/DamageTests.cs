@@ -12,12 +12,12 @@ public sealed class DamageTests : IDisposable
 
     [Theory]
     [InlineData(100, 0, 1.25f, 0, 0, 125)]
-    [InlineData(10, 0, 0.25f, 0, 0, 2)] // halves go to the even neighbour
+    [InlineData(10, 0, 0.25f, 0, 0, 2)] // halves are rounded to even
     [InlineData(14, 0, 0.25f, 0, 0, 4)]
     [InlineData(100, 0.5f, 1, 0, 0, 150)]
-    [InlineData(100, 0, 2, 0.25f, 0, 50)] // for a quarter of a second: half of the rate
+    [InlineData(100, 0, 2, 0.25f, 0, 50)] // damage per second, for 0.25 s
     [InlineData(100, 0, 1, 0, 0.3f, 70)]
-    [InlineData(100, 0, 1, 0, 1.1f, 1)] // more armour than there is
+    [InlineData(100, 0, 1, 0, 1.1f, 1)] // armor above 100 % still lets 1 damage through
     [InlineData(0, 0, 1, 0, 0, 1)]
     [InlineData(3e9f, 0, 1, 0, 0, int.MaxValue)]
     [InlineData(float.PositiveInfinity, 0, 1, 0, 0, 1)]
@@ -50,7 +50,7 @@ public sealed class DamageTests : IDisposable
         Assert.Equal((100, 120, 130, 150), (Hit(Hero, small), Hit(Hero, small, EDamageTagFlag.Weapon), Hit(Hero, boss), Hit(Hero, boss, EDamageTagFlag.Weapon)));
         Assert.Equal((90, 80, 55, 70), (Hit(boss, Hero), Hit(trap, Hero), Hit(trap, Hero, EDamageTagFlag.Projectile), Hit(small100(), Hero, EDamageTagFlag.Projectile | EDamageTagFlag.Magnet)));
 
-        // The run makes creatures stronger, and traps by another measure.
+        // The stage's damage bonus applies to monsters, but not to traps.
         _arena.Game.GlobalStageStatus.AddModifier(EGlobalStat.MonsterDamageIncrement, new StatModifier(0.5f, EModifierType.Flat, null));
         Assert.Equal((140, 80), (Hit(boss, Hero), Hit(trap, Hero)));
 
@@ -69,7 +69,7 @@ public sealed class DamageTests : IDisposable
         Assert.Equal((true, false, 3), (small.IsDead, large.IsDead, _arena.Game.Combo.Combo));
     }
 
-    /// <summary>The whip pushes by 0.6, and its row is what says so.</summary>
+    /// <summary>The whip's knockback of 0.6 comes from its table row.</summary>
     [Fact]
     public void Hits_push_the_living_and_burn_them_but_not_the_dead()
     {
@@ -83,7 +83,7 @@ public sealed class DamageTests : IDisposable
         Assert.InRange(alive.Position.X - _arena.Center.X, 4.5f, 4.61f);
         Assert.Equal(4, dead.Position.X - _arena.Center.X, 3);
         Assert.Equal((true, false), (alive.Object.Get<Ignite>()!.Running, dead.Object.Get<Ignite>() is not null));
-        Assert.True(DamageRecorder.GetValue(61001) >= 150); // no more than they had
+        Assert.True(DamageRecorder.GetValue(61001) >= 150); // 100 + 50: overkill damage doesn't count
     }
 
     private int Hit(Damageable from, Damageable to, EDamageTagFlag tag = EDamageTagFlag.None) => Hit(from, to, new SkillDamageData(1, damageTag: tag));

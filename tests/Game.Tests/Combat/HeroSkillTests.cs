@@ -32,11 +32,13 @@ public sealed class HeroSkillTests : IDisposable
         Hero.Movement.Front = Vector2.UnitX;
         _arena.Learn(Table.Skill.Values.First(static row => row.res == "Skills/Skill_Sniper").key_number);
         HeadlessHost.RunUntil(() => near.Hp < near.MaxHp, 5);
-        HeadlessHost.Run(0.3f); // not yet the next shot
+        HeadlessHost.Run(0.3f); // too short for a second shot
         Assert.True(behind.Hp < behind.MaxHp);
     }
 
-    /// <summary>Also at whom he touches: from the muzzle they would fly back through him.</summary>
+    /// <summary>
+    /// Also at targets that touch the hero: if the shots were aimed from the muzzle, they would fly back through him.
+    /// </summary>
     [Theory]
     [InlineData("Skills/Skill_Sniper", 0.8f)]
     [InlineData("Skills/Skill_Pistol", 0.8f)]
@@ -74,7 +76,9 @@ public sealed class HeroSkillTests : IDisposable
         return [.. Table.Skill.Values.Where(static row => row.skill_type == ESkillCategory.attack).DistinctBy(static row => row.res).Select(static row => row.key_number)];
     }
 
-    /// <summary>Each is learned among a crowd, grows, and leaves nothing behind when it is taken away.</summary>
+    /// <summary>
+    /// Learns the skill in a crowd of monsters, upgrades it and removes it, which must leave no objects behind.
+    /// </summary>
     [Theory]
     [MemberData(nameof(AttackSkills))]
     public void Every_attack_skill_fights(int key)
@@ -94,7 +98,7 @@ public sealed class HeroSkillTests : IDisposable
         var before = _arena.Game.Skill.AllSkills.Single();
         if (!before.IsMaxLevel)
             _arena.Game.Skill.LearnSkill(before.Info);
-        Hero.Dead(); // its shots are out on the field, its own work rests
+        Hero.Dead(); // stops the skill while its projectiles are still flying
         HeadlessHost.Run(1);
         Hero.Revive(10_000);
         HeadlessHost.Run(1);
@@ -129,12 +133,12 @@ public sealed class HeroSkillTests : IDisposable
             skill.Activate();
             ready = ready * 10 + tick;
         }
-        Assert.Equal(368, ready); // after 2.25 s, 4.5 s and 6 s
+        Assert.Equal(368, ready); // ready after 2.25 s, 4.5 s and 6 s
         skill.SetCooltimeReduction(0.2f);
         skill.SetLevel(2);
         Assert.Equal((1.6f, 1.6f), (skill.CoolTime, skill.CoolTimeLeft));
 
-        skill.Setup(new SkillInfo { cool_time = 0 }); // once
+        skill.Setup(new SkillInfo { cool_time = 0 }); // without a cooldown, a skill can be used only once
         Assert.True(skill.CanActivate());
         skill.Activate();
         skill.Tick(1000);
@@ -155,7 +159,7 @@ public sealed class HeroSkillTests : IDisposable
         static int Left(float rate) => 1000 - (int)MathF.Round(100 * rate);
     }
 
-    /// <summary>While the hero lies there, nobody tells the light who leaves it.</summary>
+    /// <summary>While the hero is dead, the aura isn't notified about monsters that leave it.</summary>
     [Fact]
     public void A_light_forgets_whom_it_touched_before_the_hero_fell()
     {
@@ -167,7 +171,7 @@ public sealed class HeroSkillTests : IDisposable
         gone.SetPosition(_arena.Center + new Vector2(7, 0));
         HeadlessHost.Run(0.1f);
         Hero.Revive(1000);
-        HeadlessHost.Run(1); // that pushes all away
+        HeadlessHost.Run(1); // the revive pushes all monsters away
         inside.SetPosition(_arena.Center + Vector2.UnitX);
         var struck = (Inside: 0, Gone: 0);
         inside.onDamaged += (_, _) => struck.Inside++;

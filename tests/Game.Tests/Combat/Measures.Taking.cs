@@ -3,10 +3,10 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Combat;
 
-// How each of them is taken.
+// The measurements themselves.
 public sealed partial class Measures
 {
-    // ---- the hero strikes
+    // ---- damage dealt by the hero
 
     private float Strike(EMonsterType type, bool weapon = false) => Blows(30, type, weapon).Min();
 
@@ -23,7 +23,7 @@ public sealed partial class Measures
         return 100f * blows.Count(it => it > least) / blows.Count;
     }
 
-    /// <summary>Nothing sparks or sounds there, so it may be struck very often.</summary>
+    /// <summary>Hits a target without effects and sounds, which is fast enough for thousands of hits.</summary>
     private List<float> StrikePost(int count)
     {
         var (post, blows) = (new SceneObject("post").Add<Post>(), new List<float>(count));
@@ -90,7 +90,7 @@ public sealed partial class Measures
             target.onDamaged += (_, _) => hits++;
         var skill = SkillFactory.CreateNewSkill(Table.Skill[Pistol])!;
         Hero.EquipSkill(skill);
-        HeadlessHost.Run(1.8f); // the next volley comes after two cool-downs
+        HeadlessHost.Run(1.8f); // a single volley: the next one follows after two cooldowns
         Hero.UnEquipSkill(skill);
         skill.Destroy();
         foreach (var target in targets)
@@ -102,11 +102,11 @@ public sealed partial class Measures
 
     private Skill? _whip;
 
-    // ---- he is struck, and heals
+    // ---- damage taken by the hero, and healing
 
     private void Note(AttackResultData hit) => _hurt = hit.damage;
 
-    /// <summary>In hundredths of the blow.</summary>
+    /// <summary>Damage taken, in percent of the monster's damage.</summary>
     private float Suffer(EMonsterType type, EDamageTagFlag tag = EDamageTagFlag.None)
     {
         var creature = Creature(type);
@@ -176,7 +176,7 @@ public sealed partial class Measures
         return speed;
     }
 
-    // ---- what he gathers, and how he begins
+    // ---- experience, gold and the start of a battle
 
     private float Learn()
     {
@@ -193,7 +193,9 @@ public sealed partial class Measures
         return Game.Stage.RewardGold - before;
     }
 
-    /// <summary>Levels of the weapon's skill, or of the others that this run can go on offering, when a run begins.</summary>
+    /// <summary>
+    /// The average skill level at the start of a battle: of the weapon's skill, or of all other attack skills together.
+    /// </summary>
     private float Begin(bool weapon)
     {
         const int Runs = 30;
@@ -209,7 +211,7 @@ public sealed partial class Measures
         return (float)levels / Runs;
     }
 
-    /// <summary>How often such a card comes for one common attack skill.</summary>
+    /// <summary>How often a card of this kind is drawn, relative to an ordinary attack skill.</summary>
     private static float Odds(Func<SkillInfo, bool> kind)
     {
         List<SkillLearnData> cards = [new(Table.Skill.Values.First(kind), 1), new(Table.Skill.Values.First(static row => row.skill_type == ESkillCategory.attack), 1)];
@@ -217,7 +219,7 @@ public sealed partial class Measures
         return (float)drawn / (Many - drawn);
     }
 
-    /// <summary>One that was there before an omen doesn't know of it, but for its blows.</summary>
+    /// <summary>Always spawns a new monster, because stage buffs don't change the health and speed of existing ones.</summary>
     private MonsterController Creature() => Creature(EMonsterType.Normal);
 
     private MonsterController Creature(EMonsterType type)
@@ -229,7 +231,7 @@ public sealed partial class Measures
 
     private sealed class Post : Damageable;
 
-    /// <summary>Hears what the hero tells his skills.</summary>
+    /// <summary>Records the bonuses that the hero passes on to his skills.</summary>
     private sealed class Sensor : CoolTimeSkill, IHasDuration, IHasSpeed, IBulletScale, IHasRange
     {
         public float Duration { get; private set; }

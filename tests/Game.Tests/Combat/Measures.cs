@@ -4,14 +4,14 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Combat;
 
-/// <param name="Take">The same each time, as long as nothing has changed.</param>
-/// <param name="Share">The change is told as a share of what was there before, else in points.</param>
+/// <param name="Take">Takes the measurement. The result changes only if a bonus changes.</param>
+/// <param name="Share">Whether the change is given in percent of the previous value, instead of as a difference.</param>
 public sealed record Measure(Func<float> Take, bool Share);
 
-/// <summary>What the game's English words mean on a battlefield.</summary>
+/// <summary>Maps the English texts of bonuses to measurements in a battle.</summary>
 public sealed partial class Measures
 {
-    private const int Many = 5000; // throws of dice
+    private const int Many = 5000; // random trials per measurement
     private const int Potion = 110005, Stew = 63001, Whip = 61001, Pistol = 61002;
 
     private readonly Arena _arena;
@@ -19,20 +19,20 @@ public sealed partial class Measures
     private readonly DamageTargetAffector _weapon;
     private readonly Dictionary<EMonsterType, MonsterController> _creatures = [];
     private readonly (string Words, float Slack, Measure[] Measures)[] _dictionary;
-    private float _hurt; // what the hero took last, before rounding
+    private float _hurt; // the last damage to the hero, before rounding
 
     public Measures(Arena arena)
     {
         _arena = arena;
         foreach (var piece in Player.Equipment.EquippedItems)
-            piece.Equipment.AllTraits.Clear(); // each bonus is measured alone
+            piece.Equipment.AllTraits.Clear(); // so that each bonus is measured alone
         HVT.Game.HeroStruck += Note;
         _sensor.Setup(new SkillInfo { cool_time = 1000 });
         _arena.Hero.EquipSkill(_sensor);
         _weapon = new SceneObject("blade").Add<DamageTargetAffector>();
         _weapon.DamageRate = 1000;
 
-        // Where dice decide, the slack is wider.
+        // The second value is the tolerance. It is larger where chance is involved.
         _dictionary =
         [
             ("Damage +#%", 0, [Share(() => Strike(EMonsterType.Normal))]),
@@ -87,7 +87,6 @@ public sealed partial class Measures
         ];
     }
 
-    /// <summary>Who fights.</summary>
     public int HeroKey { get; set; } = 30001;
 
     private PC Hero => _arena.Hero;
@@ -96,7 +95,7 @@ public sealed partial class Measures
 
     public void End() => HVT.Game.HeroStruck -= Note;
 
-    /// <summary>What a text promises: what to measure, the change that it names, and how far off the dice may be.</summary>
+    /// <summary>Finds the measurements for a bonus text, with the expected change and its tolerance.</summary>
     public IEnumerable<(Measure Measure, float Change, float Slack)> Of(string text)
     {
         foreach (var (words, slack, measures) in _dictionary)
@@ -112,7 +111,7 @@ public sealed partial class Measures
         }
     }
 
-    /// <summary>The hero comes anew, with all that the account has made of him.</summary>
+    /// <summary>Recreates the hero with all bonuses from the player's account.</summary>
     public void Enter()
     {
         var cache = new IngameCharacterCache(new IngamePcData { chrKey = HeroKey, hp = int.MaxValue, isMain = true });

@@ -14,7 +14,7 @@ public sealed class MonsterSkillTests : IDisposable
     [Theory]
     [InlineData(1, 90, new float[] { 0 })]
     [InlineData(3, 90, new float[] { -45, 0, 45 })]
-    [InlineData(4, 360, new float[] { 180, -90, 0, 90 })] // the last does not lie on the first
+    [InlineData(4, 360, new float[] { 180, -90, 0, 90 })] // the last shot doesn't overlap the first
     [InlineData(2, 0, new float[] { 0, 0 })]
     public void Shots_spread_over_their_fan(int count, float fan, float[] degrees)
     {
@@ -44,7 +44,7 @@ public sealed class MonsterSkillTests : IDisposable
         Table.Projectile.Remove(900_000);
     }
 
-    /// <summary>However close the hero stands, and wherever on its body the boss throws from.</summary>
+    /// <summary>However close the hero is, and whatever point of its body the boss shoots from.</summary>
     [Fact]
     public void A_ring_of_shots_flies_to_all_sides()
     {
@@ -61,16 +61,16 @@ public sealed class MonsterSkillTests : IDisposable
         Use(bear, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.rush_multi, range = 500, duration_time = 500, param1 = 3, param2 = 300, param3 = 1000, res_1 = "Effect/Monster_Skills/guide_charge" });
         HeadlessHost.Run(0.92f);
         Assert.Equal(6, bear.Position.Y - _arena.Center.Y, 0.01f);
-        Hero.SetPosition(_arena.Center + new Vector2(4, 0)); // too late to lead it astray
+        Hero.SetPosition(_arena.Center + new Vector2(4, 0)); // too late: the charge has locked its aim
         HeadlessHost.Run(0.65f);
         Assert.True(Vector2.Distance(bear.Position, _arena.Center + new Vector2(0, 1)) < 0.3f, $"{bear.Position - _arena.Center}");
-        HeadlessHost.Run(1.5f); // the hero is further off than it cares for
+        HeadlessHost.Run(1.5f); // the hero is out of range now
         Assert.False(bear.Skills[0].IsActivating);
     }
 
     [Theory]
     [InlineData(EMonsterType.Normal)]
-    [InlineData(EMonsterType.Elite)] // others of its blows have a wind-up, but this one has warned already
+    [InlineData(EMonsterType.Elite)] // an elite's other attacks have a wind-up, but this one has a warning instead
     public void A_leap_cannot_be_hit_shows_its_circle_and_lands_on_the_hero(EMonsterType type)
     {
         var golem = _arena.Spawn(new MonsterInfo { type = type, hp = 1000, attack_type = EAttackType.none, resource_path = Table.Monster[52101].resource_path }, 5);
@@ -87,13 +87,15 @@ public sealed class MonsterSkillTests : IDisposable
         HeadlessHost.Run(0.45f);
         Assert.Equal((false, 5), (golem.view!.ColliderEnabled, golem.Position.X - _arena.Center.X));
         HeadlessHost.Run(0.15f);
-        Assert.Equal(2, golem.Position.X - _arena.Center.X, 0.01f); // no further than it can jump
+        Assert.Equal(2, golem.Position.X - _arena.Center.X, 0.01f); // limited by its jump distance
         Assert.Equal(Hero.MaxHp, Hero.Hp);
         HeadlessHost.Run(1);
         Assert.Equal((true, Hero.MaxHp - 200), (golem.view.ColliderEnabled, Hero.Hp));
     }
 
-    /// <summary>The treant swings first; a creature without the action strikes at once.</summary>
+    /// <summary>
+    /// The treant attacks at the marker in its animation. A monster without that animation attacks immediately.
+    /// </summary>
     [Fact]
     public void Bosses_strike_at_the_moment_of_their_action()
     {
@@ -107,7 +109,7 @@ public sealed class MonsterSkillTests : IDisposable
         Assert.Equal(1, Thorns());
         treant.RemoveDirectly();
 
-        // Near one that waits no other is planted; it has struck after 0.9 s.
+        // A thorn attacks after 0.9 s. Until then, no other one is placed close to it.
         foreach (var (way, wait, thorns) in new[] { (0.1f, 0, 1), (2, 0, 2), (0, 1, 1), (0, 0, 1) })
         {
             HeadlessHost.Run(wait);
@@ -134,7 +136,6 @@ public sealed class MonsterSkillTests : IDisposable
         Assert.Empty(_arena.Game.allMonsters);
     }
 
-    /// <summary>Whatever the tables hold, next to a hero who moves about.</summary>
     [Fact]
     public void Every_creature_of_the_tables_lives_fights_and_dies()
     {

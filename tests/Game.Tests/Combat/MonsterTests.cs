@@ -26,7 +26,7 @@ public sealed class MonsterTests : IDisposable
     {
         var hero = _arena.Hero;
         _arena.Spawn(new MonsterInfo { hp = 100, dmg = 10, move_speed = 200, attack_speed = 1000 }, 5);
-        Assert.True(HeadlessHost.RunUntil(() => hero.Hp < hero.MaxHp, 3)); // at once: it had time to whet its teeth on the way
+        Assert.True(HeadlessHost.RunUntil(() => hero.Hp < hero.MaxHp, 3)); // hits on arrival: the cooldown has ended on the way
         HeadlessHost.Run(0.95f);
         Assert.Equal(hero.MaxHp - 10, hero.Hp);
         HeadlessHost.Run(2.1f);
@@ -150,7 +150,7 @@ public sealed class MonsterTests : IDisposable
 
         children[0].TakeDamage(30);
         Assert.Equal((470, 470, 470), (spawner.Hp, children[0].Hp, children[1].Hp));
-        children[0].TakeDamage(470); // who dies of it keeps it to himself
+        children[0].TakeDamage(470); // lethal damage isn't shared
         Assert.Equal((470, 470), (spawner.Hp, children[1].Hp));
 
         var kills = Game.Stage.KillCount;

@@ -29,7 +29,7 @@ public sealed class ProjectileTests : IDisposable
         Assert.True(HeadlessHost.RunUntil(() => Struck() > 0, 1));
         Assert.Equal(1, Struck());
         HeadlessHost.Frames(1);
-        Assert.Equal(2, Struck()); // touched in the same frame, and not forgotten
+        Assert.Equal(2, Struck()); // touched in the same frame as the first, hit in the next
 
         var foe = new ProjectileInfo { speed = 1000, scale = 20 };
         Shoot(foe, Vector2.UnitX, first);
@@ -40,7 +40,7 @@ public sealed class ProjectileTests : IDisposable
         int Struck() => new[] { first, second }.Count(it => it.Hp < 1000);
     }
 
-    /// <summary>However near the wall he walks, and on whichever side of him it is.</summary>
+    /// <summary>However close the wall is, and on either side of the hero.</summary>
     [Theory]
     [InlineData("Skills/Skill_Sniper", -1)]
     [InlineData("Skills/Skill_Sniper", 1)]
@@ -68,7 +68,7 @@ public sealed class ProjectileTests : IDisposable
         Assert.Equal(wall.Point.Y, last, 0.15f);
     }
 
-    /// <summary>The rock is one that its way leads around, or one so thin that a step ends behind it.</summary>
+    /// <summary>The first shot is steered around a rock. The second one must hit a rock even at a low frame rate.</summary>
     [Fact]
     public void Only_walls_on_its_way_stop_a_shot_and_none_is_too_thin()
     {
@@ -127,7 +127,8 @@ public sealed class ProjectileTests : IDisposable
         Assert.Same(first, second);
         Assert.Equal((10, null, null), (second.destroyTime, second.EndAffector, ((TargetMove)second.mover).Target));
         HeadlessHost.Run(1);
-        Assert.Equal(-1, second.Object.Position.X - _arena.Center.X, 1); // straight on, though a creature used it before
+        // Flies straight, although the object was a monster's homing shot before.
+        Assert.Equal(-1, second.Object.Position.X - _arena.Center.X, 1);
     }
 
     [Fact]
@@ -142,11 +143,11 @@ public sealed class ProjectileTests : IDisposable
         Assert.True(HeadlessHost.RunUntil(() => !bouncing.Running, 5), "the second bounce ends it");
     }
 
-    /// <summary>Where each kind is after half of a second and after a whole one, thrown from the hero to a point four units off.</summary>
+    /// <summary>Distance from the hero after half a second and after a whole one, with a target 4 units away.</summary>
     [Theory]
     [InlineData(EProjectileType.proj_linear, 400, 2, 4)]
     [InlineData(EProjectileType.proj_destination, 400, 2, 4)]
-    [InlineData(EProjectileType.proj_return, 500, 5, 0)] // as far as its row says, there and back in a second
+    [InlineData(EProjectileType.proj_return, 500, 5, 0)] // flies its full range and back in a second
     public void Shots_keep_to_their_time(EProjectileType type, int speed, float half, float whole)
     {
         var shot = Shoot(new ProjectileInfo { type = type, speed = speed, scale = 20, lifetime = 1000, pierce = -1 }, new Vector2(4, 0));
@@ -164,7 +165,7 @@ public sealed class ProjectileTests : IDisposable
         var owl = _arena.Dummy(0, 5);
         var shot = Shoot(new ProjectileInfo { type = EProjectileType.proj_guided, speed = 300, scale = 20 }, new Vector2(1, 0), owl, owl.Position);
         var move = (TargetMove)shot.mover;
-        HeadlessHost.Frames(1); // 90 degrees off: it turns by 75 degrees a second
+        HeadlessHost.Frames(1); // 90 degrees off target, the shot turns by 75 degrees per second
         Assert.Equal(-75 / 60f, Util.SignedAngle(move.Velocity), 1);
         var hero = _arena.Hero.Hp;
         Assert.True(HeadlessHost.RunUntil(() => _arena.Hero.Hp < hero, 5));

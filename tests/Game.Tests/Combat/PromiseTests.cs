@@ -4,12 +4,12 @@ using System.Text.RegularExpressions;
 namespace Emberwatch.Game.Tests.Combat;
 
 /// <summary>
-/// What cards, traits, talents, omens and heroes' gifts say is measured in a battle, with and without each row. The row's
-/// own words tell what has to change, which way and by how much; words that nothing can measure fail.
+/// Checks that every bonus does what its text says. The affected value is measured in a battle with and without the bonus, and
+/// the difference must match the number in the text. A text that <see cref="Measures"/> doesn't know fails.
 /// </summary>
 public sealed partial class PromiseTests : IDisposable
 {
-    private const int Never = int.MaxValue; // a level, or a place in a chain, that nobody reaches
+    private const int Never = int.MaxValue; // an unreachable level or order
 
     private readonly Arena _arena = new();
     private readonly Measures _measures;
@@ -84,7 +84,8 @@ public sealed partial class PromiseTests : IDisposable
         foreach (var gift in gifts)
         {
             _measures.HeroKey = gift.character_key;
-            var words = gift.ability == EUpgradeAbility.skill_unlock ? "A new skill on offer" : gift.GetLocalized_Desc(); // a skill's own text is true once it is learned
+            // The text of an unlocked skill applies only after learning it.
+            var words = gift.ability == EUpgradeAbility.skill_unlock ? "A new skill on offer" : gift.GetLocalized_Desc();
             Check($"gift {gift.key_number} of hero {gift.character_key}", words, () => Learn(gift, 1), () => Learn(gift, Never));
         }
         for (var i = 0; i < needs.Count; i++)
@@ -106,7 +107,7 @@ public sealed partial class PromiseTests : IDisposable
         Done();
     }
 
-    /// <summary>The hero comes into the battle with what the account has made of him.</summary>
+    /// <summary>Changes the account and recreates the hero, whose bonuses come from there.</summary>
     private void Change(Action account)
     {
         account();
@@ -115,7 +116,7 @@ public sealed partial class PromiseTests : IDisposable
 
     private void Check(string row, string text, Action give, Action take)
     {
-        text = InTotal().Replace(text, "$1$3$2"); // "+5% (+10% in total)"
+        text = InTotal().Replace(text, "$1$3$2"); // "+5% (+10% in total)" becomes "+10%"
         var promises = _measures.Of(text).ToList();
         if (promises.Count == 0)
             _broken.Add($"{row}: nobody measures \"{text}\"");

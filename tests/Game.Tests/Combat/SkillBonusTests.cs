@@ -4,15 +4,15 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Combat;
 
-/// <summary>Each attack skill fights the same creatures with and without what is sold for skills of its kind.</summary>
+/// <summary>Runs each attack skill against the same monsters, with and without the bonuses that should affect it.</summary>
 public sealed class SkillBonusTests
 {
     private const float Bonus = 0.6f;
 
-    /// <param name="Hits">And heals.</param>
-    /// <param name="Reach">The furthest at which it struck.</param>
-    /// <param name="Speed">Of its fastest shot, in units a second.</param>
-    /// <param name="Size">Of its largest.</param>
+    /// <param name="Hits">Includes heals.</param>
+    /// <param name="Reach">Distance of the furthest hit.</param>
+    /// <param name="Speed">Speed of the fastest projectile, in units per second.</param>
+    /// <param name="Size">Scale of the largest projectile.</param>
     private readonly record struct Fight(int Hits, long Damage, float Reach, float Speed, float Size);
 
     [Fact]
@@ -53,7 +53,7 @@ public sealed class SkillBonusTests
 
     private static bool Grown(float now, float before, float slack) => Math.Abs(now / before - 1 - Bonus) < slack;
 
-    /// <summary>A ring of creatures that widens again and again, until nothing reaches it.</summary>
+    /// <summary>Surrounds the hero with a ring of monsters that widens repeatedly until it is out of reach.</summary>
     private static Fight Run(SkillInfo row, EStat? stat)
     {
         const int Ring = 24;

@@ -9,7 +9,10 @@ public sealed class CrashTests : IDisposable
 
     public void Dispose() => _folder.Dispose();
 
-    /// <summary>A game that does nothing but save, until it is killed. Each text is one letter over and over.</summary>
+    /// <summary>
+    /// The process that the test kills: it saves continuously. Each text repeats a single letter, so that a half-written file is
+    /// noticed.
+    /// </summary>
     private static void Main(string[] args)
     {
         Storage.Folder = args[0];
@@ -22,7 +25,7 @@ public sealed class CrashTests : IDisposable
             HeadlessHost.Frames(1);
             if (i != 5)
                 continue;
-            Preferences.Flush(); // they reach the disk in their own time; before the first time there is nothing to find
+            Preferences.Flush(); // preferences are written with a delay, and the test needs a first version
             Console.WriteLine("saved");
         }
     }
@@ -33,7 +36,7 @@ public sealed class CrashTests : IDisposable
         for (var round = 0; round < 5; round++)
         {
             var start = new ProcessStartInfo(Environment.ProcessPath!, [typeof(CrashTests).Assembly.Location, _folder.Path]) { RedirectStandardOutput = true };
-            start.Environment["DOTNET_EnableDiagnostics"] = "0"; // killed, it would leave the runtime's own files behind
+            start.Environment["DOTNET_EnableDiagnostics"] = "0"; // a killed runtime would leave its diagnostics files behind
             using (var game = Process.Start(start)!)
             {
                 Assert.Equal("saved", game.StandardOutput.ReadLine());

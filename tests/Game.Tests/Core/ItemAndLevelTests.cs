@@ -20,7 +20,7 @@ public class ItemAndLevelTests
     [Theory]
     [InlineData(-1, 1, 50, 100, 2, 50)]
     [InlineData(-1, 1, 50, 300, 3, 50)]
-    [InlineData(-1, 1, 0, 600, 3, 300)] // at the top experience piles up
+    [InlineData(-1, 1, 0, 600, 3, 300)] // at the maximum level, experience accumulates
     [InlineData(-1, 3, 300, 50, 3, 350)]
     [InlineData(-1, 1, 99, 0, 1, 99)]
     [InlineData(-1, 1, 100, 0, 2, 0)]

@@ -31,7 +31,9 @@ public sealed class LocalizationTests : IDisposable
         Assert.Equal(LocalizationManager.GetLocalizedString("unlock_1"), TemplateValues.Translate("unlock_1"));
     }
 
-    /// <summary>Each first text needs only letters that the game's own typeface has for the language menu.</summary>
+    /// <summary>
+    /// The game's own font has a few of these letters too, for the language menu. The first text needs only those.
+    /// </summary>
     [Theory]
     [InlineData("ja-JP", "日本", "日本の")]
     [InlineData("zh-CN", "文", "文们")]
@@ -40,12 +42,12 @@ public sealed class LocalizationTests : IDisposable
     public void All_words_of_a_language_come_from_one_font(string code, string few, string more)
     {
         if (!LocalizationManager.SetLanguage(code))
-            return; // nobody on this machine can choose it
+            return; // this machine has no font for the language
         LocalizationManager.GetLocalizedString("unlock_1");
         Assert.Same(FaceOf(more), FaceOf(few));
         LocalizationManager.SetLanguage("en");
         LocalizationManager.GetLocalizedString("unlock_1");
-        Assert.NotSame(FaceOf(more), FaceOf(few)); // the menu's own letters
+        Assert.NotSame(FaceOf(more), FaceOf(few)); // in English, the same text uses the game's own font
 
         static Face FaceOf(string text)
         {
@@ -55,7 +57,7 @@ public sealed class LocalizationTests : IDisposable
         }
     }
 
-    /// <summary>The title reads all templates on another thread, and they ask for texts.</summary>
+    /// <summary>The title screen loads all templates on another thread, which looks up localized texts.</summary>
     [Fact]
     public void A_new_language_stays_though_another_thread_still_reads_the_old_one()
     {
@@ -110,6 +112,7 @@ public sealed class LocalizationTests : IDisposable
         Assert.Contains("15", upgrade.GetLocalized_Desc());
         Assert.All(Table.Trait.Values, static it => it.GetStatModifyData(1));
         Assert.All(Table.CharacterUpgrade.Values, static it => Assert.NotEqual("", it.GetLocalized_Desc()));
-        Assert.Equal(Table.SkillLevel[600011].Desc_Localized, Table.CharacterUpgrade.Values.First(static it => it.amount == 60101).GetLocalized_Desc()); // what it does, not its line of mood
+        // The description is the effect, not the flavor text.
+        Assert.Equal(Table.SkillLevel[600011].Desc_Localized, Table.CharacterUpgrade.Values.First(static it => it.amount == 60101).GetLocalized_Desc());
     }
 }

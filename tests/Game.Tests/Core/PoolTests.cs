@@ -87,7 +87,7 @@ public sealed class PoolTests : IDisposable
         Assert.False(spark.Active);
     }
 
-    /// <summary>A toast is shown, the scene changes, and the toast's time is up only then.</summary>
+    /// <summary>A toast that is released only after a scene change.</summary>
     [Fact]
     public void A_copy_may_outlive_its_pool()
     {

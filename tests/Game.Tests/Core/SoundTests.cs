@@ -50,7 +50,7 @@ public sealed class SoundTests : IDisposable
         Assert.Single(_manager.Effects);
     }
 
-    /// <summary>Each pick-up of a long run is a step from the last one; a combo goes on shining.</summary>
+    /// <summary>Repeated pickups play their clips up and down the scale. A combo stays on the highest clip.</summary>
     [Theory]
     [InlineData("pick_exp", true)]
     [InlineData("combo", false)]
@@ -69,7 +69,7 @@ public sealed class SoundTests : IDisposable
         Assert.Same(sound, Clips.Choose(sound));
     }
 
-    /// <summary>What hurts the hero, however many blows he lands meanwhile.</summary>
+    /// <summary>The sound of a monster's attack is a warning, so it plays even if many hits of the hero are playing.</summary>
     [Fact]
     public void A_charge_is_heard_through_the_thick_of_a_fight()
     {
@@ -152,6 +152,6 @@ public sealed class SoundTests : IDisposable
         HeadlessHost.Run(_hit.Seconds + 0.1f);
         Assert.True(SoundCategoryController.Instance.TryAddCategory(ESoundCategory.monster_hit, 1));
         Assert.Throws<KeyNotFoundException>(() => sounds.PlaySoundByKey(99));
-        BattleSound.Gate.Play(); // this table has none, and a fight goes on all the same
+        BattleSound.Gate.Play(); // a sound that is missing from the table must not throw
     }
 }

@@ -21,7 +21,7 @@ public sealed class ConsoleTests : UiTestBase
     [InlineData("/start 1001", "one 1001")]
     [InlineData("/START 1001 7", "more 1001 '7'")]
     [InlineData("/start 1001  auto  7 ", "more 1001 'auto  7 '")]
-    [InlineData("/start fast", null)] // too few words for the one that takes any
+    [InlineData("/start fast", null)] // a single argument is too few for the command that accepts any string
     [InlineData("/start", null)]
     [InlineData("/speed 1.5", "speed 1.5")]
     [InlineData("/speed  2", null)]
@@ -78,7 +78,7 @@ public sealed class ConsoleTests : UiTestBase
         Tap(Key.Return);
         Tap(Key.L);
         Assert.Equal((3, 1), (Time.Scale, keys));
-        Tap(Key.Return); // once more
+        Tap(Key.Return); // opens the console again
         Input.FeedText("/speed 2");
         Tap(Key.L);
         Tap(Key.Return);

@@ -1,4 +1,4 @@
-#undef INCLUDE_DEBUG_CONSOLE // this file is compiled as a release build is
+#undef INCLUDE_DEBUG_CONSOLE // compiles this file as in a release build
 using Bramwick.QA;
 
 namespace Emberwatch.Game.Tests.Devtools;

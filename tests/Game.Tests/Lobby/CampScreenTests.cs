@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>The camp by day: what grows, what is studied and who is away.</summary>
+/// <summary>Talents, relics, expeditions and the puzzle of the camp.</summary>
 public sealed class CampScreenTests : InLobby
 {
     private const int Relic = 100101;
@@ -31,7 +31,7 @@ public sealed class CampScreenTests : InLobby
         Player.Camp_Growth.SendRequest_SetTalentForce(ETalentType.Basic, int.MaxValue).Forget();
         UiManager.Pop<Canvas_Camp_Growth>();
         HeadlessHost.Run(0.5f);
-        Tap(Camp.btn_growth, wait: 1.5f); // nothing is left to learn
+        Tap(Camp.btn_growth, wait: 1.5f); // all talents are learned
         Assert.Equal(1, level.slider_guage.Value);
         Assert.Empty(Errors);
     }
@@ -110,7 +110,7 @@ public sealed class CampScreenTests : InLobby
         Tap(FaceOf(choice.btn_start));
         Assert.Equal([EPlayerError.Camp_Expedition_CharacterCount], Errors);
         Tap(choice.sizeSetter_characters[0].btn);
-        Tap(choice.sizeSetter_characters[1].btn); // one is enough
+        Tap(choice.sizeSetter_characters[1].btn); // ignored: this expedition takes a single hero
         Assert.False(choice.sizeSetter_characters[1].obj_selected.Active);
         Tap(FaceOf(choice.btn_start));
         Assert.Equal("progressing", trail.usm.CurrentStateName);
@@ -167,7 +167,7 @@ public sealed class CampScreenTests : InLobby
         var picture = UiManager.Add<Canvas_Puzzle>();
         picture.StartRoutine(picture.SetupWithAnim(picture.obj_puzzlePieces.Length));
         HeadlessHost.Run(7);
-        TapBesidePicture(); // it is still waking up
+        TapBesidePicture(); // ignored: the animation is still playing
         Assert.True(picture.PlayingAnim);
         HeadlessHost.Run(2);
         TapBesidePicture();

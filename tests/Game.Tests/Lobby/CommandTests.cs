@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>Whatever a developer mistypes, the account opens again.</summary>
+/// <summary>Console commands with invalid arguments must never make an account unusable.</summary>
 public sealed class CommandTests : InLobby
 {
     public CommandTests()

@@ -3,12 +3,12 @@ using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>Presses everything that can be pressed. A button that neither shows, changes nor says anything is broken.</summary>
+/// <summary>Presses every button of the lobby. A button without a visible effect, an error or a scene change is broken.</summary>
 public sealed class EveryButtonTests : InLobby
 {
-    private const float Patience = 0.5f; // seconds in which a button has to answer
+    private const float Patience = 0.5f; // seconds until a button must have had an effect
 
-    /// <summary>Buttons that do nothing by intention: what is chosen already, what its own look says is not ready.</summary>
+    /// <summary>Buttons that intentionally do nothing: they are already selected or look disabled.</summary>
     private static readonly string[] s_still =
     [
         "btn_daily/enableButton", "btn_weekly/enableButton", "Canvas_GameGuide/panel/Row/buttons1", "Canvas_AccessoryMerge/Object/Row/target",
@@ -17,7 +17,7 @@ public sealed class EveryButtonTests : InLobby
         "btn_tap_levelDown/enableButton", "btn_selectMain/disableButton",
     ];
 
-    /// <summary>They ask the store for real money, and there is no store here.</summary>
+    /// <summary>Buttons for real-money purchases, which need a store.</summary>
     private static readonly string[] s_store = ["btn_Buy", "btn_OK"];
 
     public EveryButtonTests()
@@ -27,7 +27,9 @@ public sealed class EveryButtonTests : InLobby
         Give(Gem, 10_000);
     }
 
-    /// <summary>How each screen opens. Settings and pass are not among them: their buttons ask services that are not here.</summary>
+    /// <summary>
+    /// Opens each screen. Settings and pass are missing because their buttons call services that don't run here.
+    /// </summary>
     public static TheoryData<string, Action> Screens { get; } = new()
     {
         { "world map", static () => { } },
@@ -107,7 +109,7 @@ public sealed class EveryButtonTests : InLobby
         return Scenes.Current != scene || Errors.Count > said || new Glance().ChangedSince(before).Any(it => !restless.Contains(it.GetFullPath()));
     }
 
-    /// <summary>What changes by itself, such as clocks, is nobody's answer.</summary>
+    /// <summary>Objects that change without input, such as clocks. They don't count as an effect of a button.</summary>
     private static HashSet<string> Restless()
     {
         var before = new Glance();
@@ -115,7 +117,7 @@ public sealed class EveryButtonTests : InLobby
         return [.. new Glance().ChangedSince(before).Select(static it => it.GetFullPath())];
     }
 
-    /// <summary>All of the view on top that are in use and in nobody's shade.</summary>
+    /// <summary>All buttons of the topmost view that are enabled and not covered.</summary>
     private static List<Button> Buttons()
     {
         var top = UiManager.LastView?.Object ?? UiManager.SceneRoot.Object;

@@ -2,10 +2,10 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>Gear at the hands of a player: worn, raised, reset and merged.</summary>
+/// <summary>Equipping, upgrading, resetting and merging gear in the UI.</summary>
 public sealed class GearTests : InLobby
 {
-    private const int Axe = 80023; // rare, and 80024 is the next rank of its family
+    private const int Axe = 80023; // a rare weapon; 80024 is the same at the next rank
 
     private static Canvas_EquipMain Gear => Open<Canvas_EquipMain>();
 
@@ -50,10 +50,12 @@ public sealed class GearTests : InLobby
         Assert.Equal(axes.Select(static axe => axe.Equipment), fire.invSlots.Items.Where(static row => row.objectAlert.Active).Select(static row => row.Accessory!));
         Tap(FaceOf(fire.buttonMerge));
         Tap(Row(axes[0]));
-        Assert.DoesNotContain(fire.invSlots.Items, row => row.Accessory == other.Equipment && row.Object.Active); // another type is no choice
+        // Other types of gear are hidden.
+        Assert.DoesNotContain(fire.invSlots.Items, row => row.Accessory == other.Equipment && row.Object.Active);
         Tap(Row(axes[1]));
         Tap(Row(axes[1]));
-        Assert.All(Row(axes[1]).objectBlock, static cover => Assert.Equal(0, cover.Alpha)); // taken back, it looks as before
+        // A deselected piece isn't dimmed anymore.
+        Assert.All(Row(axes[1]).objectBlock, static cover => Assert.Equal(0, cover.Alpha));
         Tap(Row(axes[1]));
         Tap(Row(axes[2]));
         Assert.True(fire.IsTargetSlotFull() && fire.buttonMerge.Enable);
@@ -63,7 +65,7 @@ public sealed class GearTests : InLobby
         var gold = Held(Gold);
         Server.Delay = 10;
         Tap(FaceOf(fire.buttonMerge), wait: 0);
-        Tap(FaceOf(fire.buttonMerge), wait: 2.5f); // while the first is being saved
+        Tap(FaceOf(fire.buttonMerge), wait: 2.5f); // ignored while the first merge is being saved
         Server.Delay = 0;
         var made = Player.Equipment.Inventory.Single(static piece => piece.EquipType == EEquipType.weapon);
         Assert.Equal((Axe + 1, 4), (made.Key, made.Level));
@@ -92,7 +94,7 @@ public sealed class GearTests : InLobby
         UiManager.Clear();
         HeadlessHost.Run(0.5f);
         Assert.Equal(fire.textSort.Value, Gear.textSort.Value);
-        var worn = Gear.equipSlots[0].Accessory!; // though the worn one was laid last
+        var worn = Gear.equipSlots[0].Accessory!; // the result is equipped, although the equipped axe was selected last
         Assert.Equal((Axe + 1, 4), (worn.Key, worn.Level));
     }
 
@@ -166,7 +168,7 @@ public sealed class GearTests : InLobby
         Server.Delay = 0;
         Assert.Equal((2, "2", "+1"), (second.Level, heroes.text_lvl.Value, heroes.text_lvl_plus.Value));
         Tap(heroes.btn_back);
-        Assert.True(heroes.IsActive); // back to the list first
+        Assert.True(heroes.IsActive); // returns to the hero list first
         Tap(heroes.btn_back);
         Assert.False(heroes.IsActive);
         Assert.Equal(Energy, UiManager.Get<Canvas_Top>().currency1.TargetCurrencyKey);

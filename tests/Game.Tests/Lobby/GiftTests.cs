@@ -3,7 +3,9 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>Tasks, calendars, mail, the pass, loot and the patrol at the hands of a player who taps twice.</summary>
+/// <summary>
+/// Claims rewards in the UI, often with double taps: missions, calendars, mail, pass, stage rewards and patrol.
+/// </summary>
 public sealed class GiftTests : InLobby
 {
     private static Canvas_World World => Open<Canvas_World>();
@@ -11,7 +13,7 @@ public sealed class GiftTests : InLobby
     [Fact]
     public void A_task_pays_its_marks_once_and_a_box_opens()
     {
-        HeadlessHost.Run(1.1f); // the day begins
+        HeadlessHost.Run(1.1f); // runs the daily reset
         QuestProgress.Add(EQuestConditionType.play_stage, 8);
         Tap(World.btnDailyMission);
         var tasks = Open<Canvas_DailyMission>();
@@ -83,7 +85,7 @@ public sealed class GiftTests : InLobby
         Scenes.Load(nameof(ESceneName.Outgame));
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_AttendWelcome>().IsActive));
         Assert.False(UiManager.Get<Canvas_Attend>().IsActive);
-        Tap(Open<Canvas_AttendWelcome>().attendSlots[0], 0.5f); // meant for the lobby
+        Tap(Open<Canvas_AttendWelcome>().attendSlots[0], 0.5f); // ignored: the calendar has only just opened
         Assert.False(IsOpen<Canvas_ItemResult>());
         Tap(Open<Canvas_AttendWelcome>().attendSlots[0], 1);
         CloseResult();
@@ -145,13 +147,13 @@ public sealed class GiftTests : InLobby
         HeadlessHost.Run(0.5f);
         Tap(Row(pass, 14).normalSlot, 1);
         Assert.NotNull(pass.scroller.CellOf(3));
-        pass.scroller.ScrollPosition = pass.scroller.PositionOf(3) + 100; // its lower edge still shows
+        pass.scroller.ScrollPosition = pass.scroller.PositionOf(3) + 100; // the lower edge of the cell is still visible
         HeadlessHost.Run(0.1f);
         Tap(Row(pass, 7).normalSlot, 1);
         Assert.True(pass.scroller.ScrollPosition <= pass.scroller.PositionOf(3));
         Tap(Row(pass, 4).premiumSlot1);
         Assert.Equal(3, Player.EventGrowth.GetReceivedLevel(false));
-        for (var level = 4; level <= 15; level++) // the list goes on by itself
+        for (var level = 4; level <= 15; level++) // the list scrolls to the next reward by itself
         {
             Tap(Row(pass, level).normalSlot, 1);
             CloseResult();
@@ -240,7 +242,7 @@ public sealed class GiftTests : InLobby
     [Fact]
     public void A_level_that_a_gift_brings_is_cheered_after_the_gift()
     {
-        HeadlessHost.Run(1.1f); // the day begins
+        HeadlessHost.Run(1.1f); // runs the daily reset
         Give(CurrencyKey.DailyPoint, 100);
         Player.DailyMission.GetMissionSystem(EMissionPlace.daily)!.UpdateMissionPoint();
         Save.Player.Entity.exp += Player.OutgamePlayer.ExpToLevelUp - 1;
@@ -249,7 +251,7 @@ public sealed class GiftTests : InLobby
         Tap(Open<Canvas_DailyMission>().rewardMissionSlots[4].btnReceive, 1);
         Assert.False(IsOpen<Canvas_LevelUp>());
         CloseResult();
-        Assert.False(IsOpen<Canvas_LevelUp>()); // the goods are still flying
+        Assert.False(IsOpen<Canvas_LevelUp>()); // the rewards are still flying to the top bar
         HeadlessHost.Run(0.5f);
         Tap(Open<Canvas_LevelUp>(), 1);
         Assert.True(IsOpen<Canvas_DailyMission>());
@@ -259,7 +261,7 @@ public sealed class GiftTests : InLobby
     [Fact]
     public void What_is_won_counts_where_it_lands_and_what_is_paid_at_once()
     {
-        HeadlessHost.Run(1.1f); // the day begins
+        HeadlessHost.Run(1.1f); // runs the daily reset
         var top = UiManager.Get<Canvas_Top>();
         var (gold, bar) = (Held(Gold), top.profile.sliderExp.Value);
         Player.Add([new(Gold, 700), new(CurrencyKey.AccountExp, Player.OutgamePlayer.ExpToLevelUp / 2)]);
@@ -278,14 +280,14 @@ public sealed class GiftTests : InLobby
         Player.Currency.Consume(new ItemData(Gold, 300));
         HeadlessHost.Run(0.5f);
         Assert.Equal(CurrencyConverter.ToString(gold + 400), Shown());
-        Player.Currency.Add(new ItemData(Gold, 50)); // and nobody makes it fly
+        Player.Currency.Add(new ItemData(Gold, 50)); // without an icon that flies to the top bar
         HeadlessHost.Run(0.5f);
         Assert.Equal(CurrencyConverter.ToString(gold + 400), Shown());
         UiManager.Pop<Canvas_Profile>();
         HeadlessHost.Run(1);
         Assert.Equal(CurrencyConverter.ToString(gold + 450), Shown());
 
-        UiManager.Add<Canvas_Camp_Growth>(); // a page below the counters
+        UiManager.Add<Canvas_Camp_Growth>(); // a page that doesn't cover the top bar
         Player.Currency.Add(new ItemData(Gold, 50));
         HeadlessHost.Run(1);
         Assert.Equal(CurrencyConverter.ToString(gold + 500), Shown());
@@ -326,11 +328,11 @@ public sealed class GiftTests : InLobby
 
         Finish(Player.GuideMission.SendRequest_CompleteCurrentMissionForce());
         World.SetStage(StageInfo.FirstBeacon);
-        Tap(guide.btn, 1); // "Light Beacon 1-2"
+        Tap(guide.btn, 1); // the mission "Light Beacon 1-2"
         Assert.Equal(StageInfo.FirstBeacon + 1, World.stage.SelectedStage.key_number);
     }
 
-    /// <summary>Levels won on the way.</summary>
+    /// <summary>Closes all level-up windows.</summary>
     private static void SkipTheQueue()
     {
         for (var i = 0; i < 100 && UiManager.Get<Canvas_LevelUp>() is { IsActive: true } window; i++)

@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>What a player could tell apart on the screen: what is there, what it says, which picture it shows.</summary>
+/// <summary>A snapshot of the UI: all active objects with their texts, sprites and scroll positions.</summary>
 public sealed class Glance
 {
     private readonly Dictionary<SceneObject, string> _seen = [];
@@ -14,7 +14,7 @@ public sealed class Glance
         Look(UiManager.StaticRoot.Object);
     }
 
-    /// <summary>Everything that is not as it was.</summary>
+    /// <summary>All objects that appeared, disappeared or changed.</summary>
     public HashSet<SceneObject> ChangedSince(Glance before)
     {
         var changed = new HashSet<SceneObject>();

@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>What opens by itself for a player who comes home from a fight.</summary>
+/// <summary>Windows that open automatically when the player returns to the lobby.</summary>
 public sealed class HomecomingTests : InLobby
 {
     [Fact]
@@ -38,7 +38,7 @@ public sealed class HomecomingTests : InLobby
         Assert.False(IsOpen<Canvas_LevelUp>());
     }
 
-    /// <summary>Seconds from one tap to the next, and how long the finger rests each time.</summary>
+    /// <summary>Seconds from one tap to the next, the duration of a tap, and the number of pages left.</summary>
     [Theory]
     [InlineData(0.2f, 0.1f, 4)]
     [InlineData(0.28f, 0.05f, 4)]
@@ -68,7 +68,7 @@ public sealed class HomecomingTests : InLobby
         {
             Lose();
             guide = Open<Canvas_GameGuide>();
-            HeadlessHost.Run(12); // it does not turn by itself
+            HeadlessHost.Run(12); // the page doesn't change by itself
             Assert.Equal(guide.usm.usm.states[page].StateName, guide.usm.CurrentStateName);
             UiManager.Pop(guide, true);
             HeadlessHost.Run(1);

@@ -4,17 +4,17 @@ using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>A player who stands in the lobby, and his finger.</summary>
+/// <summary>Base class that starts in the lobby and simulates taps.</summary>
 public abstract class InLobby : Home
 {
-    /// <param name="level">At 20 everything is open.</param>
+    /// <param name="level">The player's level. All content is unlocked at level 20.</param>
     protected InLobby(int level = 20)
     {
         OutgameManager.Register();
         Scenes.Register(nameof(ESceneName.Ingame), static () => { });
         Finish(GameManager.Instance.Initialize());
         Player.OutgamePlayer.LevelUp(level - 1);
-        Player.News.Level = level; // by now he has been told
+        Player.News.Level = level; // the level-ups have already been shown
         Player.News.Locks.Clear();
         Save.Common.Entity.showTutorial_equip = true;
         SignCalendars();
@@ -29,10 +29,10 @@ public abstract class InLobby : Home
         HeadlessHost.Run(0.5f);
     }
 
-    /// <summary>Touches the middle of it, and waits until what that opens or closes has moved.</summary>
+    /// <summary>Taps the center of a component. The wait lets windows finish opening or closing.</summary>
     protected static void Tap(Component it, float wait = 0.3f) => Finger.Tap(it, wait);
 
-    /// <summary>The face of a button that can be seen now.</summary>
+    /// <summary>The part of a button that is visible: its enabled or its disabled variant.</summary>
     protected static Component FaceOf(ButtonBase button) =>
         !button.useDisableButton ? button : button.enableButton!.Object.Active ? button.enableButton : button.disableButton!;
 

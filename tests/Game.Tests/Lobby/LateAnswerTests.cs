@@ -5,14 +5,16 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>The server takes its time, and the player is elsewhere by then.</summary>
+/// <summary>The server responds late, when the player has already opened another window.</summary>
 public sealed class LateAnswerTests : InLobby
 {
     private const int Relic = 100101, Axe = 80023;
 
     private static readonly int[] s_reset = [80011, 81012];
 
-    /// <summary>What the player asks for, where he goes before the answer, and what it has to show him there.</summary>
+    /// <summary>
+    /// The request, the window that is opened before the response arrives, and the result window that must open then.
+    /// </summary>
     public static TheoryData<string, Action, Action, Type?> Questions { get; } = new()
     {
         { "a piece is reset", static () => Tap(Reset(0).btnLevelDown), static () => Reset(1), typeof(Canvas_ItemResult) },
@@ -41,7 +43,7 @@ public sealed class LateAnswerTests : InLobby
     public void The_answer_shows_what_was_won_and_leaves_the_next_window_alone(string question, Action ask, Action goOn, Type? won)
     {
         Prepare();
-        Server.Delay = 90; // frames
+        Server.Delay = 90;
         ask();
         for (var presses = 0; UiManager.TopView is not null; presses++)
         {
@@ -52,7 +54,7 @@ public sealed class LateAnswerTests : InLobby
         HeadlessHost.Run(0.3f);
         Assert.True(Server.Pending > 0, $"The answer to \"{question}\" came too early.");
         var (next, before) = (UiManager.TopView, new Glance());
-        HeadlessHost.Run(12); // a parcel takes several calls
+        HeadlessHost.Run(12); // mail rewards take several server calls
         var answer = UiManager.TopView == next ? null : UiManager.TopView;
         Assert.Equal(won, answer?.GetType());
         if (next is null)
@@ -71,9 +73,9 @@ public sealed class LateAnswerTests : InLobby
         UiManager.Add<Canvas_DailyEventDungeon>();
         HeadlessHost.Run(0.5f);
         var enter = UiManager.Get<Canvas_DailyEventDungeon>().dailySlot.button_playEnergy;
-        Server.Delay = 90; // frames
+        Server.Delay = 90;
         Tap(enter, wait: 0.5f);
-        Assert.False(Finger.Reaches(enter)); // a finger reaches nothing any more
+        Assert.False(Finger.Reaches(enter)); // input is blocked
         guide.OnClick_Complete();
         Assert.True(HeadlessHost.RunUntil(static () => IngameManager.GetInstanceOrNull()?.Initialized == true, atMost: 10));
         HeadlessHost.Run(6);
@@ -93,7 +95,7 @@ public sealed class LateAnswerTests : InLobby
     {
         IngamePlayer.Data.CreateNewData(41001);
         IngamePlayer.Data.Save();
-        IngamePlayer.DbContext = null; // as at the end of a fight
+        IngamePlayer.DbContext = null; // as at the end of a battle
         Give(Gold, 120);
         Server.Fate = static call => call == "Save" ? Outcome.Refused : Outcome.Answered;
         Finish(Save.SaveChanges(false));
@@ -109,7 +111,7 @@ public sealed class LateAnswerTests : InLobby
     {
         UiManager.Add<Canvas_PatrolBoost>();
         HeadlessHost.Run(0.5f);
-        Server.Delay = 60; // frames
+        Server.Delay = 60;
         Tap(UiManager.Get<Canvas_PatrolBoost>().btnEnergy);
         UiManager.Add<Canvas_Attend>();
         HeadlessHost.Run(4);
@@ -132,7 +134,7 @@ public sealed class LateAnswerTests : InLobby
         Assert.IsType<Canvas_Loading>(UiManager.TopView);
     }
 
-    /// <summary>Something waits for him everywhere.</summary>
+    /// <summary>Gives the player something to claim, upgrade or use in every window.</summary>
     private void Prepare()
     {
         foreach (var (piece, level) in ((int, int)[])[(s_reset[0], 5), (s_reset[1], 3), (Axe, 1), (Axe, 1), (Axe, 1), (Axe + 1, 1), (Axe + 1, 1), (Axe + 1, 1)])
@@ -167,7 +169,7 @@ public sealed class LateAnswerTests : InLobby
         return Open<Canvas_EquipLevelDown>();
     }
 
-    /// <summary>Lays so many of a kind by the fire.</summary>
+    /// <summary>Opens the merge screen and selects gear of one kind.</summary>
     private static Canvas_EquipMerge Fire(int kind, int count) => GoInto<Canvas_EquipMerge>(view =>
     {
         foreach (var piece in Player.Equipment.Inventory.FindAll(it => it.Key == kind).Take(count))
@@ -181,7 +183,7 @@ public sealed class LateAnswerTests : InLobby
         view.OnClick_Enhance();
     });
 
-    /// <summary>With as many heroes as it takes.</summary>
+    /// <summary>Selects as many heroes as the expedition needs.</summary>
     private static Canvas_Camp_ExpeditionChoose Trail(int trail, int firstHero) => GoInto<Canvas_Camp_ExpeditionChoose>(view =>
     {
         view.Setup(Player.Camp_Expedition.SlotCaches[trail].ExpeditionCache!);

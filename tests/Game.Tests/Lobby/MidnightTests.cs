@@ -2,12 +2,12 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>Somebody has used up the day and looks at a screen while the next one begins.</summary>
+/// <summary>All daily attempts, missions and offers are used up, and a screen is open at midnight.</summary>
 public sealed class MidnightTests : InLobby
 {
     public MidnightTests()
     {
-        HeadlessHost.Run(1.1f); // the first day begins
+        HeadlessHost.Run(1.1f); // runs the first daily reset
         Player.Stage.HandleNormalGameEnd(41012, win: true, EBossType.FinalBoss);
         Give(Energy, 1000);
         foreach (var row in Player.DailyMission.GetMissionInfos(EMissionPlace.daily))

@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>What a player changes about the game and about himself.</summary>
+/// <summary>Sound, language, profile picture and nickname.</summary>
 public sealed class SettingTests : InLobby
 {
     private static readonly StoreProduct s_pack = new(new StoreProductDefinition("emberwatch.starter", StoreProductType.Consumable), 1.99m, "USD");
@@ -24,7 +24,7 @@ public sealed class SettingTests : InLobby
     [Fact]
     public void Another_language_is_there_at_once_and_nothing_of_the_old_lobby_stays()
     {
-        // The phone's own sheet outlives scenes.
+        // The store's purchase dialog survives scene changes, so its texts must be translated again.
         var store = new PhoneScreens();
         var asked = store.BuyAsync(s_pack);
         var english = UiManager.Get<Canvas_StoreDialog>().btn_buy.Object.GetInChildren<Text>()!.Value;

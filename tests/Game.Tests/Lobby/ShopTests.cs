@@ -3,7 +3,7 @@ using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>The fox's wagon: what lies on its shelves, and that a purchase happens once.</summary>
+/// <summary>The offers of the shop, and that a purchase happens only once.</summary>
 public sealed class ShopTests : InLobby
 {
     private static Canvas_Shop Shop => Open<Canvas_Shop>();
@@ -18,7 +18,7 @@ public sealed class ShopTests : InLobby
         Player.Currency.Set(Gem, price * 2);
         Tap(((Shop_Gold_Slot)heap).btn_currency, wait: 0.15f);
         var (ask, gold) = (UiManager.Get<Popup_Purchase_Item>(), Held(Gold));
-        Tap(ask.btn_purchase); // nobody has read what it asks
+        Tap(ask.btn_purchase); // ignored: the question has only just opened
         Assert.Equal(price * 2, Held(Gem));
         Server.Delay = 10;
         Tap(ask.btn_purchase, wait: 0);
@@ -30,7 +30,7 @@ public sealed class ShopTests : InLobby
         Player.Currency.Set(Gem, price - 1);
         Tap(((Shop_Gold_Slot)heap).btn_currency);
         Tap(ask.btn_purchase);
-        Assert.Equal((price - 1, true), (Held(Gem), ask.Object.Active)); // who can't pay may go on looking
+        Assert.Equal((price - 1, true), (Held(Gem), ask.Object.Active)); // without enough gems, the dialog stays open
         Assert.Equal([EPlayerError._ShortCurrency], Errors);
         ask.Destroy();
     }
@@ -80,7 +80,7 @@ public sealed class ShopTests : InLobby
         Finish(Player.Character.GetCache(30002)!.SendRequest_SetRankForce(CharacterCache.MaxRank));
         GoTo(Canvas_Bottom.EBottomTab.Shop);
         Assert.Equal(offers - 1, OnFirstShelf());
-        for (var visit = 0; visit < 8; visit++) // one of the crates is drawn
+        for (var visit = 0; visit < 8; visit++) // the package on offer is chosen at random
         {
             world.Refresh();
             Assert.Equal([false, true], world.btnCharacterPackage.Select(static button => button.Object.ActiveSelf));
@@ -100,7 +100,7 @@ public sealed class ShopTests : InLobby
             Shop.TryPurchase(ten);
             HeadlessHost.Run(0.5f);
             var crate = Open<Canvas_Shop_Box>();
-            Tap(crate.btn_next, wait: 0); // too early
+            Tap(crate.btn_next, wait: 0); // ignored: too early
             Tap(crate.btn_skip, wait: 0);
             Tap(crate.btn_skip, wait: 0.6f);
             Assert.False(crate.IsActive);
@@ -112,10 +112,11 @@ public sealed class ShopTests : InLobby
         Shop.TryPurchase(Player.Shop.GetProductCache(260201));
         HeadlessHost.Run(1);
         Assert.False(Open<Canvas_Shop_Box>().btn_skip.Object.Active);
-        Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_ItemResult>().IsActive, atMost: 6)); // a single thing needs no finger
+        // A single item is shown without a tap.
+        Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_ItemResult>().IsActive, atMost: 6));
         var prize = Open<Canvas_ItemResult>();
         for (var early = Time.RealNow + 0.4f; Time.RealNow < early;)
-            Tap(prize, wait: 0); // meant for the crate
+            Tap(prize, wait: 0); // ignored: meant for the crate
         Assert.True(prize.IsActive);
         HeadlessHost.Run(0.1f);
         Tap(prize);

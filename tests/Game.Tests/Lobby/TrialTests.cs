@@ -3,7 +3,7 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>From a trial's own screen into the fight, through it, and back with what it paid.</summary>
+/// <summary>Starts each challenge from its screen, plays the battle and checks the rewards back in the lobby.</summary>
 public sealed class TrialTests : InLobby
 {
     private const int RaidEntry = 100031, VigilEntry = 100032;
@@ -21,7 +21,7 @@ public sealed class TrialTests : InLobby
         var prizes = Table.Survival.Values.First(static row => row.step == 1);
         var (tags, gold, gems) = (Held(VigilEntry), Held(Gold), Held(Gem));
         Tap(vigil.btn_battle, wait: 0);
-        Tap(vigil.btn_battle, wait: 0); // an impatient finger
+        Tap(vigil.btn_battle, wait: 0); // a second tap must not pay again
         Fight();
 
         Assert.Equal((tags - 1, 1), (Held(VigilEntry), Player.Challenge_Survival.CompletedStep));
@@ -30,7 +30,8 @@ public sealed class TrialTests : InLobby
         Assert.True(IsOpen<Canvas_Challenge_Survival>());
         vigil = UiManager.Get<Canvas_Challenge_Survival>();
         Assert.Equal(("Night 2", $"{tags - 1}/3"), (vigil.text_currentStep.Value, vigil.text_leftTryCount.Value));
-        Assert.Equal(Canvas_Bottom.EBottomTab.Challenge, UiManager.Get<Canvas_Bottom>().CurSlot!.TabType); // where the way back leads
+        // The tab that the back button leads to.
+        Assert.Equal(Canvas_Bottom.EBottomTab.Challenge, UiManager.Get<Canvas_Bottom>().CurSlot!.TabType);
     }
 
     [Fact]
@@ -40,7 +41,7 @@ public sealed class TrialTests : InLobby
         var (energy, cave) = (Held(Energy), Player.EventDungeon.GetAllCaches().First(static it => it.Info.stage_type == EStageType.daily && it.IsTargetDay()));
         var (tries, place) = (cave.LeftCount, Player.EventDungeon.GetAllCaches().FindAll(static it => it.Info.stage_type == EStageType.daily).IndexOf(cave));
         caves.dungeonSlots[place].button_playEnergy.Press();
-        caves.dailySlot.button_playEnergy.Press(); // the fight that was paid for is the one that comes
+        caves.dailySlot.button_playEnergy.Press(); // ignored: the other dungeon is already starting
         Fight();
 
         Assert.Equal((energy - cave.Info.cost_energy, tries - 1), (Held(Energy), cave.LeftCount));
@@ -98,7 +99,7 @@ public sealed class TrialTests : InLobby
     [Fact]
     public void Midnight_brings_new_tries_to_whatever_is_open()
     {
-        HeadlessHost.Run(1.1f); // the first day begins
+        HeadlessHost.Run(1.1f); // runs the first daily reset
         foreach (var ticket in (int[])[RaidEntry, VigilEntry])
             Player.Currency.Consume(new ItemData(ticket, Held(ticket)));
         var cave = Player.EventDungeon.GetAllCaches().First(static it => it.Info.stage_type == EStageType.daily_main);
@@ -160,7 +161,7 @@ public sealed class TrialTests : InLobby
         Assert.Contains("5000", hunt.text_bossDamage.Value);
     }
 
-    /// <summary>The player who plays by himself sees it through, and leaves the result by its button. What counted there is returned.</summary>
+    /// <summary>Lets the autoplayer finish the battle and closes the result screen. Returns the score shown there.</summary>
     private static long Fight(bool weak = false)
     {
         Assert.True(HeadlessHost.RunUntil(static () => Scenes.Current == IngameScene.Name && IngameManager.GetInstanceOrNull()?.Initialized == true, atMost: 10));
@@ -168,7 +169,8 @@ public sealed class TrialTests : InLobby
         _ = new AutoPlayer(HVT.Game.Current);
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_IngameEnd_Success>().IsActive || UiManager.Get<Canvas_IngameEnd_Fail>().IsActive, atMost: 900));
         HeadlessHost.Run(6);
-        var end = UiManager.Get<Canvas_IngameEnd_Success>().ingameEnd; // a hunt is one too, though the hero has fallen
+        // A boss raid shows the victory screen even though the hero dies.
+        var end = UiManager.Get<Canvas_IngameEnd_Success>().ingameEnd;
         var score = end.textKill.Value;
         end.OnClick_Exit();
         Assert.True(HeadlessHost.RunUntil(static () => Scenes.Current == nameof(ESceneName.Outgame), atMost: 10));

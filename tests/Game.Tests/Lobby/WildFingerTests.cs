@@ -3,10 +3,10 @@ using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>A child has got hold of the game and presses whatever it sees, faster than the server answers.</summary>
+/// <summary>Monkey test: taps random buttons, faster than the server responds.</summary>
 public sealed class WildFingerTests : InLobby
 {
-    /// <summary>These lead to the store, to another language or account, and out of the game.</summary>
+    /// <summary>Excluded buttons: they lead to the store, change the language or account, or quit the game.</summary>
     private static readonly string[] s_ways = ["btn_Buy", "btn_OK", "buttonOk", "Canvas_Setting", "Canvas_Language"];
 
     [Theory]
@@ -26,7 +26,7 @@ public sealed class WildFingerTests : InLobby
         for (var left = 1000; left > 0 && Logged.Count == 0; left--)
         {
             if (Scenes.Current != nameof(ESceneName.Outgame))
-                EnterLobby(); // from a fight
+                EnterLobby(); // leaves a battle
             if (random.Next(12) == 0)
                 PressBack();
             var buttons = UiManager.SceneRoot.Object.GetAllInChildren<Button>().Concat(UiManager.StaticRoot.Object.GetAllInChildren<Button>())

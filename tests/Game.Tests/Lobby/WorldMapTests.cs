@@ -12,7 +12,7 @@ public sealed class WorldMapTests : InLobby
     [Fact]
     public void A_hasty_finger_pays_one_fight_and_gets_the_one_it_chose()
     {
-        HeadlessHost.Run(1.1f); // the first day begins
+        HeadlessHost.Run(1.1f); // runs the first daily reset
         World.SetStage(41002);
         var energy = Held(Energy);
         Tap(World.btnPlay, wait: 0);
@@ -21,17 +21,17 @@ public sealed class WorldMapTests : InLobby
         HeadlessHost.Run(1);
         Assert.Equal((nameof(ESceneName.Ingame), 41002), (Scenes.Current, IngameManager.s_startData!.StageKey));
         Assert.Equal(energy - Table.Stage[41002].cost_energy, Held(Energy));
-        LogIn(); // the game was closed in the middle of the fight
+        LogIn(); // as if the game had been closed during the battle
         Assert.Equal(1, Player.DailyMission.GetQuestValue(Table.Mission.Values.First(static row => row.mission_type == EQuestConditionGenerateType.play_stage).key_number));
     }
 
     [Theory]
-    [InlineData(41003, 41003)] // lit already
-    [InlineData(41013, 41013)] // the next one to be lit
-    [InlineData(41014, 41013)] // too far: the furthest of its chapter
-    [InlineData(41050, 41013)] // a land that is closed: as far as the player has come
-    [InlineData(42501, 41001)] // no beacon of the road
-    [InlineData(7, 41001)] // from another game's settings
+    [InlineData(41003, 41003)] // already cleared
+    [InlineData(41013, 41013)] // the next stage to clear
+    [InlineData(41014, 41013)] // locked: opens the furthest stage of its chapter
+    [InlineData(41050, 41013)] // in a locked chapter: opens the player's furthest stage
+    [InlineData(42501, 41001)] // not on the world map
+    [InlineData(7, 41001)] // an unknown key
     public void The_map_opens_at_a_beacon_that_exists(int stored, int shown)
     {
         World.SetStage(stored);
@@ -39,14 +39,14 @@ public sealed class WorldMapTests : InLobby
         Assert.Equal(Table.Chapter[Table.Stage[shown].chapter_num].bg_type, LobbyBg.BG);
     }
 
-    /// <summary>Closed over the result, the game opens there too.</summary>
+    /// <summary>Also applies if the game was closed on the result screen.</summary>
     [Theory]
     [InlineData(41003, true, 41003)]
-    [InlineData(41012, true, 41012)] // lit, and the last that is
+    [InlineData(41012, true, 41012)] // the last cleared stage, won once more
     [InlineData(41013, false, 41013)]
     [InlineData(41013, true, 41014)]
-    [InlineData(41020, true, 41021)] // the last of its land
-    [InlineData(41050, true, 41050)] // the last of all
+    [InlineData(41020, true, 41021)] // the last stage of its chapter
+    [InlineData(41050, true, 41050)] // the last stage of all
     public void The_map_stays_at_the_chosen_beacon_until_a_new_one_is_lit(int chosen, bool won, int shown)
     {
         Player.Stage.HandleNormalGameEnd(chosen - 1, win: true, EBossType.FinalBoss);
@@ -133,7 +133,7 @@ public sealed class WorldMapTests : InLobby
     [Fact]
     public void Whoever_comes_home_hears_the_lobby_again_and_the_camp_has_a_tune_of_its_own()
     {
-        SoundController.Instance.PlaySoundByKey(420005); // a won fight's
+        SoundController.Instance.PlaySoundByKey(420005); // the victory music
         EnterLobby();
         Assert.Equal("Sounds/lobby", Music());
         GoTo(Canvas_Bottom.EBottomTab.MyRoom);
@@ -151,7 +151,7 @@ public sealed class WorldMapTests : InLobby
     }
 }
 
-/// <summary>The first evening: most doors are closed, and say when they open.</summary>
+/// <summary>For a new player, most content is locked and shows when it unlocks.</summary>
 public sealed class FirstEveningTests() : InLobby(level: 1)
 {
     [Fact]
@@ -166,7 +166,7 @@ public sealed class FirstEveningTests() : InLobby(level: 1)
 
         Player.OutgamePlayer.LevelUp(2);
         HeadlessHost.Run(0.5f);
-        Assert.True(door.obj_lock!.Active); // behind the window that tells of the new level nobody would see it spring open
+        Assert.True(door.obj_lock!.Active); // the unlock animation waits until the level-up window is closed
         Assert.True(HeadlessHost.RunUntil(() =>
         {
             if (UiManager.TopView is { } window)

@@ -1,6 +1,6 @@
 namespace Emberwatch.Game.Tests.MasterData;
 
-/// <summary>The checks that row classes are made of, each with a value that passes and one that does not.</summary>
+/// <summary>The validation methods of table rows, each with valid and invalid values.</summary>
 public sealed class CheckTests : IDisposable
 {
     private readonly LogCatcher _log = new();

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Emberwatch.Game.Tests.MasterData;
 
-/// <summary>A small web server on this machine.</summary>
+/// <summary>A local HTTP server that serves text files.</summary>
 public sealed class FileHost : IDisposable
 {
     private readonly HttpListener _listener = new();

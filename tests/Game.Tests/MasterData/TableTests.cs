@@ -2,7 +2,7 @@ namespace Emberwatch.Game.Tests.MasterData;
 
 public class TableTests
 {
-    /// <summary>Loads rows of single tables; all others stay empty.</summary>
+    /// <summary>Loads the given rows. All other tables stay empty.</summary>
     private static void Load(params (string Table, string Rows)[] tables) => Table.LoadPlain(
         name => Array.Find(tables, it => it.Table == name) is { Rows: { } rows } ? $"{{\"list\":[{rows}]}}" : null);
 

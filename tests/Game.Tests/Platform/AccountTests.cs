@@ -73,7 +73,7 @@ public sealed class AccountTests : Phone
     {
         Taps.Enqueue("Sable");
         var member = Finish(TarnSdk.Auth.LoginByFirebaseAppleAsync()).Member.MemberId;
-        Taps.Enqueue("Sable"); // Apple wants to hear it from the player
+        Taps.Enqueue("Sable"); // Apple requires another sign-in before an account is deleted
         Assert.NotNull(Finish(TarnSdk.Auth.LeaveByFirebaseAsync(0)).RevokeApple);
         Assert.False(TarnSdk.Auth.IsLogin);
         Assert.Throws<TarnLoginRequiredException>(() => Finish(TarnSdk.Auth.AutoLoginByFirebaseAsync()));

@@ -5,7 +5,7 @@ using Vey.Engine.Tarn.Auth.Firebase;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>The services believe nobody who can't prove it, whatever a changed game may send.</summary>
+/// <summary>The services must reject forged tokens, receipts and requests, whatever a manipulated client sends.</summary>
 public sealed class ForgeryTests : Phone
 {
     private const int NoEntry = 1001;
@@ -35,7 +35,7 @@ public sealed class ForgeryTests : Phone
     public void A_receipt_pays_for_what_it_says()
     {
         (string, string?)[] order = [("account", "me"), ("product", "emberwatch.starter"), ("member", "1")];
-        Assert.NotEqual(0, Refusal("/store/buy", order)); // whoever says that he is somebody
+        Assert.NotEqual(0, Refusal("/store/buy", order)); // an account name alone, without an access token
         var login = Finish(TarnSdk.Auth.LoginByFirebaseGuestAsync());
         var bought = Ask("/store/buy", [.. order, ("access_token", login.AccessToken)])!;
         var receipt = (string)bought["receipt"]!;
@@ -46,7 +46,9 @@ public sealed class ForgeryTests : Phone
         Assert.Equal(first, Ask("/billing/engine/iap/verify", ("receipt", receipt), ("storeId", "emberwatch.starter")), JToken.EqualityComparer!);
     }
 
-    /// <summary>Any program on this machine can reach the services.</summary>
+    /// <summary>
+    /// Any program on the machine can connect to the local services. They only accept calls with the launch token.
+    /// </summary>
     [Theory]
     [InlineData("/store/buy")]
     [InlineData("/providers/google/signin")]
@@ -70,7 +72,7 @@ public sealed class ForgeryTests : Phone
 
     private static JToken? Ask(string path, params (string, string?)[] fields) => Finish(DeviceService.PostAsync(path, fields));
 
-    /// <returns>0 when the service agreed.</returns>
+    /// <returns>The error code of the service, 0 if it accepted the request.</returns>
     private static int Refusal(string path, params (string, string?)[] fields)
     {
         try

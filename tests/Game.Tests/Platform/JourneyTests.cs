@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>One player, several accounts.</summary>
+/// <summary>Linking, switching and deleting accounts.</summary>
 public sealed class JourneyTests : PlayedPhone
 {
     [Fact]
@@ -18,7 +18,7 @@ public sealed class JourneyTests : PlayedPhone
         var guest = Player.UID;
         Assert.NotEqual(player, guest);
         Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
-        Play(); // closed instead of answered
+        Play(); // restarts the game instead of answering the dialog
         Assert.Equal((guest, ELoginType.Guest), (Player.UID, GameManager.Instance.LoginType.Value));
         Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
         UiManager.Get<Canvas_SocialPopup>().btn_continue.button!.Press();
@@ -30,10 +30,10 @@ public sealed class JourneyTests : PlayedPhone
         var last = Player.UID;
         Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
         Play();
-        Assert.Equal(last, Player.UID); // nobody was there any more
+        Assert.Equal(last, Player.UID); // the deleted player no longer belongs to the account
     }
 
-    /// <summary>Its players are shown the chances of the crates, for one.</summary>
+    /// <summary>Korean players, for example, must be shown the drop rates of crates.</summary>
     [Theory]
     [InlineData("ko-KR", "kr", true)]
     [InlineData("ca-ES-valencia", "es", false)]
@@ -105,7 +105,7 @@ public sealed class JourneyTests : PlayedPhone
         AlertManager.SetCustomAlert("profile_31003", true);
         Assert.True(Finish(GameManager.Instance.LogoutInternal()));
         Play();
-        Assert.False(AlertManager.GetCustomAlert("profile_31003")); // it was the last player's
+        Assert.False(AlertManager.GetCustomAlert("profile_31003")); // belonged to the previous player
     }
 
     private sealed class Abroad(string system) : DeviceProfile

@@ -6,13 +6,16 @@ using Vey.Engine.Tarn;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>A phone that can be switched off and on, the real services beside it, and a player who answers for himself.</summary>
+/// <summary>
+/// Base class for tests with the real local services. It simulates the player's input on web pages and in system dialogs, and
+/// checks that no secrets get into logs or files.
+/// </summary>
 public abstract class Phone : DeviceScreens, IDisposable
 {
     private readonly PlayerFolder _folder = new();
     private readonly Secrets _secrets;
 
-    /// <param name="clock">Game and services go by the same one.</param>
+    /// <param name="clock">The clock of the game and of the services.</param>
     protected Phone(TimeProvider? clock = null)
     {
         ServerTime.Clock = clock ?? TimeProvider.System;
@@ -46,20 +49,23 @@ public abstract class Phone : DeviceScreens, IDisposable
 
     protected Func<string, Server.Platform.Trouble?>? Trouble { get; set; }
 
-    /// <summary>The same of the game server, which says why.</summary>
+    /// <summary>Simulated errors of the game server, by method.</summary>
     protected Func<string, Refusal?>? Refuse { get; set; }
 
     protected bool PaysLater { get; set; }
 
-    /// <summary>Whom the player chooses when asked; null for nobody.</summary>
+    /// <summary>The account that the player picks; null to cancel.</summary>
     protected string? Chosen { get; set; } = "Rowan";
 
     protected bool Buys { get; set; } = true;
 
-    /// <summary>What the player does on a page, by the words of a link or button; the checkboxes to tick stand before it.</summary>
+    /// <summary>
+    /// Texts of the links and buttons that the player clicks on web pages; "back" goes back. Checkboxes to tick come before their
+    /// button.
+    /// </summary>
     protected Queue<string> Taps { get; } = [];
 
-    /// <summary>Titles of the pages that were read.</summary>
+    /// <summary>Titles of the pages shown so far.</summary>
     protected List<string> Read { get; } = [];
 
     public override Task<bool> BuyAsync(StoreProduct product) => Task.FromResult(Buys);
@@ -67,19 +73,19 @@ public abstract class Phone : DeviceScreens, IDisposable
     public override Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts) =>
         Task.FromResult(accounts.FirstOrDefault(account => account.Name == Chosen));
 
-    /// <summary>A call has arrived at the services; nothing of it is done.</summary>
+    /// <summary>Called before the platform services handle a request.</summary>
     protected virtual void Asked(string path) { }
 
-    /// <summary>It is done, and nobody has heard of it.</summary>
+    /// <summary>Called when a request was handled, but its response isn't sent yet.</summary>
     protected virtual void Answered(string path, string answer) { }
 
-    /// <summary>The same of the game server.</summary>
+    /// <summary>Called at each step of a call to the game server.</summary>
     protected virtual void Step(string method, CallStep step) { }
 
-    /// <summary>Secrets of the game server, which must not be found either.</summary>
+    /// <summary>Adds secrets that must not be found in logs or files.</summary>
     protected void Know(params string[] secrets) => _secrets.Learn(secrets);
 
-    /// <summary>A new run of the game, with what lies on the disk.</summary>
+    /// <summary>Restarts the game with the files on disk, up to the initialization of the platform SDK.</summary>
     protected static void SwitchOn()
     {
         Machine.OpenGame();

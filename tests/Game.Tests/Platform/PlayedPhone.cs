@@ -2,7 +2,7 @@ using Emberwatch.Game.Tests.Accounts;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>A phone on which the whole game runs, with a real game server.</summary>
+/// <summary>Base class that runs the whole game with a real game server.</summary>
 public abstract class PlayedPhone : Phone
 {
     protected PlayedPhone(TimeProvider? clock = null) : base(clock)
@@ -12,7 +12,7 @@ public abstract class PlayedPhone : Phone
         Play();
     }
 
-    /// <summary>As when the program is opened again.</summary>
+    /// <summary>Restarts the game and logs in.</summary>
     protected void Play()
     {
         Machine.OpenGame();
@@ -21,8 +21,8 @@ public abstract class PlayedPhone : Phone
         Know(QelHelper.firebaseCustomToken, QelHelper.firebaseIdToken, TransferPassword.Current);
     }
 
-    /// <summary>One of the next calls to the outside services goes wrong, perhaps after its work.</summary>
-    /// <returns>Which.</returns>
+    /// <summary>Lets one of the next platform calls fail, before or after the platform has handled it.</summary>
+    /// <returns>The index of that call.</returns>
     protected int FailOnce(Random random, int among)
     {
         var (fails, calls) = (random.Next(among), 0);

@@ -8,7 +8,7 @@ using Vey.Engine.Tarn.Purchase;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>Play money is money: paid for means delivered, once.</summary>
+/// <summary>Whatever fails, a paid purchase must be delivered exactly once.</summary>
 public sealed class PurchaseTests : PlayedPhone
 {
     private const int Product = 260001;
@@ -21,8 +21,9 @@ public sealed class PurchaseTests : PlayedPhone
     public void What_was_paid_for_arrives_once_wherever_the_game_ended()
     {
         if (!OperatingSystem.IsLinux())
-            return; // elsewhere nobody can copy what SQLite holds
-        Preferences.Flush(); // whoever buys has played for more than a moment
+            return; // other systems can't copy files that SQLite has open
+        // Preferences are written with a delay, which has passed long before a player buys something.
+        Preferences.Flush();
         _recording = true;
         Assert.True(Buy());
         _recording = false;
@@ -57,7 +58,7 @@ public sealed class PurchaseTests : PlayedPhone
         Play();
         Assert.Empty(Player.Mail.MailCaches);
         if (how == "paid later")
-            return; // the store holds it until the money is there
+            return; // the store holds the purchase until it is paid
         (Buys, Trouble) = (true, null);
         Assert.True(Buy());
         Assert.Single(Player.Mail.MailCaches);
@@ -111,13 +112,15 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.Single(Player.Mail.MailCaches);
         Player.Shop.GetProductCache(Product).ResetBoughtCount();
         Buys = false;
-        Assert.False(Buy()); // he is asked
+        Assert.False(Buy()); // a new payment, which the player cancels
         Buys = true;
         Assert.True(Buy());
         Assert.Equal(2, Player.Mail.MailCaches.Count);
     }
 
-    /// <summary>The platform lets go of the guest before it takes the account in. The second call is the guest's way back.</summary>
+    /// <summary>
+    /// Signing in to an account logs out the guest first. If it fails, a second login call brings the guest back.
+    /// </summary>
     [Theory]
     [InlineData(1, false)]
     [InlineData(1, true)]
@@ -148,12 +151,12 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.False(Finish(purchase));
         Assert.Equal([EPlayerError._Unknown], errors);
 
-        (Refuse, Buys) = (null, false); // he has paid already
+        (Refuse, Buys) = (null, false); // delivered without another payment
         Assert.True(Buy());
         Assert.Single(Player.Mail.MailCaches);
     }
 
-    /// <summary>Somebody tidies up the player's folder while he plays.</summary>
+    /// <summary>The file is deleted while the game is running.</summary>
     [Fact]
     public void Services_that_have_lost_their_certificate_s_root_still_sell_and_let_the_player_in_again()
     {
@@ -234,7 +237,7 @@ public sealed class PurchaseTests : PlayedPhone
         return bought;
     }
 
-    /// <summary>The store has the money, and the game server does not want to hear of it.</summary>
+    /// <summary>Starts a purchase that the store has charged, but the game server rejects.</summary>
     private (Task<bool> Purchase, List<EPlayerError> Errors) PayInVain()
     {
         var errors = new List<EPlayerError>();
@@ -246,10 +249,10 @@ public sealed class PurchaseTests : PlayedPhone
         }), errors);
     }
 
-    /// <summary>Keeps what lies on the disk at this moment: all that a killed game leaves.</summary>
+    /// <summary>Copies all files on disk, which is what the game would leave behind if it were killed now.</summary>
     private void Remember(string at)
     {
-        lock (_ends) // the services answer several calls at a time
+        lock (_ends) // the services handle calls in parallel
         {
             if (!_recording)
                 return;
@@ -260,7 +263,7 @@ public sealed class PurchaseTests : PlayedPhone
         }
     }
 
-    /// <summary>The database keeps its own copy meanwhile: only files of one moment are what a killed game leaves.</summary>
+    /// <summary>Returns false if a file changed during the copy, because the files would not belong to the same moment.</summary>
     private bool IsCopied(string copy)
     {
         try
@@ -274,7 +277,7 @@ public sealed class PurchaseTests : PlayedPhone
         }
         catch (FileNotFoundException)
         {
-            return false; // one that was just being written has taken its place
+            return false; // a file was being replaced
         }
     }
 

@@ -4,7 +4,7 @@ using Vey.Engine.Http;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>What a request to the platform looks like, as its log tells it. Nobody answers here.</summary>
+/// <summary>URLs and bodies of requests to the platform, as the log shows them. No server is running.</summary>
 public sealed class RequestTests
 {
     private const string Nowhere = "https://127.0.0.1:1";

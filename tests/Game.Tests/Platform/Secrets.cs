@@ -4,7 +4,9 @@ using Newtonsoft.Json.Linq;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>Knows every secret that the services gave away, and looks for it where it must never be.</summary>
+/// <summary>
+/// Collects all tokens and other secrets that the services send, and checks that none of them is in the log or in a file.
+/// </summary>
 internal sealed class Secrets
 {
     private static readonly string[] s_names = ["access_token", "refresh_token", "id_token", "receipt", "mail", "code", "email"];
@@ -24,7 +26,7 @@ internal sealed class Secrets
         };
     }
 
-    /// <param name="answer">JSON, or a page with a form.</param>
+    /// <param name="answer">JSON, or an HTML page with a form.</param>
     public void Learn(string answer)
     {
         lock (_known)
@@ -53,7 +55,7 @@ internal sealed class Secrets
                     Assert.False(text.Contains(form, StringComparison.Ordinal), $"{form[..6]}... stands in {place}.");
     }
 
-    /// <summary>Plain, escaped, and Base64 wherever it begins in a longer text.</summary>
+    /// <summary>The secret as plain text, URL-encoded, and in Base64 at each of the three possible alignments.</summary>
     private static IEnumerable<string> Forms(string secret)
     {
         yield return secret;

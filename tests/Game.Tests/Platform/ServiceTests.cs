@@ -6,7 +6,7 @@ using Vey.Engine.Tarn.Auth.Firebase;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>Services under maintenance, refusing, broken, slow or gone.</summary>
+/// <summary>The platform services are under maintenance or fail in various ways.</summary>
 public sealed class ServiceTests : Phone
 {
     [Theory]

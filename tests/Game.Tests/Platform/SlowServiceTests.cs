@@ -6,21 +6,22 @@ using Qels.Common.Proto;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>Each answer takes two seconds, a save is refused now and then, and the player doesn't wait for anything.</summary>
+/// <summary>Every response takes two seconds and a save fails now and then, but the player keeps tapping.</summary>
 public sealed class SlowServiceTests : PlayedPhone
 {
     private const int Axe = 80023;
     private const long Score = 5000;
 
-    private readonly FaultyServer _slow = new(new PlayerServer()) { Delay = 60 }; // frames, there and back
+    private readonly FaultyServer _slow = new(new PlayerServer()) { Delay = 60 }; // frames, each way
     private readonly LogCatcher _log = new();
     private readonly List<string> _seen = [];
     private UiView? _top;
     private bool _refusesSave;
 
-    public SlowServiceTests() : base(new HandClock(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero))) // no midnight comes between
+    // A fixed time of day, so that no daily reset happens during a test.
+    public SlowServiceTests() : base(new HandClock(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero)))
     {
-        HVT.Game.StageEndData = null; // of somebody else's fight
+        HVT.Game.StageEndData = null; // left over from another test
         UiManager.onUiChanged += NoteTop;
         OutgameManager.Register();
         IngameScene.Register();
@@ -78,10 +79,10 @@ public sealed class SlowServiceTests : PlayedPhone
         GoHome();
         LookAtAll();
         Assert.Equal([nameof(Canvas_ItemResult), nameof(Canvas_ItemResult), .. Enumerable.Repeat(nameof(Canvas_LevelUp), Player.OutgamePlayer.Level - 5)], _seen);
-        Assert.Equal(41005, UiManager.Get<Canvas_World>().stage.SelectedStage.key_number); // 41004 is lit
+        Assert.Equal(41005, UiManager.Get<Canvas_World>().stage.SelectedStage.key_number); // 41004 was cleared
     }
 
-    /// <summary>The camp opens at 4, the trials open at 7.</summary>
+    /// <summary>The camp unlocks at level 4, the challenges at level 7.</summary>
     [Theory]
     [InlineData(3, Canvas_Bottom.EBottomTab.MyRoom)]
     [InlineData(6, Canvas_Bottom.EBottomTab.Challenge)]
@@ -112,7 +113,7 @@ public sealed class SlowServiceTests : PlayedPhone
         LookAtAll();
     }
 
-    /// <summary>The road's next fight would stand still behind the question.</summary>
+    /// <summary>An error dialog would block the next battle.</summary>
     [Theory]
     [InlineData("GetGrade")]
     [InlineData("UpdateGrade")]
@@ -148,7 +149,7 @@ public sealed class SlowServiceTests : PlayedPhone
         Assert.Equal(Score, Raid.myRank?.rankValue);
     }
 
-    /// <summary>A second claim would be refused by the server, whose answer leads to the title.</summary>
+    /// <summary>The server would reject a second claim, and that error leads to the title.</summary>
     [Fact]
     public void A_letter_that_is_opened_again_from_a_box_that_was_read_anew_is_claimed_once()
     {
@@ -156,7 +157,7 @@ public sealed class SlowServiceTests : PlayedPhone
         Assert.True(Finish(Player.Shop.GetProductCache(260001).SendRequest_TryPurchase()));
         var gems = Player.Currency.Get(CurrencyKey.Gem);
         UiManager.Add<Canvas_Mail>();
-        Player.Mail.LoadMail().Forget(); // a season ends
+        Player.Mail.LoadMail().Forget(); // as at the end of a season
         Collect();
         Assert.True(Until(() => _slow.Calls[^1] == "ReceiveGift"));
         UiManager.Pop<Canvas_MailReceive>();
@@ -177,7 +178,7 @@ public sealed class SlowServiceTests : PlayedPhone
 
     private static PlayerChallenge_BossRaid Raid => Player.Challenge_BossRaid;
 
-    /// <summary>A player who has seen all that his level has opened.</summary>
+    /// <summary>Enters the lobby at the given level, with nothing left that opens automatically.</summary>
     private void Enter(int level)
     {
         var save = Player.DbContext;
@@ -196,7 +197,7 @@ public sealed class SlowServiceTests : PlayedPhone
         Pass(1);
     }
 
-    /// <summary>Its loot brings a new level.</summary>
+    /// <summary>Claims a patrol reward that causes a level-up.</summary>
     private void Patrol()
     {
         Player.DbContext.Player.Entity.exp = Player.OutgamePlayer.ExpToLevelUp - 1;
@@ -215,7 +216,7 @@ public sealed class SlowServiceTests : PlayedPhone
         Fight(Score);
     }
 
-    /// <summary>As far as its result.</summary>
+    /// <summary>Plays a battle up to its result screen.</summary>
     private void Fight(long damage = 0)
     {
         Assert.True(Until(static () => IngameManager.GetInstanceOrNull()?.Initialized == true));
@@ -244,7 +245,7 @@ public sealed class SlowServiceTests : PlayedPhone
         Pass(0.3f);
     }
 
-    /// <summary>Closes whatever opens, until nothing has for a while.</summary>
+    /// <summary>Closes all windows that open, until none has opened for a while.</summary>
     private void LookAtAll()
     {
         var closed = 0;
@@ -268,7 +269,7 @@ public sealed class SlowServiceTests : PlayedPhone
 
     private void Pass(float seconds) => Until(static () => false, seconds);
 
-    /// <summary>The game's clock stands while the services themselves are at work, so that each answer takes the same time.</summary>
+    /// <summary>Game time stops while the services are working, so that each response takes the same game time.</summary>
     private bool Until(Func<bool> condition, float atMost = 30)
     {
         for (var left = atMost; !condition();)

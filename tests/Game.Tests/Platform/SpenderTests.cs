@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>A player who buys and buys, while services fail him and the game goes back to its title.</summary>
+/// <summary>Random purchases, while services fail and the game returns to the title.</summary>
 public sealed class SpenderTests : PlayedPhone
 {
     private readonly List<string> _story = [];

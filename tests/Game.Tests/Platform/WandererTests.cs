@@ -2,13 +2,13 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>A player who signs in, stays, moves, signs out, buys, closes the game and loses files, while services fail him now and then.</summary>
+/// <summary>Random account actions, purchases, restarts and lost files, while services fail now and then.</summary>
 public sealed class WandererTests : PlayedPhone
 {
     private static readonly string[] s_accounts = ["Rowan", "Juno", "Mira"];
     private static readonly string[] s_files = ["preferences.json", "preferences.key", "keychain.json"];
 
-    // To whom an account leads, where that is certain.
+    // The player that each provider account belongs to, if that is certain.
     private readonly Dictionary<string, string> _owners = [];
     private readonly Dictionary<string, long> _gold = [];
     private readonly List<string> _story = [];
@@ -72,7 +72,7 @@ public sealed class WandererTests : PlayedPhone
         }
     }
 
-    /// <summary>Google brings the account of last time without a question.</summary>
+    /// <summary>Not called if Google reuses the last account.</summary>
     public override Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts)
     {
         _wasAsked = true;
@@ -94,7 +94,7 @@ public sealed class WandererTests : PlayedPhone
                 Thread.Sleep(2);
             }
             Tell($"is led to the title while he signs in as {Chosen}");
-            _owners.Clear(); // who knows how far that went
+            _owners.Clear(); // it is unknown how far the sign-in got
             Trouble = null;
             GameManager.Instance.Restart();
             Finish(Async.Until(static () => GameManager.Instance.IsInitialized));
@@ -116,7 +116,7 @@ public sealed class WandererTests : PlayedPhone
             Tell("ties his camp to " + Chosen);
             Check(_owners.GetValueOrDefault(Chosen!, player) == player, $"took the account of {_owners.GetValueOrDefault(Chosen!)}");
             foreach (var other in s_accounts.Where(account => _owners.GetValueOrDefault(account) == player))
-                _owners.Remove(other); // a camp has one account of a provider
+                _owners.Remove(other); // a player has only one account per provider
             if (_wasAsked)
                 _owners[Chosen!] = player;
             Play();

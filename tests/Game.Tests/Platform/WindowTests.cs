@@ -5,7 +5,7 @@ using Vey.Engine.Ui;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-/// <summary>The windows that players see in the place of a phone's own.</summary>
+/// <summary>The windows that replace the system dialogs of a phone.</summary>
 public sealed class WindowTests : Phone
 {
     [Fact]

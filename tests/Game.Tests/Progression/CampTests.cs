@@ -5,12 +5,12 @@ namespace Emberwatch.Game.Tests.Progression;
 
 public sealed class CampTests : Home
 {
-    private const int Relic = 100101; // an hour of research
+    private const int Relic = 100101; // takes an hour to research
 
     private static PlayerCamp_Growth Growth => Player.Camp_Growth;
     private static PlayerCamp_Research Research => Player.Camp_Research;
     private static PlayerCamp_Expedition Trails => Player.Camp_Expedition;
-    private static int Price => Table.Talent[10001].currency_amount; // of each of the first four
+    private static int Price => Table.Talent[10001].currency_amount; // the same for the first four talents
 
     [Fact]
     public void Talents_are_learned_in_their_order_and_strengthen_every_hero()
@@ -41,7 +41,7 @@ public sealed class CampTests : Home
         Assert.False(Finish(Growth.SendRequest_LearnTalentAll()));
         Give(Gold, 1_000_000);
         var gold = Held(Gold);
-        Assert.True(Finish(Growth.SendRequest_LearnTalentAll())); // the fourth ends level 1
+        Assert.True(Finish(Growth.SendRequest_LearnTalentAll())); // the fourth talent completes level 1
         Assert.Equal((4, 1, gold - Price), (Growth.GetLastLearnOrder(ETalentType.Basic), Growth.GetAllLearnedLevel(), Held(Gold)));
         Assert.False(Finish(Growth.SendRequest_LearnTalentAll()));
         Assert.Equal([EPlayerError._ShortCurrency, EPlayerError.Camp_Growth_AlreadyLearn], Errors);
@@ -126,7 +126,7 @@ public sealed class CampTests : Home
         Assert.Equal(held.Zip(rewards, static (before, it) => before + it.amount), trail.Info.reward.Select(Held));
         Assert.All(rewards.Zip(trail.Info.reward_amount), static it => Assert.InRange(it.First.amount, it.Second.x, it.Second.y));
 
-        // The card shows the most of each: it has to come now and then.
+        // The screen shows the maximum reward, so it must be possible to get it.
         var (least, most) = (trail.Info.reward_amount[0].x, trail.Info.reward_amount[0].y);
         var drawn = new SortedSet<long>();
         for (var i = 0; i < 100 * (most - least + 1); i++)
@@ -170,10 +170,10 @@ public sealed class CampTests : Home
     {
         Research.AddRelicItem(Relic, out var relic);
         Server.Delay = 5;
-        var start = Research.SendRequest_SetRelicToSlot(relic!, 0); // its save is still under way
+        var start = Research.SendRequest_SetRelicToSlot(relic!, 0); // still saving when the next player logs in
         ServerManager.Server = new MemoryServer();
         LogIn();
-        Assert.ThrowsAny<OperationCanceledException>(() => Finish(start)); // whatever it would have done next belongs to the old player
+        Assert.ThrowsAny<OperationCanceledException>(() => Finish(start)); // its next steps would change the new player's data
         Clock.Now += TimeSpan.FromHours(2);
         HeadlessHost.Run(3);
         Assert.Empty(Save.Camp_research_relic);

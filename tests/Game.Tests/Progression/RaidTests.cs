@@ -32,12 +32,12 @@ public sealed class RaidTests : Home
     [Fact]
     public void A_season_that_ends_during_a_raid_keeps_its_tries_and_takes_no_score()
     {
-        MainThread.Claim(); // or the runner waits for what the new season still asks
+        MainThread.Claim(); // otherwise the test runner waits for the server calls of the new season
         var old = Season;
         Clock.Now = new DateTimeOffset(old.SeasonInfo.end_date.AddMinutes(-1), TimeSpan.Zero);
         HeadlessHost.Run(1.1f);
         Finish(Raid.SendRequest_Play());
-        var claim = Raid.SendRequest_ReceiveBossPlayReward(Rewards[0]); // stored after midnight
+        var claim = Raid.SendRequest_ReceiveBossPlayReward(Rewards[0]); // saved after the end of the season
         Server.Delay = 80;
         var changes = 0;
         Raid.seasonChaned += () => changes++;
@@ -50,7 +50,7 @@ public sealed class RaidTests : Home
         Assert.Equal((1, old.SeasonInfo.key_number + 1), (changes, Season.SeasonInfo.key_number));
         Assert.Equal((1, 0, 0, -1), (old.PlayedCount, old.PlayRewardReceivedIndex, Season.PlayedCount, Season.PlayRewardReceivedIndex));
         Assert.Empty(Stored.Ranks);
-        Assert.True(HeadlessHost.RunUntil(static () => Player.Mail.MailCaches.Count == 1)); // what the season paid
+        Assert.True(HeadlessHost.RunUntil(static () => Player.Mail.MailCaches.Count == 1)); // the reward for the season
         Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(Rewards[0])));
     }
 
@@ -68,11 +68,11 @@ public sealed class RaidTests : Home
     }
 
     [Theory]
-    [InlineData(10, "Silver")] // of a hundred
+    [InlineData(10, "Silver")] // 10th of 100
     [InlineData(30, "Bronze")]
     [InlineData(70, "Bronze")]
     [InlineData(71, "Wood")]
-    [InlineData(0, "Silver")] // did not play
+    [InlineData(0, "Silver")] // didn't play
     public void The_last_season_says_in_which_league_the_next_begins(int place, string league)
     {
         var before = Raid.FindPrevSeasonOrNull(Season.SeasonInfo)!.season_id;
@@ -83,7 +83,7 @@ public sealed class RaidTests : Home
         Finish(Raid.SendRequest_LoadRankData(false));
         Assert.Equal((league, league), (Season.SeasonData.grade, Stored.Ranks[Id].Grade));
         Server.Calls.Clear();
-        Finish(Raid.SendRequest_LoadRankData(false)); // too soon
+        Finish(Raid.SendRequest_LoadRankData(false)); // ignored: too soon after the last call
         Assert.Empty(Server.Calls);
     }
 
@@ -143,7 +143,7 @@ public sealed class RaidTests : Home
         Finish(Raid.UpdateRankData(100, 30001, season));
         Server.Fate = static call => call == "UpdateRank" ? Outcome.Refused : Outcome.Answered;
         Raid.KeepScore(5000, 30002, season);
-        Finish(Player.DbContext.SaveChanges(false)); // with the loot
+        Finish(Player.DbContext.SaveChanges(false)); // together with the rewards
         Finish(Raid.UpdateRankData(5000, 30002, season));
         LogIn();
         Assert.Equal(100, Stored.Ranks[season].Score);

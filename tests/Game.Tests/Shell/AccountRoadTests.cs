@@ -7,7 +7,9 @@ using Qels.Common.Proto;
 
 namespace Emberwatch.Game.Tests.Shell;
 
-/// <summary>What the settings do with an account, against the real services. The player always picks the same Google account.</summary>
+/// <summary>
+/// The account functions of the settings screen, with the real services. The player always picks the same Google account.
+/// </summary>
 public sealed class AccountRoadTests : DeviceScreens, IDisposable
 {
     private readonly PlayerFolder _folder = new();
@@ -56,7 +58,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         Assert.NotEqual(old, guest);
         Assert.Equal((true, 0), (Manager.IsFirstLogin.Value, Manager.Lessons.Value));
 
-        // The account has a player already: first the guest would rather stay, then he goes.
+        // The Google account already has a player: the guest first keeps his own one, then he switches.
         Link();
         Assert.Equal("continueLogin", Popup.usm.CurrentStateName);
         Popup.btn_no.button!.Press();
@@ -78,7 +80,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         var id = Player.UID;
         _picks = false;
         Link();
-        Assert.Null(Scenes.Find<Popup_Common>()); // nobody complains
+        Assert.Null(Scenes.Find<Popup_Common>()); // canceling is no error
         Manager.Restart();
         WaitForTitle();
         Assert.Equal((id, ELoginType.Guest), (Player.UID, Manager.LoginType.Value));
@@ -108,7 +110,9 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         Assert.Equal(platformAnswers, Player.Currency.Get(CurrencyKey.Gold) != gold);
     }
 
-    /// <summary>The platform has let the player go, the game server has not: no button could ask it again.</summary>
+    /// <summary>
+    /// The account is deleted on the platform, but not on the game server. The player himself has no way to repeat that call.
+    /// </summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -130,12 +134,12 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         Assert.Equal(LocalizationManager.GetLocalizedString("outgame_setting_social_account_delete_success"), Notice!.textMessage.Value);
         Assert.False(Preferences.Has("LeavingAccount"));
 
-        Link(); // nobody is behind the account any more
+        Link(); // the Google account has no player anymore
         Press(Popup.btn_ok);
         Assert.Equal(next, Player.UID);
     }
 
-    /// <summary>Such a window leads to the title, where he is already: it could not be closed any more.</summary>
+    /// <summary>The window's button leads to the title. If the window opened there, it could never be closed.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -182,7 +186,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         StopHalfWay(nextIsRefused: true);
         var id = Player.UID;
 
-        // Out of the platform's reach, the third is no deletion at all.
+        // The third deletion fails on the platform already, so it must not be finished later.
         LocalServices.Disturb("/api/members/leave/member", "break");
         var deletion = Manager.DeleteAccount();
         Popup.btn_idDelete.button!.Press();
@@ -209,7 +213,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         Assert.Equal((id, null, true), (Player.UID, Notice, IsKnown(old)));
     }
 
-    /// <summary>The settings may hold a note from a time when it named nobody.</summary>
+    /// <summary>Older versions stored the deletion note without a player id.</summary>
     [Fact]
     public void A_note_that_does_not_tell_who_leaves_deletes_nobody()
     {
@@ -228,7 +232,6 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         _folder.Dispose();
     }
 
-    /// <summary>As when the program is closed and opened again.</summary>
     private static void Open()
     {
         Machine.CloseGame();
@@ -237,7 +240,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         WaitForTitle();
     }
 
-    /// <summary>The platform lets the player go, the game server refuses, and the game begins anew.</summary>
+    /// <summary>Deletes the account on the platform, lets the game server reject the deletion, and restarts the game.</summary>
     private void StopHalfWay(bool nextIsRefused)
     {
         _refusesDeletion = true;
@@ -265,7 +268,7 @@ public sealed class AccountRoadTests : DeviceScreens, IDisposable
         HeadlessHost.Frames(2);
     }
 
-    /// <summary>The button leads back to the title.</summary>
+    /// <summary>Presses a button that leads to the title.</summary>
     private static void Press(ButtonBase it)
     {
         it.button!.Press();

@@ -2,7 +2,6 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Shell;
 
-/// <summary>An advert on the screen of a player.</summary>
 public sealed class AdvertTests : UiTestBase
 {
     private readonly FilmAdController _films = new();
@@ -19,7 +18,7 @@ public sealed class AdvertTests : UiTestBase
     [Fact]
     public void Who_watches_to_the_end_gets_the_reward_and_the_film_is_gone()
     {
-        Time.Scale = 0; // as in a battle
+        Time.Scale = 0; // as in a paused battle
         Ask();
         HeadlessHost.Run(12.5f);
         Assert.Null(_result);
@@ -42,7 +41,7 @@ public sealed class AdvertTests : UiTestBase
     [Fact]
     public void With_the_way_to_the_title_the_film_ends_and_nobody_is_answered()
     {
-        CTS.RefreshSceneCts(); // the scene that is left below
+        CTS.RefreshSceneCts(); // starts a scene, which the second call ends
         Ask();
         CTS.RefreshSceneCts();
         HeadlessHost.Run(14);

@@ -3,23 +3,23 @@ using Emberwatch.Game.Tests.Accounts;
 
 namespace Emberwatch.Game.Tests.Shell;
 
-/// <summary>An evening of going to and fro.</summary>
 public sealed class ManyScenesTests : Home
 {
-    private const int Rounds = 33; // of three scenes each
+    private const int Rounds = 33; // with three scenes each
 
     private readonly List<WeakReference> _gone = [];
 
     [Fact]
     public void A_hundred_changes_between_title_lobby_and_battle_leave_nothing_behind()
     {
-        MainThread.Claim(); // or the runner waits for what other threads post after the last frame
+        // Otherwise the test runner waits for work that other threads post after the last frame.
+        MainThread.Claim();
         WholeGame.Assemble();
         GameManager.DestroyInstance();
         try
         {
             Scenes.Load(IntroSceneManager.SceneName);
-            // The first rounds still read templates ahead.
+            // The first rounds still preload templates.
             for (var i = 0; i < Rounds / 3; i++)
                 Round();
             var (objects, memory) = (Count(), GC.GetTotalMemory(forceFullCollection: true));
@@ -27,7 +27,7 @@ public sealed class ManyScenesTests : Home
                 Round();
             Assert.Equal(objects, Count());
             Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - memory, long.MinValue, 8 << 20);
-            // The last battle, lobby and login may still be known to somebody.
+            // The last battle, lobby and login may still be referenced.
             Assert.InRange(_gone.Count(static it => it.IsAlive), 0, 4);
             Assert.Empty(Logged);
         }
@@ -37,7 +37,7 @@ public sealed class ManyScenesTests : Home
         }
     }
 
-    /// <summary>From the title through the lobby into a fight, and back to the title.</summary>
+    /// <summary>From the title to the lobby, into a battle, and back to the title.</summary>
     private void Round()
     {
         Wait(static () => GameManager.Instance.IsInitialized);
@@ -59,7 +59,7 @@ public sealed class ManyScenesTests : Home
 
     private static void Wait(Func<bool> condition) => Assert.True(HeadlessHost.RunUntil(condition, atMost: 20));
 
-    /// <summary>All that outlives the scenes.</summary>
+    /// <summary>The number of objects that survive scene changes.</summary>
     private static int Count()
     {
         var all = new List<SceneObject>();

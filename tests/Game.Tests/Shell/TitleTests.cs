@@ -12,7 +12,7 @@ public sealed class TitleTests : Home
         Scenes.Register(IntroSceneManager.SceneName, static () => Template.Create("UI/Intro/Intro"));
         Scenes.Register(nameof(ESceneName.Outgame), static () => { });
         GameManager.DestroyInstance();
-        GameManager.Instance.IsFirstLogin.Value = false; // a newcomer's first tap also calls the platform
+        GameManager.Instance.IsFirstLogin.Value = false; // on the first login, a tap would also call the platform
         Scenes.Load(IntroSceneManager.SceneName);
         var title = Scenes.Find<IntroSceneManager>()!;
         Assert.True(HeadlessHost.RunUntil(() => title.canvas_title.btnReplayIntro.Object.Active));

@@ -5,7 +5,7 @@ using Qels.Common.Proto;
 
 namespace Emberwatch.Game.Tests.Shell;
 
-/// <summary>The game is opened while one of its services fails.</summary>
+/// <summary>Starts the game while one of its services fails.</summary>
 public sealed class TroubledStartTests : IDisposable
 {
     private readonly PlayerFolder _folder = new();
@@ -152,10 +152,12 @@ public sealed class TroubledStartTests : IDisposable
 
     private static void Wait(Func<bool> condition) => HeadlessHost.Finish(Async.Until(condition), 60);
 
-    /// <summary>Strikes where the services look at the clock, with the database in their hands.</summary>
+    /// <summary>
+    /// Simulates a full disk: throws SQLite's error when the services read the clock, which they do during database calls.
+    /// </summary>
     private sealed class FullDisk : TimeProvider
     {
-        /// <summary>For this one call.</summary>
+        /// <summary>Applies to the current call only.</summary>
         public AsyncLocal<bool> IsFull { get; } = new();
 
         public override DateTimeOffset GetUtcNow() => IsFull.Value ? throw new Microsoft.Data.Sqlite.SqliteException("", 13) : base.GetUtcNow();

@@ -3,7 +3,7 @@ using Emberwatch.Game.Tests.Accounts;
 
 namespace Emberwatch.Game.Tests.Shell;
 
-/// <summary>Ways back to the title, and a game that goes on from there.</summary>
+/// <summary>Returns to the title and restarts the game from there.</summary>
 public sealed class WayBackTests : Home
 {
     private int _titles;
@@ -46,7 +46,9 @@ public sealed class WayBackTests : Home
         Assert.True(Logged.Count == 0, string.Join("\n", Logged));
     }
 
-    /// <summary>Each step of the login fails in turn: the player reads one sentence, and its button helps.</summary>
+    /// <summary>
+    /// Each step of the login fails in turn. The player must see a single error, whose button restarts the login.
+    /// </summary>
     [Theory]
     [InlineData("Load")]
     [InlineData("LoadMoney")]

@@ -60,9 +60,9 @@ public sealed class EventTests : UiTestBase
         UiManager.AddPopup<Popup_Common>();
         var heard = UiSounds.Count;
 
-        BackButton.Back(); // the window
+        BackButton.Back(); // closes the popup
         Assert.Equal(heard + 1, UiSounds.Count);
-        BackButton.Back(); // the page
+        BackButton.Back(); // closes the page
         Assert.Equal((heard + 2, 0), (UiSounds.Count, BackButton.Count));
 
         new SceneObject("wall").Add<BackButton_DoNothing>();

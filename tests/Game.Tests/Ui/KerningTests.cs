@@ -4,7 +4,7 @@ namespace Emberwatch.Game.Tests.Ui;
 
 public sealed class KerningTests
 {
-    /// <summary>The drawing library knows the pairs too, but on Linux only.</summary>
+    /// <summary>Compares with Skia's own kerning pairs, which are available on Linux only.</summary>
     [Theory]
     [InlineData(FontWeight.Bold)]
     [InlineData(FontWeight.Black)]

@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Ui;
 
-/// <summary>Words shrink where a language is long, but not until nobody can read them.</summary>
+/// <summary>Long translations are shrunk to fit, but must stay readable.</summary>
 public sealed class ReadableTests : UiTestBase
 {
     private const float Smallest = 19; // pixels of the 720 x 1280 screen
@@ -20,7 +20,7 @@ public sealed class ReadableTests : UiTestBase
         Table.LoadPlain(static _ => null);
     }
 
-    /// <summary>Those that the game's own typeface writes, so that every machine measures the same.</summary>
+    /// <summary>Only languages that the game's own font covers: system fonts differ between machines.</summary>
     [Theory]
     [InlineData("en")]
     [InlineData("de")]

@@ -4,7 +4,7 @@ namespace Emberwatch.Game.Tests.Ui;
 
 public sealed class SceneChangeTests : UiTestBase
 {
-    /// <summary>As when a battle is over: the world stands still, and things on the persistent root are on their way.</summary>
+    /// <summary>As after a battle: time scale 0, while persistent UI objects are still animating.</summary>
     [Fact]
     public void A_scene_changes_while_the_world_stands_still_and_nothing_hangs_or_stays_behind()
     {
@@ -14,7 +14,7 @@ public sealed class SceneChangeTests : UiTestBase
         ToastMessage.DoMessage("Well fought");
         var closing = UiManager.AddPopup<Popup_Common>();
         closing.Deactive = closing.Object.Add(new CachedAnimationController { playOnEnable = false, animationType = ECachedAnimation.PopupClose, targetObj = closing.Object });
-        UiManager.AddPopup<Popup_Common>(); // nobody answers it
+        UiManager.AddPopup<Popup_Common>(); // stays open
         HeadlessHost.Run(0.2f);
         UiManager.Instance.Enqueue<Canvas_Loading>(null);
         UiManager.Instance.Enqueue<Canvas_ItemResult>(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = [] });
@@ -22,10 +22,11 @@ public sealed class SceneChangeTests : UiTestBase
         UiManager.Pop(closing, true);
         Assert.Equal(EUiState.Disappearing, closing.State);
 
-        IngameManager.CreateScreens = static _ => null; // so that the change is covered
+        IngameManager.CreateScreens = static _ => null; // makes the scene change show its loading screen
         var change = GameManager.Instance.ChangeScene(ESceneName.Outgame);
         var waits = CTS.Token;
-        Assert.True(GameManager.Instance.ChangeScene(ESceneName.Ingame).IsCompletedSuccessfully); // one change is enough
+        // Ignored: a scene change is already running.
+        Assert.True(GameManager.Instance.ChangeScene(ESceneName.Ingame).IsCompletedSuccessfully);
         Assert.True(waits.IsCancellationRequested);
         Assert.True(HeadlessHost.RunUntil(() => change.IsCompleted, atMost: 3));
         Assert.True(change.IsCompletedSuccessfully);

@@ -39,7 +39,7 @@ public sealed class ScreenPartTests : UiTestBase
     [Fact]
     public void A_lock_follows_what_the_player_has_opened()
     {
-        Project.LoadTables(); // the lock's sound
+        Project.LoadTables(); // for the sound of the lock
         var open = false;
         UiServices.IsContentsUnlocked = _ => open;
         SceneObject cover = new("lock"), content = new("content");
@@ -158,7 +158,7 @@ public sealed class ScreenPartTests : UiTestBase
         Assert.Equal(["start", "stop 3"], story);
         Assert.Equal((3, 360f), (positioner.CurrentItemIndex, MathF.Round(cards[3].Position.X)));
 
-        // The cards are buttons, and the finger rests before it lets go: nothing rolls on by itself.
+        // The drag starts on a button and rests before the release, so there is no inertia that could move the cards.
         story.Clear();
         foreach (var x in new[] { 400f, 300, 200 })
         {

@@ -35,7 +35,7 @@ public sealed class ViewTests : UiTestBase
     [ResourcePath("UI/Timed")]
     public sealed class TimedScreen : TimedUiView;
 
-    /// <summary>Takes as long as the test likes.</summary>
+    /// <summary>Runs until the test ends it.</summary>
     public sealed class SlowAnimation : UiViewAnimation
     {
         public TaskCompletionSource Playing = new();
@@ -151,7 +151,7 @@ public sealed class ViewTests : UiTestBase
         UiManager.Pop(c, false);
         Assert.Equal((true, false, false), (a.IsActive, b.IsActive, c.IsActive));
 
-        UiManager.Pop(c, false); // not there: the whole stack closes
+        UiManager.Pop(c, false); // not on the stack: closes all views
         Assert.True(UiManager.IsEmpty);
         Assert.False(a.IsActive);
     }
@@ -250,7 +250,7 @@ public sealed class ViewTests : UiTestBase
         Scenes.Register("next", static () => { });
         var a = UiManager.Add<ScreenA>();
         var b = UiManager.Change<ScreenB>();
-        UiManager.Add(b); // as two who wait at once open the same cover
+        UiManager.Add(b); // opened twice, as by two parallel requests
         UiManager.Pop(b, true);
         Assert.True(b.IsActive);
 

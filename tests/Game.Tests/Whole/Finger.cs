@@ -2,10 +2,10 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Whole;
 
-/// <summary>Sees what can be tapped, and taps it where it lies.</summary>
+/// <summary>Finds the buttons that a player could tap, and simulates taps and key presses.</summary>
 public static class Finger
 {
-    /// <summary>All buttons that a tap on their middle would reach.</summary>
+    /// <summary>All usable buttons that aren't covered at their center.</summary>
     public static List<Button> Reachable()
     {
         var found = new List<Button>();
@@ -32,7 +32,7 @@ public static class Finger
         HeadlessHost.Run(rest);
     }
 
-    /// <summary>A tap on its middle would press it.</summary>
+    /// <summary>Whether a tap on the button's center would hit it.</summary>
     public static bool Reaches(Button button)
     {
         var place = button.Object.Get<UiRect>()!.WorldRect.Center;

@@ -6,14 +6,14 @@ using Emberwatch.Game.Tests.Accounts;
 namespace Emberwatch.Game.Tests.Whole;
 
 /// <summary>
-/// Somebody lives with the game: taps whatever can be tapped, fights, leaves in the middle and comes back on other days.
-/// All services are the real ones. EMBERWATCH_LIFE=30x200x5 plays thirty days of 200 taps for seeds 6 and 7.
+/// Monkey test of the whole game with its real services: taps random buttons, ends battles, restarts the game and moves the clock
+/// to another day. EMBERWATCH_LIFE=30x200x5 plays 30 days of 200 taps each, with seeds 6 and 7.
 /// </summary>
 public sealed class LifeTests : IDisposable
 {
-    private const float Patience = 12; // seconds after which a screen without a way out is one
+    private const float Patience = 12; // seconds without a button to tap until the test fails
 
-    /// <summary>Leave for good, or for a place outside the game.</summary>
+    /// <summary>Excluded buttons, which switch, link or delete the account.</summary>
     private static readonly string[] s_doors =
         ["btn_logout", "btn_delete", "btn_google", "btn_apple", "btn_link", "btn_login"];
 
@@ -47,7 +47,8 @@ public sealed class LifeTests : IDisposable
     [InlineData(2)]
     public void Whatever_the_player_does_the_game_goes_on(int seed)
     {
-        Machine.OpenGame(); // here, or the test would wait at its end for all that the game still has in mind
+        // Not in the constructor, or the test runner would wait for work that is posted after the last frame.
+        Machine.OpenGame();
         int[] chosen = [.. (Environment.GetEnvironmentVariable("EMBERWATCH_LIFE") ?? "3x40").Split('x').Select(int.Parse)];
         var (days, taps) = (chosen[0], chosen[1]);
         seed += chosen.ElementAtOrDefault(2);
@@ -76,23 +77,25 @@ public sealed class LifeTests : IDisposable
         else
         {
             var choice = WayOn();
-            // An impatient finger taps again before anything has answered.
+            // One tap in five is followed by the next one immediately, before the game could react.
             Do(NameOf(choice), () => Finger.Tap(choice, _dice.Next(5) == 0 ? 0 : 0.1f + _dice.NextSingle()));
         }
     }
 
-    /// <summary>The back key leads to the road from everywhere, and there the upper edge tells what the player has.</summary>
+    /// <summary>
+    /// The back key must lead to the world map from every screen, and the top bar there must show the player's real balances.
+    /// </summary>
     private void GoHome()
     {
         for (var presses = 0; ; presses++)
         {
             HeadlessHost.Run(1.5f);
-            Until(static () => UiManager.TopView is not Canvas_Loading, Patience); // the services are asked something
+            Until(static () => UiManager.TopView is not Canvas_Loading, Patience); // a request to the services is running
             if (Scenes.Current == IngameScene.Name)
                 Fight();
             else if (UiManager.TopView is null && UiManager.Get<Canvas_Bottom>().CurSlot?.TabType == Canvas_Bottom.EBottomTab.World)
             {
-                // What was asked for last may still come, and open a window of its own; it counts when that has closed.
+                // The last request may still open a window with rewards. The top bar is correct only after it is closed.
                 Assert.True(Until(static () => UiManager.TopView is not null || Told() == Held(), Patience), $"The upper edge tells {Told()}, the player has {Held()}.\n{Story()}");
                 if (UiManager.TopView is null)
                     return;
@@ -110,7 +113,7 @@ public sealed class LifeTests : IDisposable
         }
     }
 
-    /// <summary>Something that can be tapped, sooner or later.</summary>
+    /// <summary>Waits until there are buttons to tap, and picks one at random.</summary>
     private Button WayOn()
     {
         List<Button> choices = [];
@@ -119,7 +122,7 @@ public sealed class LifeTests : IDisposable
         return choices[_dice.Next(choices.Count)];
     }
 
-    /// <summary>Decides it quickly, one way or the other.</summary>
+    /// <summary>Ends the battle after a few seconds, won or lost at random.</summary>
     private void Fight()
     {
         Do("fight", () =>
@@ -138,10 +141,10 @@ public sealed class LifeTests : IDisposable
         HeadlessHost.Run(1);
     }
 
-    /// <summary>Closes the game wherever it is, and opens it again.</summary>
+    /// <summary>Restarts the game, whatever it is doing.</summary>
     private void ComeBack() => Do("away and back", () =>
     {
-        // What still is on its way may arrive or not; what has arrived stays.
+        // A restart may lose progress that isn't saved yet, but nothing that is saved.
         var settled = _dice.Next(3) > 0;
         if (settled)
             HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
@@ -161,9 +164,10 @@ public sealed class LifeTests : IDisposable
         Assert.True(Until(static () => GameManager.Instance.IsInitialized, 60), Story());
         for (var taps = 0; Scenes.Current == IntroSceneManager.SceneName; taps++)
         {
-            Assert.True(taps < 200, $"The title does not let anybody in.\n{Story()}"); // the film and the terms lead astray, again and again
+            // Random taps replay the intro or open the terms again and again.
+            Assert.True(taps < 200, $"The title does not let anybody in.\n{Story()}");
             var choice = WayOn();
-            if (UiManager.TopView is Canvas_PageView) // the terms, whose links lead on and on
+            if (UiManager.TopView is Canvas_PageView) // the terms, whose links lead to more and more pages
                 Do("Escape", static () => Finger.Press(Key.Escape, 1));
             else
                 Do(NameOf(choice), () => Finger.Tap(choice, 1));
@@ -175,20 +179,20 @@ public sealed class LifeTests : IDisposable
     {
         _steps.Add(what);
         action();
-        // A reveal that comes after its screen has closed is let go, and a purchase may be thought over: the log may say so.
+        // Allowed messages: an animation that starts after its screen was closed, and a purchase that was canceled.
         _log.Lines.RemoveAll(static line => line.EndsWith("its routine does not start.", StringComparison.Ordinal) || line.EndsWith(", message: UserCancelled", StringComparison.Ordinal));
         Assert.True(_log.Lines.Count == 0, $"{string.Join('\n', _log.Lines)}\n{Story()}");
         foreach (var held in Player.Currency.GetAllCurrency())
             Assert.True(held.amount >= 0, $"The purse holds {held.amount} of {held.key}.\n{Story()}");
     }
 
-    /// <summary>What must neither be lost nor doubled by leaving.</summary>
+    /// <summary>Progress that a restart must neither lose nor duplicate.</summary>
     private static string Belongings() => string.Create(CultureInfo.InvariantCulture,
         $"gold {Player.Currency.Get(CurrencyKey.Gold)}, gems {Player.Currency.Get(CurrencyKey.Gem)}, level {Player.OutgamePlayer.Level}, pieces {Player.Equipment.Inventory.Count}, stage {Player.Stage.GetHighestClearedStageKey()}");
 
     private static string NameOf(Button button) => button.Object.GetFullPath();
 
-    /// <summary>The services answer in their own time, so frames that wait for them are not rushed.</summary>
+    /// <summary>Waits in real time, which is what the services need to respond.</summary>
     private static bool Until(Func<bool> condition, float atMost)
     {
         if (HeadlessHost.RunUntil(condition, 1))
@@ -206,7 +210,7 @@ public sealed class LifeTests : IDisposable
     private string Story() =>
         $"In {Scenes.Current}, start-up at {GameManager.Instance.InitializeStep}, under {UiManager.TopView?.GetType().Name ?? "nothing"}, after:\n  {string.Join("\n  ", _steps.TakeLast(25))}";
 
-    /// <summary>The device's clock, set ahead.</summary>
+    /// <summary>The system clock plus an offset.</summary>
     private sealed class TurnedClock : TimeProvider
     {
         public TimeSpan Ahead { get; set; }

@@ -5,13 +5,16 @@ using Lib = Raylib_cs.Raylib;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Hands the mixed stream to the system's sound device. Where there is none the game is silent and plays on.</summary>
+/// <summary>Plays the mixed sound on the system's audio device. Without a device, the game runs silently.</summary>
 internal static unsafe class AudioDevice
 {
-    // 23 ms: short enough for a hit to fall together with its flash.
+    // 23 ms of latency: low enough for the sound of a hit to match its visual effect.
     private const int BufferFrames = 1024;
 
-    /// <summary>Seconds that nobody fetches the stream. The library itself changes to headphones sooner.</summary>
+    /// <summary>
+    /// Seconds without a request for samples before the device is reopened. The delay doubles with each attempt, up to the
+    /// maximum. It must be longer than raylib takes to switch to headphones by itself.
+    /// </summary>
     private const float Patience = 6, LongestPatience = 60;
 
     private static Task s_opened = Task.CompletedTask;
@@ -19,19 +22,19 @@ internal static unsafe class AudioDevice
     private static volatile bool s_fetched;
     private static float s_unheard, s_patience = Patience;
 
-    /// <summary>Some systems take a while, so the first picture does not wait for it.</summary>
+    /// <summary>Opens the device in the background, because some systems are slow and would delay the first frame.</summary>
     public static void Open()
     {
         s_opened = Task.Run(Start);
         Loop.On(Phase.End, Watch);
     }
 
-    /// <summary>A sound system that has broken down never lets go of us: the window doesn't wait for it.</summary>
+    /// <summary>Closes the device. Waits for two seconds at most, because a broken sound system may never respond.</summary>
     public static void Close() => s_opened.ContinueWith(static _ => Stop(), TaskScheduler.Default).Wait(TimeSpan.FromSeconds(2));
 
     /// <summary>
-    /// After Windows has slept, or without its last device, the library falls silent for good and doesn't say so. Then the device
-    /// is opened anew, and where there is none, looked for less and less often.
+    /// Reopens the device if it no longer requests samples. Raylib doesn't report that, and doesn't recover from it: it happens
+    /// after Windows has slept, or when the last device is unplugged.
     /// </summary>
     private static void Watch()
     {
@@ -80,14 +83,14 @@ internal static unsafe class AudioDevice
         {
             AudioPlayer.Mix(stereo);
         }
-        catch (Exception error) // nobody above here could catch it
+        catch (Exception error) // the caller is native code, which can't handle exceptions
         {
             stereo.Clear();
             MainThread.Post(() => Log.Error("Audio", error));
         }
     }
 
-    /// <summary>Linux's sound library fills the console each time that it finds no device; once is enough.</summary>
+    /// <summary>Silences ALSA, which would otherwise print the same errors at each attempt to open a device.</summary>
     private static void HushAlsa()
     {
         if (NativeLibrary.TryLoad("libasound.so.2", out var alsa) && NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out var setHandler))
@@ -97,7 +100,7 @@ internal static unsafe class AudioDevice
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Ignore() { }
 
-    /// <summary>On a Linux without any, the search for a device would fill the console with complaints.</summary>
+    /// <summary>Whether Linux has a sound system. Without one, opening a device only fills the console with errors.</summary>
     private static bool HasSoundSystem()
     {
         if (!OperatingSystem.IsLinux() || Directory.Exists("/dev/snd") || Environment.GetEnvironmentVariable("PULSE_SERVER") is not null)

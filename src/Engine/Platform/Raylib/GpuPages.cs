@@ -3,14 +3,14 @@ using Raylib_cs;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Texture pages on the graphics card, brought there once they were read ahead or when something on them is first drawn.
-/// Those that nobody wants to keep are let go when nothing on them was drawn for a minute.
+/// The texture pages in GPU memory. A page is uploaded when it was preloaded, or when something on it is first drawn. It is
+/// unloaded after a minute without use, unless <see cref="AtlasPage.IsKept"/> is set.
 /// </summary>
 internal sealed unsafe class GpuPages
 {
     private const int FramesKept = 3600;
 
-    /// <summary>The first pictures have to come quickly; pages that they don't show wait.</summary>
+    /// <summary>Number of frames after the start that must not be delayed by uploading preloaded pages.</summary>
     private const int QuietFrames = 30;
 
     private struct Slot
@@ -24,7 +24,7 @@ internal sealed unsafe class GpuPages
     private Slot[] _atlas = [];
     private int _frame;
 
-    /// <summary>Between two frames: one page that was read ahead goes up, one that was long out of use goes.</summary>
+    /// <summary>Called after each frame. Unloads unused pages and uploads one preloaded page.</summary>
     public void Tidy()
     {
         _frame++;
@@ -72,7 +72,7 @@ internal sealed unsafe class GpuPages
         uint texture;
         fixed (uint* data = pixels.All)
             texture = Rlgl.LoadTexture(data, pixels.Width, pixels.Height, PixelFormat.UncompressedR8G8B8A8, pixels.Levels);
-        // Mixing two sizes for each pixel would cost half as much again where no graphics card helps, and blur.
+        // No trilinear filtering: blending two mipmap levels blurs, and takes 50 % more time with software rendering.
         Filter(texture, Rlgl.TEXTURE_FILTER_LINEAR_MIP_NEAREST);
         Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MIPMAP_BIAS_RATIO, (int)(PageSampler.Bias * 100));
         return texture;

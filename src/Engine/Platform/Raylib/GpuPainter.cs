@@ -5,13 +5,13 @@ using Raylib_cs;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Hands a <see cref="DrawList"/> to the graphics card: one upload of corners, one call for each batch.</summary>
+/// <summary>Draws a <see cref="DrawList"/> with OpenGL: one upload of all vertices, one draw call for each batch.</summary>
 internal sealed unsafe class GpuPainter
 {
-    /// <summary>Corners are numbered with 16 bits.</summary>
+    /// <summary>The maximum for 16-bit vertex indices, with four vertices per quad.</summary>
     private const int QuadsPerMesh = 16384;
 
-    /// <summary>The card may still read the meshes of the last frames.</summary>
+    /// <summary>Number of vertex buffer sets, used in turn: the GPU may still read those of the previous frames.</summary>
     private const int FramesInFlight = 3;
 
     private readonly GpuPages _pages = new();
@@ -32,7 +32,7 @@ internal sealed unsafe class GpuPainter
         var indices = new ushort[QuadsPerMesh * 6];
         for (var quad = 0; quad < QuadsPerMesh; quad++)
             for (var i = 0; i < 6; i++)
-                indices[quad * 6 + i] = (ushort)(quad * 4 + (i < 3 ? i : (i - 1) % 4)); // 0 1 2, 2 3 0
+                indices[quad * 6 + i] = (ushort)(quad * 4 + (i < 3 ? i : (i - 1) % 4)); // two triangles: 0 1 2, 2 3 0
         fixed (ushort* data = indices)
             _indices = Rlgl.LoadVertexBufferElement(data, indices.Length * sizeof(ushort), false);
     }
@@ -81,7 +81,7 @@ internal sealed unsafe class GpuPainter
         _pages.Tidy();
     }
 
-    /// <summary>Puts the corners into the next free meshes and answers the number of the first.</summary>
+    /// <summary>Copies the vertices into the next free meshes. Returns the index of the first one.</summary>
     private int Upload(ReadOnlySpan<Vertex> vertices)
     {
         var needed = (vertices.Length / 4 + QuadsPerMesh - 1) / QuadsPerMesh;

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The pictures that the driver has taken and nobody has seen yet.</summary>
+/// <summary>The frames that the graphics driver has queued but not yet shown.</summary>
 internal static unsafe class PictureQueue
 {
     private static readonly string s_graphics =
@@ -11,7 +11,7 @@ internal static unsafe class PictureQueue
     private static readonly delegate* unmanaged<void> s_finish =
         NativeLibrary.TryLoad(s_graphics, out var library) && NativeLibrary.TryGetExport(library, "glFinish", out var place) ? (delegate* unmanaged<void>)place : null;
 
-    /// <summary>Waits until the last one is seen; some drivers only wait until it is drawn.</summary>
+    /// <summary>Blocks until the last frame is on screen. With some drivers, only until it is rendered.</summary>
     public static void Await()
     {
         if (s_finish != null)

@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>What happens to a pixel. <see cref="QuadPainter"/> holds the same rules for pictures without a graphics card: change both.</summary>
+/// <summary>The shaders. <see cref="QuadPainter"/> does the same on the CPU for images drawn without a GPU: change both.</summary>
 internal static class Shaders
 {
     public const string Vertex = """
@@ -40,13 +40,13 @@ internal static class Shaders
 
         """;
 
-    /// <summary>A page for each batch: nothing to choose.</summary>
+    /// <summary>For batches with a single texture page.</summary>
     public const string OnePage = Head + """
         uniform sampler2D page0;
         void main() { result = shade(slot == 0 ? texture(page0, spot) : vec4(1.0)); }
         """;
 
-    /// <summary>The slot is the same all over a quad, so each pixel reads one page only.</summary>
+    /// <summary>For batches with several texture pages. Each pixel samples only the page that its quad's slot refers to.</summary>
     public const string ManyPages = Head + """
         uniform sampler2D page0; uniform sampler2D page1; uniform sampler2D page2; uniform sampler2D page3;
         uniform sampler2D page4; uniform sampler2D page5; uniform sampler2D page6; uniform sampler2D page7;
@@ -63,7 +63,7 @@ internal static class Shaders
         }
         """;
 
-    /// <summary>Regions are the corners of sprites on their pages: left, bottom, right, top.</summary>
+    /// <summary>For sprites with a material. "region" and "maskRegion" are texture coordinates: left, bottom, right, top.</summary>
     public const string Special = Head + """
         uniform sampler2D page0;
         uniform sampler2D page1;

@@ -9,8 +9,8 @@ using Lib = Raylib_cs.Raylib;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Runs the game in a window: the whole screen scaled to fit, dark beside it.
-/// EMBERWATCH_SHOT=title.png:2.5 writes what the window shows after so many seconds, and ends the program.
+/// Runs the game in a window. The screen is scaled to fit; the rest of the window is dark.
+/// EMBERWATCH_SHOT=title.png:2.5 saves a screenshot after 2.5 seconds and exits.
 /// </summary>
 public static partial class WindowHost
 {
@@ -18,23 +18,23 @@ public static partial class WindowHost
     private static readonly string[] s_softwareDrivers = ["llvmpipe", "softpipe", "SwiftShader", "Software", "Basic Render"];
     private static string? s_shot;
 
-    /// <summary>The processor draws, in the place of a graphics card.</summary>
+    /// <summary>Whether OpenGL runs on the CPU, without a graphics card.</summary>
     private static bool s_drawnBySoftware;
 
-    /// <param name="start">Builds the first scene; the window is open then.</param>
-    /// <param name="icon">A square picture as a PNG file.</param>
+    /// <param name="start">Builds the first scene. Called when the window is open.</param>
+    /// <param name="icon">A square image in PNG format.</param>
     public static void Run(string title, Action start, byte[]? icon = null)
     {
-        // It stays connected: a display that nobody else uses starts anew when its last visitor goes, and turns the window away meanwhile.
+        // This connection is never closed: an X server may restart when its last client disconnects, and would reject the window.
         if (OperatingSystem.IsLinux() && !ReachDisplay())
             throw new PlatformNotSupportedException(Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } display
                 ? $"The display {display} can't be reached to open a window on."
                 : "There is no display to open a window on.");
-        // Only macOS counts a window in other units than pixels, and needs to be told that we want all of them.
+        // Only macOS needs a flag to render at full resolution. Elsewhere, the window's size is in pixels anyway.
         Lib.SetConfigFlags(ConfigFlags.HiddenWindow | ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint
             | (OperatingSystem.IsMacOS() ? ConfigFlags.HighDpiWindow : 0));
         Open(title);
-        Lib.SetExitKey(KeyboardKey.Null); // Escape means "back"
+        Lib.SetExitKey(KeyboardKey.Null); // by default, Escape closes the window; here it means "back"
         Place();
         if (icon is not null)
             SetIcon(icon);
@@ -46,11 +46,12 @@ public static partial class WindowHost
             Lib.SetWindowFocused();
         };
 
-        // Ctrl+C in the terminal, or the system shutting down: there is still time to save. Only Windows sends no signal
-        // when it shuts down or the player logs off: there the game goes on from what was saved before.
+        // Quit normally, with time to save, on Ctrl+C and when the system shuts down. Windows sends no signal at shutdown or
+        // logoff: the next start continues from the last save.
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
-        // The terminal closes, or a desktop logs out: there it follows SIGTERM at once and means nothing more.
+        // Sent when the terminal is closed. Desktops also send it right after SIGTERM at logout, so unlike a second SIGTERM it
+        // must not end the process immediately.
         using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, static signal =>
         {
             signal.Cancel = true;
@@ -69,7 +70,7 @@ public static partial class WindowHost
         }
         catch
         {
-            App.ReportQuit(); // the run is saved, whatever broke
+            App.ReportQuit(); // save the player's progress even after an error
             throw;
         }
 
@@ -79,7 +80,7 @@ public static partial class WindowHost
         Lib.CloseWindow();
     }
 
-    /// <summary>The window library crashes where no display answers.</summary>
+    /// <summary>Whether there is an X server. Raylib crashes without one.</summary>
     private static bool ReachDisplay()
     {
         try
@@ -107,8 +108,8 @@ public static partial class WindowHost
     }
 
     /// <summary>
-    /// The library's log alone names the driver. It also only mentions there that it gets no window, goes on without and
-    /// crashes. Nothing can be thrown through it.
+    /// Reads raylib's log, which is the only source for the name of the graphics driver and for errors when opening the window.
+    /// After such an error raylib would continue and crash, so the game exits here. Exceptions can't pass through native code.
     /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static unsafe void ReadLog(int level, sbyte* format, sbyte* values)
@@ -116,7 +117,7 @@ public static partial class WindowHost
         var message = Logging.GetLogMessage((nint)format, (nint)values);
         if (message.Contains("Renderer:"))
             s_drawnBySoftware = s_softwareDrivers.Any(message.Contains);
-        // No OpenGL, an older one, none with the colours we need.
+        // GLFW errors: OpenGL is missing or too old, or doesn't support the pixel format.
         if (!message.Contains("Failed to initialize") && !message.Contains("Error: 65542") && !message.Contains("Error: 65543") && !message.Contains("Error: 65545"))
             return;
         StartFailure.Tell("No window could be opened: the display's driver offers no OpenGL 3.3.");
@@ -125,11 +126,11 @@ public static partial class WindowHost
 
     private static void Leave(PosixSignalContext signal)
     {
-        signal.Cancel = !App.ShallQuit; // the second time it means now
+        signal.Cancel = !App.ShallQuit; // a second signal ends the process immediately
         App.Quit();
     }
 
-    /// <summary>Writes the next frame into a PNG file, as the player sees it.</summary>
+    /// <summary>Saves a screenshot of the next frame as a PNG file.</summary>
     public static void SaveNextFrame(string path) => s_shot = path;
 
     private static async Task ShootAndQuit(string wish)
@@ -148,9 +149,9 @@ public static partial class WindowHost
         var pace = new FramePace();
         var clock = Stopwatch.StartNew();
         var display = (Monitor: -1, Rate: 0);
-        Lib.PollInputEvents(); // a window manager may have changed the size once more
+        Lib.PollInputEvents(); // the window manager may have resized the window again
         Lib.ClearBackground(s_border);
-        Lib.SwapScreenBuffer(); // a driver may go on drawing for the old size until then
+        Lib.SwapScreenBuffer(); // some drivers keep drawing at the old size until the first swap
         while (!App.ShallQuit)
         {
             Loop.Frame((float)pace.Step);
@@ -166,8 +167,8 @@ public static partial class WindowHost
             if (s_shot is not null)
                 Shoot(frame);
 
-            // Showing the picture may wait for the display. Until just before, the finger is asked often, for a quick
-            // tap begins and ends within a frame. Without a graphics card the drawing itself begins only here.
+            // The swap may block until the next refresh. Poll the input until just before it: a quick tap can begin and end within
+            // a frame. Software rendering only starts in the swap, so there the swap comes first.
             if (s_drawnBySoftware)
                 Lib.SwapScreenBuffer();
             input.ReadUntil(clock, pace.Due);
@@ -184,7 +185,7 @@ public static partial class WindowHost
         }
     }
 
-    /// <summary>On which one the window lies, and how many turns a second that one claims.</summary>
+    /// <summary>The monitor that shows the window, and its reported refresh rate.</summary>
     private static (int Monitor, int Rate) Display()
     {
         var monitor = Lib.GetCurrentMonitor();
@@ -194,22 +195,22 @@ public static partial class WindowHost
     internal static WindowFrame Frame() =>
         new(Lib.GetRenderWidth(), Lib.GetRenderHeight(), (float)Lib.GetRenderWidth() / Math.Max(1, Lib.GetScreenWidth()));
 
-    /// <summary>Shows the window in the middle of the monitor, as large as suits it.</summary>
+    /// <summary>Sets the initial size of the window, centers it on the monitor and shows it.</summary>
     private static void Place()
     {
         var monitor = Lib.GetCurrentMonitor();
         var (width, height) = WindowFrame.Best(Lib.GetMonitorHeight(monitor), Lib.GetWindowScaleDPI().Y, OperatingSystem.IsMacOS());
         Lib.SetWindowSize(width, height);
-        var corner = Lib.GetMonitorPosition(monitor); // of several, only one begins at 0
+        var corner = Lib.GetMonitorPosition(monitor); // not 0 on a secondary monitor
         Lib.SetWindowPosition((int)corner.X + (Lib.GetMonitorWidth(monitor) - width) / 2, (int)corner.Y + (Lib.GetMonitorHeight(monitor) - height) / 2);
-        // The display answers in its own time, only that of macOS at once. A picture drawn before would be cut to the old size.
+        // Except on macOS, the window is resized asynchronously. A frame drawn before that would be cropped to the old size.
         for (var patience = Stopwatch.StartNew(); !OperatingSystem.IsMacOS() && Lib.GetRenderHeight() != height && patience.ElapsedMilliseconds < 200;)
         {
             Thread.Sleep(1);
             Lib.PollInputEvents();
         }
         Lib.ClearWindowState(ConfigFlags.HiddenWindow);
-        Lib.SetMouseScale(1, 1); // WindowFrame knows it, for every size that the window takes
+        Lib.SetMouseScale(1, 1); // WindowFrame converts mouse positions, for any size of the window
     }
 
     private static unsafe void SetIcon(byte[] file)

@@ -5,7 +5,7 @@ using Lib = Raylib_cs.Raylib;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Brings the mouse, the keys and the focus of the window to the game.</summary>
+/// <summary>Passes the window's mouse, keyboard and focus events on to the game.</summary>
 internal sealed class WindowInput
 {
     private static readonly Dictionary<KeyboardKey, Key> s_keys = new()
@@ -46,16 +46,19 @@ internal sealed class WindowInput
             s_keys[KeyboardKey.F1 + i] = Key.F1 + i;
     }
 
-    /// <summary>Reads at least once, and again every few moments until the clock shows so many seconds. While the window is minimised it waits for its return, or for the end.</summary>
+    /// <summary>
+    /// Polls the input at least once, then every few milliseconds until the clock reaches the given time. While the window is
+    /// minimized, blocks until it is restored or closed.
+    /// </summary>
     public void ReadUntil(Stopwatch clock, double seconds)
     {
         while (true)
         {
             var (pressed, released) = ButtonQueue.Look();
             Lib.PollInputEvents();
-            if (Lib.WindowShouldClose()) // forgotten at the next look
+            if (Lib.WindowShouldClose()) // check after each poll: the next one resets it
                 App.Quit();
-            // Some systems never say that a window has the focus; it counts as lost once it was there.
+            // Some systems never report the focus. It only counts as lost if the window has had it before.
             _wasFocused |= Lib.IsWindowFocused();
             App.ReportFocus(!_wasFocused || Lib.IsWindowFocused());
             ReadPointer(pressed, released);
@@ -63,14 +66,14 @@ internal sealed class WindowInput
             AudioPlayer.IsAway = Lib.IsWindowMinimized() && !App.ShallQuit;
             if (AudioPlayer.IsAway)
             {
-                MainThread.Pump(); // whoever starts the game again wants this window back
+                MainThread.Pump(); // a second instance of the game may post a request to show this window
                 Thread.Sleep(100);
                 continue;
             }
             var left = seconds - clock.Elapsed.TotalSeconds;
             if (left <= 0)
                 return;
-            Lib.WaitTime(Math.Min(left, 0.0032)); // it sleeps for 95 % of it, and Windows only for whole milliseconds
+            Lib.WaitTime(Math.Min(left, 0.0032)); // raylib sleeps for 95 % of this, then busy-waits; Windows only sleeps for whole milliseconds, here 3
         }
     }
 

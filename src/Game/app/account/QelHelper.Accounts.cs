@@ -10,13 +10,13 @@ using Vey.Engine.Tarn.Auth.Firebase.Google;
 
 namespace HVT;
 
-/// <summary>Accounts of providers, the way back to an older account, and the way out.</summary>
+/// <summary>Signing in with Google or Apple, account recovery by password, and logout.</summary>
 public static partial class QelHelper
 {
-    /// <summary>The player himself ended the last sign-in with an account, or the one that its deletion asks for.</summary>
+    /// <summary>Whether the player canceled the last sign-in with Google or Apple, or the last account deletion.</summary>
     public static bool LoginWasCancelled { get; private set; }
 
-    /// <summary>The last sign-in with an account found no room on the disk. The player can mend that.</summary>
+    /// <summary>Whether the last sign-in with Google or Apple failed because the disk is full.</summary>
     public static bool LoginMetFullDisk { get; private set; }
 
     public static Task<LoginResult?> FirebaseAuthGoogleLoginAsync(CancellationToken cancel = default) => LogInWithProviderAsync("GoogleLogin", LoginByFirebaseGoogleAsync,
@@ -39,8 +39,8 @@ public static partial class QelHelper
 
     public static Task UnlinkFirebaseAppleAsync() => Attempt("UnlinkFirebaseApple", static () => TarnSdk.Auth.UnlinkFirebaseAppleAsync());
 
-    /// <summary>Takes over an account by its id and transfer password.</summary>
-    /// <returns>Null when they don't belong together.</returns>
+    /// <summary>Switches to an existing account, by its player id and transfer password.</summary>
+    /// <returns>Null if id and password don't match.</returns>
     public static async Task<LoginResult?> PasswordLoginAsync(string userid, string password, CancellationToken cancel = default)
     {
         if (tarnLoginInfo is null)
@@ -49,15 +49,15 @@ public static partial class QelHelper
         return found.Success ? await AdoptAsync(found, cancel) : null;
     }
 
-    /// <summary>With it and the player's id the account can be taken to another device.</summary>
-    /// <returns>Whether the server knows it now.</returns>
+    /// <summary>Sets the transfer password, which opens the account on another device, together with the player id.</summary>
+    /// <returns>Whether the server accepted the password.</returns>
     public static Task<bool> SetPasswordAsync(string password) => Attempt(nameof(SetPasswordAsync), async () =>
     {
         await Needed(Api.Migration.SetPasswordAsync(password));
         return true;
     });
 
-    /// <summary>Asks the game server for another name of the player who is logged in, to keep on this device.</summary>
+    /// <summary>Requests a new custom token for the current player and stores it on this device.</summary>
     public static async Task RenewCustomTokenAsync(string userid, string password)
     {
         var found = await Needed(Api.Migration.MigratePasswordAsync(userid, password));
@@ -65,7 +65,7 @@ public static partial class QelHelper
             KeepCustomToken(firebaseCustomToken = token);
     }
 
-    /// <summary>Google shows its accounts at the next try, and does not bring this one again.</summary>
+    /// <summary>Signs out of Google, so that the next sign-in shows the account picker.</summary>
     public static Task ForgetGoogleAsync() => Attempt("ForgetGoogle", static async () =>
     {
         await VeyGoogle.LogoutAsync();
@@ -85,7 +85,6 @@ public static partial class QelHelper
         ForgetLogin();
     }
 
-    /// <summary>This device knows nobody any more.</summary>
     public static void ForgetLogin()
     {
         ApiBase<Api>.SetAuthToken("");
@@ -94,8 +93,8 @@ public static partial class QelHelper
     }
 
     /// <summary>
-    /// A provider's account that has a player brings this device to them. One that is new to the game is tied to the
-    /// player who is here.
+    /// Signs in with a Google or Apple account. If the account already has a player, the device switches to that
+    /// player. Otherwise, the account is linked to the current player.
     /// </summary>
     private static async Task<LoginResult?> LogInWithProviderAsync(
         string name, Func<Task<TarnLoginResult>> logIn, Func<string, Task<MigrationMigrateResponse>> find,
@@ -119,23 +118,23 @@ public static partial class QelHelper
         {
             Log.Error(Tag, LoginWasCancelled ? "사용자에 의해 취소되었습니다." : $"{name} - {platform.Error}");
             if (!TarnSdk.Auth.IsLogin)
-                await FirebaseAuthGuestLoginAsync(cancel); // the platform had let go of the guest already, who could buy nothing any more
+                await FirebaseAuthGuestLoginAsync(cancel); // the attempt logged the guest out of the platform, and purchases need that login
             return null;
         }
         var token = tarnLoginInfo!.tarn_AccToken;
         var found = await find(token);
         if (!string.IsNullOrEmpty(found.LinkedUserId))
             return found.LinkedUserId == Player.UID
-                ? new LoginResult(null, await LogInAsync(cancel)) // tied already: only this device had forgotten it
+                ? new LoginResult(null, await LogInAsync(cancel)) // already linked, but this device had lost that information
                 : await AdoptAsync(found, cancel);
         var login = await LogInAsync(cancel);
         var linked = await link(token);
-        if (!linked.Success) // who they are changes with the next start
+        if (!linked.Success) // the account belongs to another player: switch to that one at the next start
             KeepCustomToken((await Needed(Api.Migration.ExecuteAsync(linked.OnetimeToken, token))).Token);
         return new LoginResult(null, login);
     }
 
-    /// <summary>Makes this device another player's. Until that one is let in, it stays whose it was.</summary>
+    /// <summary>Switches the device to another player. If the login fails, the current player stays logged in.</summary>
     private static async Task<LoginResult?> AdoptAsync(MigrationMigrateResponse found, CancellationToken cancel)
     {
         if (await TradeAsync(found.OnetimeToken) is not { Length: > 0 } token)
@@ -155,7 +154,7 @@ public static partial class QelHelper
         }
     }
 
-    /// <returns>The lasting name of the player for whom the one-time token stands; empty when it stands for nobody.</returns>
+    /// <returns>The permanent custom token in exchange for a one-time token; empty if there is none.</returns>
     private static async Task<string> TradeAsync(string onetimeToken) => string.IsNullOrEmpty(onetimeToken) ? ""
         : (await Needed(Api.Migration.ExecuteAsync(onetimeToken, tarnLoginInfo?.tarn_AccToken ?? NoPlatform))).Token;
 }

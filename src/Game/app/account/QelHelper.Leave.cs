@@ -9,20 +9,20 @@ using Vey.Engine.Tarn.Auth.Firebase;
 namespace HVT;
 
 /// <summary>
-/// Deletes the account: at the platform first, which signs the player out, then at the game server. A note for each account
-/// lies on the disk between both, so that whatever comes in between, a later start goes on.
+/// Account deletion: first at the platform, which logs the player out, then at the game server. In between, a note is
+/// kept on disk, so that a later start can finish an interrupted deletion.
 /// </summary>
 public static partial class QelHelper
 {
     private const string LeavingKey = "LeavingAccount";
 
-    // The server forgets a session 30 days after its login, which was somewhat before the note.
+    // Days until a note is dropped. The session in it expires 30 days after the login.
     private const int NoteDays = 29;
 
-    /// <summary>Public ids of the players whose account the game server has still to delete.</summary>
+    /// <summary>Public ids of the players whose deletion isn't finished at the game server.</summary>
     public static IEnumerable<string> Leavers => Notes.Select(static note => note.Id);
 
-    // One line each. One that lacks its player or its day tells too little to delete anybody.
+    // One line per note: id, day and session. Incomplete lines are ignored.
     private static List<LeavingNote> Notes
     {
         get => [.. Preferences.GetText(LeavingKey).Split('\n').Select(static line => line.Split(' ')).Where(static words => words.Length == 3)
@@ -38,8 +38,8 @@ public static partial class QelHelper
 
     private static int Today => DateOnly.FromDateTime(ServerTime.UtcNow).DayNumber;
 
-    /// <summary>Deletes the account everywhere.</summary>
-    /// <param name="day">Days until the platform does so.</param>
+    /// <summary>Deletes the account at the platform and at the game server.</summary>
+    /// <param name="day">Days until the platform deletes it.</param>
     public static async Task<bool> FirebaseAuthLeave(int day, CancellationToken cancel = default)
     {
         if (IsCreatedUser() || tarnLoginInfo is not { } platform)
@@ -50,7 +50,7 @@ public static partial class QelHelper
         if (await LeaveByFirebaseAsync(day) is null)
             return false;
         var note = new LeavingNote(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
-        // Both reach the disk as one: who has a note does not play here any more.
+        // Flush the note and the logout together: a player with a note must not be logged in on this device.
         Notes = [.. Notes.Where(old => old.Id != note.Id), note];
         Player.Leave();
         GameManager.Instance.ForgetAccount();
@@ -61,11 +61,8 @@ public static partial class QelHelper
         return true;
     }
 
-    /// <summary>
-    /// Goes on with deletions that stopped half way; to be called after a login. Who is back in his account has taken its
-    /// deletion back.
-    /// </summary>
-    /// <returns>Whether an account is gone now.</returns>
+    /// <summary>Finishes interrupted deletions. Call this after a login: players who log in again keep their account.</summary>
+    /// <returns>Whether an account was deleted.</returns>
     public static async Task<bool> FinishLeavingAsync()
     {
         if (!Preferences.Has(LeavingKey))
@@ -80,7 +77,9 @@ public static partial class QelHelper
         return isGone;
     }
 
-    /// <summary>Lends the connection to another player; nothing else may be under way.</summary>
+    /// <summary>
+    /// Deletes the account of a session token. Replaces the client's token meanwhile, so no other call may run.
+    /// </summary>
     private static async Task<bool> DeleteAsync(string session)
     {
         var own = ApiBase<Api>.GetAuthToken();
@@ -89,7 +88,7 @@ public static partial class QelHelper
         {
             var call = await Api.Auth.DeleteAsync(NoPlatform, "", callOption: new ApiCallOption(disableApiErrorHandler: true));
             return call.Response is not null
-                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(CultureInfo.InvariantCulture); // only the answer was lost
+                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(CultureInfo.InvariantCulture); // deleted already: only the response was lost
         }
         finally
         {
@@ -115,7 +114,7 @@ public static partial class QelHelper
     }
 
     /// <param name="Id">The player's public id.</param>
-    /// <param name="Day">When he left.</param>
-    /// <param name="Session">Opens the account at the game server.</param>
+    /// <param name="Day">Day number of the deletion.</param>
+    /// <param name="Session">Session token for the game server.</param>
     private sealed record LeavingNote(string Id, int Day, string Session);
 }

@@ -7,18 +7,15 @@ using Vey.Engine.Tarn.Auth.Firebase;
 
 namespace HVT;
 
-/// <summary>
-/// Coming in. Sign-in service and platform come first, then the game server, whose errors reach the caller. Flows run one
-/// at a time.
-/// </summary>
+/// <summary>Login at the sign-in service, the platform and finally the game server. Only one may run at a time.</summary>
 public static partial class QelHelper
 {
-    /// <summary>What the game server hears from a device without platform accounts. It proves nothing.</summary>
+    /// <summary>Sent instead of a platform token by devices without platform accounts.</summary>
     private const string NoPlatform = "-1";
 
     private static string PlatformToken => DeviceProfile.Current.IsMobile ? tarnLoginInfo!.tarn_AccToken : NoPlatform;
 
-    /// <returns>Null when the platform let nobody in.</returns>
+    /// <returns>Null if the platform rejected the login.</returns>
     public static async Task<LoginResult?> FirebaseAuthGuestLoginAsync(CancellationToken cancel = default)
     {
         if (IsCreatedUser())
@@ -30,7 +27,7 @@ public static partial class QelHelper
         return null;
     }
 
-    /// <summary>As last time, without a question.</summary>
+    /// <summary>Repeats the last platform login without asking the player.</summary>
     public static async Task<bool> AutoLoginByFirebaseAsync()
     {
         try
@@ -46,12 +43,12 @@ public static partial class QelHelper
         }
     }
 
-    /// <summary>The game server's part of every login.</summary>
+    /// <summary>Logs in to the game server, as the last step of every login.</summary>
     public static async Task<AuthLoginResponse> LogInAsync(CancellationToken cancel = default)
     {
-        await ReadIdTokenAsync(); // the last one may be too old
+        await ReadIdTokenAsync(); // the token may have been refreshed
         var login = await Needed(Api.Auth.LoginAsync(firebaseIdToken, firebaseCustomToken, PlatformToken, cancel));
-        cancel.ThrowIfCancellationRequested(); // another start-up decides by now who plays
+        cancel.ThrowIfCancellationRequested(); // the game was restarted meanwhile: this login is obsolete
         if (login.UserPublic is not { PublicUserId.Length: > 0 })
             throw new ApiAbortException("The login names no player.");
         (setBirthYear, setBirthMonth) = (login.BirthYear, login.BirthMonth);
@@ -69,7 +66,7 @@ public static partial class QelHelper
             tarnLoginInfo = new TarnLoginInfo(result);
             return new TarnLoginResult(true, "", result);
         }
-        catch (Exception error) when (!LocalServices.IsDiskFull(error)) // the player hears that he can mend it
+        catch (Exception error) when (!LocalServices.IsDiskFull(error)) // the caller handles a full disk: it tells the player
         {
             Log.Error(Tag, $"{error.GetType().Name}\n{error.Message}");
             return new TarnLoginResult(false, error.GetType().Name, null);

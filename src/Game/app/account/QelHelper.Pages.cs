@@ -4,7 +4,7 @@ using Vey.Engine.Tarn.Service;
 
 namespace HVT;
 
-/// <summary>The platform's pages: terms, privacy, help. Whoever opens one does not wait for it; how it ended goes to the log.</summary>
+/// <summary>Web pages of the platform: terms, privacy, customer support. Results are only written to the log.</summary>
 public static partial class QelHelper
 {
     private const string Platform = "[Qel_TarnSDK]";
@@ -14,7 +14,7 @@ public static partial class QelHelper
 
     public static TarnTermsInfo Tarn_GetTermsInfo() => new(TarnSdk.Terms.Agree, TarnSdk.Terms.IsAdvertiseDayAgree(), TarnSdk.Terms.IsAdvertiseNightAgree());
 
-    /// <returns>Null when the player did not decide.</returns>
+    /// <returns>Null if the player made no decision.</returns>
     public static async Task<TarnTermsAgreeResult?> Tarn_CheckPublisherPolicy(string? countryIso)
     {
         try
@@ -36,7 +36,7 @@ public static partial class QelHelper
         return Offers(TarnSdk.Terms.IsAdvertiseDayAgree(), TarnSdk.Terms.IsAdvertiseNightAgree());
     }).Forget();
 
-    /// <summary>Ends when the player closes the page.</summary>
+    /// <summary>Completes when the player closes the page.</summary>
     public static Task Tarn_OpenTermsAndPolicy(string? countryIso, string? anchor) => Show(() => TarnSdk.Terms.OpenTermsAndPolicyAsync(countryIso, anchor));
 
     public static void Tarn_OpenPrivacyPolicy(string? countryIso) => Open(() => TarnSdk.Terms.OpenPrivacyPolicyAsync(countryIso));
@@ -51,7 +51,7 @@ public static partial class QelHelper
 
     internal static void Open(Func<Task> page) => Show(page).Forget();
 
-    /// <summary>A player who asked for a page hears when it can't be shown.</summary>
+    /// <summary>Shows a page, or an error message if that fails.</summary>
     private static async Task Show(Func<Task> page)
     {
         var wasShown = await Ask(async () =>
@@ -66,7 +66,7 @@ public static partial class QelHelper
     private static Task<bool> Ask(Func<Task<string>> question) => Attempt(Platform, async () =>
     {
         if (!TarnSdk.IsInitialized)
-            await TarnSdk.InitAsync(); // out of reach at the start, perhaps there by now
+            await TarnSdk.InitAsync(); // the platform may have been unreachable at startup
         VeyLogger.Info(await question());
         return true;
     });

@@ -6,20 +6,20 @@ namespace HVT;
 
 public static partial class QelHelper
 {
-    /// <summary>What a new score does to the old one.</summary>
+    /// <summary>How a new score is combined with the stored one.</summary>
     public enum RankAddType
     {
-        /// <summary>The better one stays.</summary>
+        /// <summary>Keeps the higher score.</summary>
         Add = 1,
         AddForce = 2,
         AddSum = 3,
     }
 
-    /// <summary>Whether the server did it, and why not.</summary>
+    /// <summary>Whether the server accepted an update, and if not, why.</summary>
     public sealed record ResponseAction(bool isSuccess, string failReason);
 
-    /// <summary>A season's ranking in one league. This and the calls below give null when there was no answer.</summary>
-    /// <param name="isQuiet">The player does not wait for it, and is not asked when it fails.</param>
+    /// <summary>The ranking of one league in a season. Like the calls below, returns null if the server didn't answer.</summary>
+    /// <param name="isQuiet">For calls in the background: errors aren't shown to the player.</param>
     public static Task<ListResponse?> RankListAsync(string season, string grade, CancellationToken cancel = default, bool isQuiet = false) =>
         Attempt(nameof(RankListAsync), () => ServerManager.Server.ListRanks(season, grade, isQuiet, cancel));
 

@@ -3,10 +3,10 @@ using Qels.Common.Proto.Api;
 
 namespace HVT;
 
-/// <summary>Records of the save, the tables that the server hands out, and the money that it counts.</summary>
+/// <summary>Requests for save data, master files and premium currencies.</summary>
 public static partial class QelHelper
 {
-    /// <summary>What was paid for and what was given, of each of the server's currencies. The game spends only "dia".</summary>
+    /// <summary>Balances of the server's currencies, split into purchased and free amounts. The game only uses "dia".</summary>
     public sealed class ServerMoneyData(LoadMoneyResponse reply)
     {
         public long PaidDiaAmount = reply.PaidDiaAmount;
@@ -27,7 +27,7 @@ public static partial class QelHelper
     public static Task<UpdateFreeMoneyResponse?> UpdateServerFreeMoney(long freeDia, long freeRuby, long freeStone, string des) =>
         Attempt("UpdateFreeMoneyAsync", async () => (await Api.Data.UpdateFreeMoneyAsync(freeDia, freeRuby, freeStone, des)).Response);
 
-    /// <summary>Null without an answer.</summary>
+    /// <returns>Null if the server didn't answer.</returns>
     public static Task<ServerMoneyData?> LoadServerMoney(CancellationToken cancel = default) =>
         Attempt("LoadMoneyAsync", async () => (ServerMoneyData?)new ServerMoneyData(await Needed(Api.Data.LoadMoneyAsync(cancel))));
 }

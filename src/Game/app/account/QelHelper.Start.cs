@@ -7,26 +7,26 @@ using Vey.Engine.Tarn;
 
 namespace HVT;
 
-/// <summary>First contact: where the services are, and who plays on this device.</summary>
+/// <summary>Initialization at startup: connects to the services and identifies the player.</summary>
 public static partial class QelHelper
 {
     public static async Task HelperInit(string appId)
     {
         serverRequestAppId = appId;
         auth = IdentityClient.Default;
-        var who = IsCreatedUser() ? Task.CompletedTask : ReadIdTokenAsync(); // on its way meanwhile
+        var who = IsCreatedUser() ? Task.CompletedTask : ReadIdTokenAsync(); // runs in parallel with the initialization
         if (!TarnSdk.IsInitialized)
         {
             await ReviewServerCheckAsync("", "");
             await TarnInitAsync();
         }
         tarnAppId = TarnSettings.AppId;
-        firebaseCustomToken = Preferences.GetText(CustomTokenKey); // gone by now if this is another environment
+        firebaseCustomToken = Preferences.GetText(CustomTokenKey); // read only now: the initialization may delete it
         await who;
         await InitializerExecuteAsync();
     }
 
-    /// <summary>Once for each process; later logins only look for new master files.</summary>
+    /// <summary>Initializes the client on the first call. Later calls only update the master files.</summary>
     public static async Task InitializerExecuteAsync(CancellationToken cancel = default)
     {
         if (isInitialized)
@@ -36,15 +36,15 @@ public static partial class QelHelper
         isInitialized = true;
     }
 
-    /// <summary>Makes sure that somebody is signed in who has an account. During maintenance none is made.</summary>
+    /// <summary>Makes sure that a user with an account is signed in. No account is created during maintenance.</summary>
     public static async Task ExecuteAsync(bool forceExecute, CancellationToken cancel = default)
     {
         if (!forceExecute)
             return;
         if (!IsCreatedUser())
-            await ReadIdTokenAsync(); // a user whom the service does not know any more is signed out by it
+            await ReadIdTokenAsync(); // signs the user out if the service no longer knows this user
         var isNew = IsCreatedUser() && firebaseCustomToken.Length == 0;
-        // "Open" a moment ago will do; a maintenance may be over.
+        // Skip the maintenance check if the server was available a moment ago.
         var open = maintenanceInfo is { InMaintenance: false } || await SystemCheckAsync(IsCreatedUser() ? "" : firebaseIdToken, firebaseCustomToken, cancel);
         if (!open)
             return;
@@ -52,7 +52,7 @@ public static partial class QelHelper
             await CreateUserAsync(cancel);
         if (IsCreatedUser())
         {
-            // Either name alone leads back to the account, so the one that was lost is simply made again.
+            // The custom token alone identifies the account, so a new anonymous sign-in can replace a lost one.
             await auth!.SignInAnonymouslyAsync();
             await ReadIdTokenAsync();
         }
@@ -65,19 +65,19 @@ public static partial class QelHelper
         KeepCustomToken(firebaseCustomToken = created.FirebaseCustomToken);
     }
 
-    /// <returns>False while the server is under maintenance.</returns>
+    /// <returns>False during maintenance.</returns>
     public static async Task<bool> SystemCheckAsync(string firebaseIdToken, string firebaseCustomToken, CancellationToken cancel = default)
     {
         var check = await Needed(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
         maintenanceInfo = check.MaintenanceInfo;
-        if (maintenanceInfo is not { InMaintenance: true } maintenance) // a server may leave it out
+        if (maintenanceInfo is not { InMaintenance: true } maintenance) // it is null if the server sent no maintenance status
             return true;
         Log.Info(Tag, Describe(maintenance, "점검시간"));
         return false;
     }
 
-    /// <summary>The server's own words, and from when to when, in Korean time.</summary>
+    /// <summary>The server's maintenance message, with start and end in Korean time.</summary>
     internal static string Describe(MaintenanceInfo maintenance, string times)
     {
         return maintenance.Message + (maintenance is { StartTime: 0, EndTime: 0 } ? "" : $"\n {times} {Korean(maintenance.StartTime)} ~ {Korean(maintenance.EndTime)}");
@@ -85,19 +85,19 @@ public static partial class QelHelper
         static string Korean(long time) => time == 0 ? "" : TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm", CultureInfo.InvariantCulture);
     }
 
-    /// <summary>A build that a store is looking at belongs to another server.</summary>
+    /// <summary>Connects builds that are under app store review to the review server.</summary>
     public static async Task ReviewServerCheckAsync(string firebaseIdToken, string firebaseCustomToken, CancellationToken cancel = default)
     {
         var check = await Needed(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
         var review = check.ReviewInfo is { InReview: true };
         if (review)
             Api.ChangeInReviewHost(check.ReviewInfo.AlternativeApiHost);
-        maintenanceInfo = review ? null : check.MaintenanceInfo; // the other server has to be asked itself
+        maintenanceInfo = review ? null : check.MaintenanceInfo; // the review server has its own maintenance status
         TarnSettings.Environment = review ? TarnEnvironment.Qa : TarnEnvironment.Prod;
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
     }
 
-    /// <summary>Without the platform's client the game still starts; what needs it will say so.</summary>
+    /// <summary>Initializes the platform's client. The game also starts without it.</summary>
     public static async Task TarnInitAsync()
     {
         try

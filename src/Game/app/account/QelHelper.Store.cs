@@ -11,33 +11,33 @@ using Vey.Engine.Tarn.Purchase;
 namespace HVT;
 
 /// <summary>
-/// Purchases in the store. The game server grants first; only then is the purchase closed at platform and store. One that
-/// stopped in between stays open there until the next start closes it, and the server sends its goods by mail.
+/// Store purchases. The game server grants the items first; then the purchase is confirmed at the platform and the store.
+/// If the game ends in between, the next start confirms it, and the items arrive by mail.
 /// </summary>
 public static partial class QelHelper
 {
     private const int Permyriad = 10000;
 
-    /// <summary>After these the money was never taken, and the game server may forget the purchase.</summary>
+    /// <summary>Errors after which the player was not charged, so that the game server can cancel the transaction.</summary>
     private static readonly string[] s_cancelled = ["User cancelled purchase", "failed a fake store purchase"];
 
-    /// <summary>The player has their goods, but platform and store did not hear of it: they would sell these again instead of new ones.</summary>
+    /// <summary>Purchases that were granted but not confirmed. The store would return them instead of selling again.</summary>
     private static readonly List<TarnPurchaseResult> s_unclosed = [];
 
-    /// <summary>Null when the store does not answer, or there is none.</summary>
+    /// <returns>Null if the store is unavailable.</returns>
     public static async Task<StoreProduct[]?> GetProductsAsync(string[] inAppId)
     {
         if (!TarnSdk.IsInitialized)
-            return null; // the start-up has said why
+            return null; // the startup has logged the reason
         var products = inAppId.Select(static id => new StoreProductDefinition(id, StoreProductType.Consumable)).ToList();
         return await Attempt(nameof(GetProductsAsync), async () => (await TarnSdk.Purchase.GetProductsAsync(products)).ToArray());
     }
 
-    /// <summary>The player himself ended the last purchase.</summary>
+    /// <summary>Whether the player canceled the last purchase.</summary>
     public static bool PurchaseWasCancelled { get; private set; }
 
-    /// <summary>Pays in the store; the goods come as a gift.</summary>
-    /// <returns>Null when nothing was bought.</returns>
+    /// <summary>Buys a product in the store. Its items arrive by mail.</summary>
+    /// <returns>Null if nothing was bought.</returns>
     public static async Task<ShopPurchaseResponse?> TarnPurchaseAsync(StoreType storeType, string shopItemId, string inAppId, CancellationToken cancel = default)
     {
         PurchaseWasCancelled = false;
@@ -46,14 +46,14 @@ public static partial class QelHelper
         foreach (var old in s_unclosed.ToArray())
             if (await CloseAsync(old))
                 s_unclosed.Remove(old);
-        // Whatever could fail without the player's money comes first.
+        // Everything that can fail without the player being charged comes first.
         if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, CultureInfo.InvariantCulture, out var member))
             return null;
         var price = (long)(product.LocalizedPrice * Permyriad);
         if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } registered)
             return null;
         var granted = await PayAsync();
-        // The store hands back what it holds open. Goods that came by mail are closed by now, and the player wants new ones.
+        // The store returned an older purchase, which was already granted and is confirmed now. Buy again.
         if (granted is { Item: UserGift.CameBefore })
             granted = await PayAsync();
         return granted is { Item: UserGift.CameBefore } ? null : granted;
@@ -72,7 +72,7 @@ public static partial class QelHelper
         }
     }
 
-    /// <summary>The store's and the platform's part. Never throws.</summary>
+    /// <summary>Buys a product in the store and has the platform verify it. Errors are returned, not thrown.</summary>
     public static async Task<InAppPurchaseResult> TarnPurchaseAsync(string inAppId)
     {
         try
@@ -87,7 +87,7 @@ public static partial class QelHelper
         }
     }
 
-    /// <summary>Closes what an earlier run had paid for and never got. The mail box has to be read after this.</summary>
+    /// <summary>Confirms open purchases of earlier runs. Load the mail after this, as it contains their items.</summary>
     public static async Task ConfirmPendingPurchaseAsync()
     {
         foreach (var paid in await GetPendingProductsAsync() ?? [])
@@ -98,7 +98,7 @@ public static partial class QelHelper
 
     public static Task<bool> RestoreAsync() => Attempt(nameof(RestoreAsync), static () => TarnSdk.Purchase.RestoreAsync());
 
-    /// <summary>Asks the game server for the goods. It grants each payment once, however often it hears of it.</summary>
+    /// <summary>Requests the items from the game server, which grants them only once per payment.</summary>
     private static async Task<ShopPurchaseResponse?> PurchaseAsync(StoreProduct product, TarnPurchaseResult paid, string transaction, long price, int member)
     {
         try
@@ -117,7 +117,7 @@ public static partial class QelHelper
         }
     }
 
-    /// <summary>Failing, it stays open: the next start tries again, and nothing is granted twice.</summary>
+    /// <summary>Confirms a purchase after its items were granted. If that fails, the next start tries again.</summary>
     private static Task<bool> CloseAsync(TarnPurchaseResult paid) => Attempt("ConfirmPending Purchase", async () =>
     {
         await TarnSdk.Purchase.ConfirmPendingPurchaseAsync(paid.PayId);

@@ -6,10 +6,7 @@ using Vey.Engine.Tarn.Auth.Firebase;
 
 namespace HVT;
 
-/// <summary>
-/// The player's account, wherever it lives: sign-in service, the maker's platform and the game server, each of which knows
-/// the player by another name. What it learns holds until the program ends.
-/// </summary>
+/// <summary>The player's account at the sign-in service, the platform and the game server, each with its own player id.</summary>
 public static partial class QelHelper
 {
     private const string Tag = "QelHelper";
@@ -17,31 +14,33 @@ public static partial class QelHelper
 
     public static bool isInitialized;
 
-    /// <summary>The sign-in service on this device.</summary>
+    /// <summary>Client of the sign-in service.</summary>
     public static IdentityClient? auth;
 
     public static int tarnAppId;
 
-    /// <summary>Goes with every call to the game server.</summary>
+    /// <summary>App id, sent with every call to the game server.</summary>
     public static string? serverRequestAppId;
 
-    /// <summary>The platform login of this run; null while nobody is logged in.</summary>
+    /// <summary>The current platform login; null if not logged in.</summary>
     public static TarnLoginInfo? tarnLoginInfo;
 
-    /// <summary>Proves for a while who signed in.</summary>
+    /// <summary>Temporary id token of the signed-in user.</summary>
     public static string firebaseIdToken = "";
 
-    /// <summary>Names the player at the game server. Lost, only the sign-in still leads to the account.</summary>
+    /// <summary>
+    /// Permanent token of the account at the game server. If it is lost, only the sign-in leads back to the account.
+    /// </summary>
     public static string firebaseCustomToken = "";
 
-    /// <summary>As the server said last; null while it has not been asked.</summary>
+    /// <summary>Last known maintenance status of the server; null before the first check.</summary>
     public static MaintenanceInfo? maintenanceInfo;
 
-    /// <summary>The server's files on their way to this device. The player's save can't be opened without them.</summary>
+    /// <summary>The download of the master files. The save can't be read before it has completed.</summary>
     public static Task masterUpdate = Task.CompletedTask;
     public static int setBirthYear, setBirthMonth;
 
-    /// <param name="MigrateResponse">Set when the device has taken over a player who existed already.</param>
+    /// <param name="MigrateResponse">Set if the device has switched to an existing player.</param>
     public sealed record LoginResult(MigrationMigrateResponse? MigrateResponse, AuthLoginResponse? AuthLoginResponse);
 
     public sealed class TarnLoginInfo(TarnAuthFirebaseLoginResult login)
@@ -53,18 +52,18 @@ public static partial class QelHelper
         public bool tarn_Guest { get; } = login.Member.IsGuestLogin;
     }
 
-    /// <param name="Error">Name of the error's class; empty after a success.</param>
+    /// <param name="Error">Class name of the exception; empty on success.</param>
     public sealed record TarnLoginResult(bool isSuccess, string Error, TarnAuthFirebaseLoginResult? tarnResult);
 
-    /// <summary>Nobody is signed in, so there is an account to be set up.</summary>
+    /// <summary>True if no user is signed in, so that one has to be created.</summary>
     public static bool IsCreatedUser() => auth?.CurrentUser is null;
 
     public static void DeleteFirebaseCustomToken() => Preferences.Delete(CustomTokenKey);
 
-    /// <summary>The next start plays as the player of this name.</summary>
+    /// <summary>The custom token determines the player at the next start.</summary>
     public static void KeepCustomToken(string token) => Preferences.SetSecret(CustomTokenKey, token);
 
-    /// <summary>As when the program starts.</summary>
+    /// <summary>Resets the static state for tests.</summary>
     internal static void Reload()
     {
         (isInitialized, auth, maintenanceInfo, masterUpdate) = (false, null, null, Task.CompletedTask);
@@ -74,11 +73,11 @@ public static partial class QelHelper
         SignIn.Reload();
     }
 
-    /// <summary>The reply that a step can't do without. The player has heard already why there is none.</summary>
+    /// <summary>Returns the response of a call that must succeed, or throws. The player has already been told why.</summary>
     private static async Task<TRes> Needed<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class =>
         (await call).Response ?? throw new ApiAbortException($"There was no {typeof(TRes).Name}.");
 
-    /// <summary>A call that whoever makes it can do without: what goes wrong is told to the log, and the answer is nothing.</summary>
+    /// <summary>Runs a call that may fail. Logs exceptions and returns default.</summary>
     private static async Task<T?> Attempt<T>(string name, Func<Task<T>> call)
     {
         var login = Player.Login;
@@ -88,7 +87,7 @@ public static partial class QelHelper
         }
         catch (Exception error)
         {
-            // After the login has ended nobody waits for it any more.
+            // Not an error if the login has ended: the result is no longer needed.
             Action<string, string> log = login.IsCancellationRequested ? Log.Info : Log.Error;
             var isExpected = error is VeyException or ApiAbortException or OperationCanceledException;
             log(Tag, $"{name} fail - {(isExpected ? $"{error.GetType().Name}: {error.Message}" : error)}");

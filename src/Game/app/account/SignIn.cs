@@ -7,22 +7,22 @@ using Vey.Engine.Tarn;
 namespace HVT;
 
 /// <summary>
-/// The way in at the start: connection, account, login. A player without an account gets one and notices nothing; whoever
-/// had one comes back to it, also when this device has lost half of what it knew.
+/// Sign-in at startup: connects to the services, finds or creates the account, and logs in. Needs no input from the
+/// player, even if the device has lost either the sign-in or the custom token.
 /// </summary>
 public static class SignIn
 {
     private const double WarmupSeconds = 10;
 
-    // A start-up that was given up may still be at work: the next one goes on from where it ends.
+    // Held during sign-in: a canceled startup may still be running when the next one begins.
     private static VeyAsyncLock s_turn = new();
     private static Task<bool> s_purchases = Task.FromResult(true);
 
-    /// <summary>Finds the services, and makes sure that there is an account.</summary>
+    /// <summary>Connects to the services and makes sure that an account exists.</summary>
     public static async Task ConnectAsync()
     {
         using var turn = await s_turn.LockAsync();
-        await LocalServices.ReadyAsync(); // asks the player to mend a folder that refuses
+        await LocalServices.ReadyAsync(); // if the data folder can't be used, asks the player to fix that
         ApiBase<Api>.SetDefaultErrorHandler(new ApiErrorHandler_HVT());
         if (NetSettings.Current.Endpoint.Length > 0)
             await Warmup();
@@ -32,15 +32,15 @@ public static class SignIn
             s_purchases = SettlePurchases();
     }
 
-    /// <returns>False when nobody was let in.</returns>
+    /// <returns>False if the login failed.</returns>
     public static async Task<bool> LogInAsync()
     {
         using var turn = await s_turn.LockAsync();
-        QelHelper.tarnLoginInfo = null; // that of an earlier login would pass for this one's
+        QelHelper.tarnLoginInfo = null; // otherwise an earlier login would be mistaken for the result of this one
         var before = GameManager.Instance.LoginType.Value;
         if (before == ELoginType.None || !await AutoLogin())
         {
-            // A guest's sign-up would sign out whoever came with an account, and a lost connection is no reason for that.
+            // Don't log in as a guest after a mere connection error: that would sign out the Google or Apple account.
             var isKnown = before is ELoginType.Google or ELoginType.Apple && QelHelper.auth!.CurrentUser is { IsAnonymous: false };
             if (!await (isKnown ? ProviderLogin(before) : GuestLogin(isNew: before == ELoginType.None)))
                 return false;
@@ -49,16 +49,16 @@ public static class SignIn
         if (await QelHelper.FinishLeavingAsync())
             GameManager.Notice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
         await LocalServices.TellWhatWasLost();
-        if (!await s_purchases) // else their goods are in the mail by now, which is read next
+        if (!await s_purchases) // awaited here: the mail is loaded next and has to contain the purchased items
             GameManager.Notice("ui_popup_error_title", "error_platform");
         return true;
     }
 
-    /// <summary>For whoever else changes who is signed in: a start-up waits until that has ended.</summary>
+    /// <summary>Locks the sign-in. Must be held by everything that changes the signed-in user.</summary>
     public static Task<VeyAsyncLock.Handler> TakeTurn() => s_turn.LockAsync();
 
-    /// <summary>For a guest whom the platform has let go of, and who could not return to it at once.</summary>
-    /// <returns>Whether it knows him again.</returns>
+    /// <summary>Logs a guest back in to the platform after a failed sign-in with Google or Apple.</summary>
+    /// <returns>Whether the guest is logged in again.</returns>
     public static async Task<bool> BringGuestBack()
     {
         using var turn = await TakeTurn();
@@ -67,7 +67,6 @@ public static class SignIn
 
     internal static void Reload() => (s_turn, s_purchases) = (new VeyAsyncLock(), Task.FromResult(true));
 
-    /// <summary>Notes whose game this is.</summary>
     public static void Remember(QelHelper.LoginResult login)
     {
         Player.UID = IdOf(login);
@@ -86,7 +85,10 @@ public static class SignIn
         return true;
     }
 
-    /// <summary>The platform does not know this device any more, but the sign-in service still does.</summary>
+    /// <summary>
+    /// Logs in with the Google or Apple account that is still signed in, if the platform no longer recognizes this
+    /// device.
+    /// </summary>
     private static async Task<bool> ProviderLogin(ELoginType type)
     {
         var platform = await (type == ELoginType.Google ? QelHelper.LinkFirebaseGoogleAsync() : QelHelper.LinkFirebaseAppleAsync());
@@ -117,7 +119,9 @@ public static class SignIn
         return true;
     }
 
-    /// <summary>A server that does not answer must not hold the title for ever: the next call will say what is wrong.</summary>
+    /// <summary>
+    /// Opens the connection to the game server, with a timeout. Errors are only logged: the next call reports them.
+    /// </summary>
     private static async Task Warmup()
     {
         using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(WarmupSeconds));
@@ -131,8 +135,8 @@ public static class SignIn
         }
     }
 
-    /// <summary>Closes what an earlier run had paid for, unless the platform is shut. Nobody waits for it but the mail.</summary>
-    /// <returns>False when the platform did not say whether it is open.</returns>
+    /// <summary>Confirms open purchases of earlier runs, unless the platform is under maintenance.</summary>
+    /// <returns>False if the platform didn't answer.</returns>
     private static async Task<bool> SettlePurchases()
     {
         try

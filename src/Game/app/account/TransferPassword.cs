@@ -2,7 +2,7 @@ using System.Security.Cryptography;
 
 namespace HVT;
 
-/// <summary>With it and the player's id a guest's account can be taken back. Every account has its own, kept on the device.</summary>
+/// <summary>The password that, together with the player id, recovers a guest account. Stored on the device.</summary>
 internal static class TransferPassword
 {
     private const string Key = "TransferPassword";
@@ -10,8 +10,8 @@ internal static class TransferPassword
 
     public static string Current => Preferences.GetText(Key);
 
-    /// <summary>Gives the account one, and a new name at the game server if the device has lost it.</summary>
-    /// <returns>Whether the account can be taken back.</returns>
+    /// <summary>Creates a password if the account has none, and a new custom token if the device has lost it.</summary>
+    /// <returns>Whether the account can be recovered.</returns>
     public static async Task<bool> Ensure(string userId)
     {
         if (Current.Length == 0 || GameManager.Instance.GuestId.Value != userId || QelHelper.firebaseCustomToken.Length == 0)

@@ -1,15 +1,14 @@
 namespace HVT;
 
-/// <summary>One side of the battle. All objects of a side share its instance.</summary>
+/// <summary>A side in the battle: the hero's, the monsters' or neutral.</summary>
 public sealed class Alignment
 {
-    /// <summary>The hero and all that fights with the hero.</summary>
+    /// <summary>The hero and his allies.</summary>
     public static readonly Alignment Hero = new("hero", "NormalMonster", "BossMonster");
 
-    /// <summary>The creatures.</summary>
     public static readonly Alignment Monster = new("monster", "Player");
 
-    /// <summary>Things that the hero can break and nobody else minds.</summary>
+    /// <summary>Objects that only the hero can damage, e.g. chests.</summary>
     public static readonly Alignment Neutral = new("neutral");
 
     private readonly string[] _enemyLayers;
@@ -31,7 +30,7 @@ public sealed class Alignment
 
     public List<Alignment> enemies { get; } = [];
 
-    /// <summary>The physics layers on which this side looks for its enemies.</summary>
+    /// <summary>The physics layers to search for enemies of this side.</summary>
     public int enemyLayerMask => _mask != 0 ? _mask : _mask = Layers.Mask(_enemyLayers);
 
     public bool CanDamage(Alignment other)
@@ -42,7 +41,7 @@ public sealed class Alignment
         return false;
     }
 
-    /// <summary>By the name that templates use.</summary>
+    /// <summary>Parses the name used in templates.</summary>
     public static Alignment Parse(string name) => name switch
     {
         "hero" => Hero,

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A fighter that moves: stats, a look, and movement over a physics body.</summary>
+/// <summary>A damageable object that moves: adds stats, a view and a physics body.</summary>
 public abstract class CharacterBase : Damageable
 {
     public Status<EStat> Status { get; protected set; } = new();
@@ -11,7 +11,7 @@ public abstract class CharacterBase : Damageable
 
     public CharacterMovement Movement { get; private set; } = null!;
 
-    /// <summary>Of the body, 0 without a look.</summary>
+    /// <summary>Radius of the collider, or 0 without a view.</summary>
     public float Radius => view is null ? 0 : view.Radius;
 
     protected override void OnCreate()
@@ -24,7 +24,7 @@ public abstract class CharacterBase : Damageable
 
     public void SetPosition(Vector2 position) => Movement.SetPosition(position);
 
-    /// <summary>Moves the body and leaves the facing alone.</summary>
+    /// <summary>Changes the velocity but not the facing direction.</summary>
     public virtual void SetVelocity_(Vector2 velocity) => Movement.SetVelocity_(velocity);
 
     public virtual void SetVelocity(Vector2 velocity) => Movement.SetVelocity(velocity);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Where a character goes and which way it faces, over its physics body.</summary>
+/// <summary>Position, velocity and facing direction of a character.</summary>
 public class CharacterMovement
 {
     private readonly SceneObject _object;
@@ -15,20 +15,20 @@ public class CharacterMovement
 
     public Body? rb { get; private set; }
 
-    /// <summary>The last direction that was not zero, of length one.</summary>
+    /// <summary>Facing direction, with a length of 1. Stays unchanged while the character stands still.</summary>
     public Vector2 Front { get; set; } = Vector2.UnitX;
 
-    /// <summary>The velocity last asked for through <see cref="SetVelocity"/>.</summary>
+    /// <summary>The last velocity passed to <see cref="SetVelocity"/>.</summary>
     public Vector2 TargetVelocity { get; set; }
 
-    /// <summary>Units a second.</summary>
+    /// <summary>Units per second.</summary>
     public float MoveSpeed { get; set; }
 
     public bool IsMoving => rb is not null && rb.Velocity.LengthSquared() > 0.01f * 0.01f;
 
     public void Init(Body body) => rb = body;
 
-    /// <summary>The body's place is the object's: both jump together.</summary>
+    /// <summary>Teleports the character together with its physics body.</summary>
     public void SetPosition(Vector2 position) => _object.Position = position;
 
     public virtual void SetVelocity_(Vector2 velocity)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>The look of a character: its model, which way it faces, and the circle that its body fills.</summary>
+/// <summary>Visual part of a character: its model, and the collider that defines its size.</summary>
 public class CharacterView : Component
 {
     private AnchorRotationWithFlip? _lookable;
@@ -17,7 +17,7 @@ public class CharacterView : Component
 
     protected override void OnCreate() => circleColl = Object.Get<CircleCollider>();
 
-    /// <summary>Faces a direction: turns or mirrors, as the model's own settings say, else only mirrors.</summary>
+    /// <summary>Turns the model in a direction. Models without <see cref="AnchorRotationWithFlip"/> are only mirrored.</summary>
     public virtual void LookAt(Vector2 direction)
     {
         if (_lookable is not null)
@@ -38,7 +38,7 @@ public class CharacterView : Component
         _lookable = model.GetInChildren<AnchorRotationWithFlip>(includeInactive: true);
     }
 
-    /// <summary>Hands the model back; <see cref="Model"/> goes on pointing at it until the next one.</summary>
+    /// <summary>Returns the model to its pool. <see cref="Model"/> still refers to it until the next one is set.</summary>
     public void DestroyModel()
     {
         if (Model.Alive())

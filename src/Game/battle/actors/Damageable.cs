@@ -1,16 +1,16 @@
 namespace HVT;
 
-/// <summary>Anything that can be hit: hit points, a side, and events that the run, the skills and the screens listen to.</summary>
+/// <summary>Anything that can take damage. The run, the skills and the UI listen to its events.</summary>
 public abstract class Damageable : GameObjectBase
 {
-    /// <summary>Set by the template, the same for the object's whole life.</summary>
+    /// <summary>Set by the template and never changed.</summary>
     public Alignment alignment = HVT.Alignment.Neutral;
 
     public int MaxHp { get; set; }
 
     public virtual int Hp { get; set; }
 
-    /// <summary>Also true once removed.</summary>
+    /// <summary>Also true for objects that were removed without dying.</summary>
     public bool IsDead { get; protected set; }
 
     public bool IsRemoved { get; protected set; }
@@ -45,7 +45,7 @@ public abstract class Damageable : GameObjectBase
         onHpChanged?.Invoke(this);
     }
 
-    /// <summary>A gift of so much of the whole health.</summary>
+    /// <summary>Heals a fraction of the maximum health.</summary>
     public virtual void HealShare(float share) => Heal((int)(share * MaxHp));
 
     public virtual void Dead()
@@ -55,7 +55,7 @@ public abstract class Damageable : GameObjectBase
         onDead?.Invoke(this);
     }
 
-    /// <summary>Takes the object out of play without a death.</summary>
+    /// <summary>Removes the object from the battle without killing it.</summary>
     public virtual void Remove()
     {
         IsDead = true;
@@ -70,7 +70,7 @@ public abstract class Damageable : GameObjectBase
         onHpChanged?.Invoke(this);
     }
 
-    /// <param name="maintainHpRate">Keeps the share of hit points. An unchanged maximum leaves them alone, and the living keep at least one.</param>
+    /// <param name="maintainHpRate">Keeps the health percentage, but at least 1 hit point.</param>
     public virtual void SetMaxHp(int maxHp, bool maintainHpRate)
     {
         if (IsDead)
@@ -81,7 +81,7 @@ public abstract class Damageable : GameObjectBase
         onHpChanged?.Invoke(this);
     }
 
-    /// <summary>A pooled object begins a new life.</summary>
+    /// <summary>Resets an object from the pool.</summary>
     public void InitDamageable()
     {
         IsDead = false;

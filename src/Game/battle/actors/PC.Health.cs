@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>What hurts him, how it shows, how he falls and gets up again.</summary>
+/// <summary>Damage, healing, death and revival of the hero.</summary>
 public sealed partial class PC
 {
     public const string GLOBAL_HIT_EFFECT_PATH = "Effect/Monster_Skills/fx_hit_normal_00";
@@ -13,10 +13,10 @@ public sealed partial class PC
 
     private const int HitLayer = 2;
     private const float LowHealth = 0.2f;
-    private const float NearDeath = 0.25f; // some stats help below it
-    private const float HeavyBlow = 0.1f; // share of his health
+    private const float NearDeath = 0.25f; // fraction of the maximum health; some stats only have an effect below it
+    private const float HeavyBlow = 0.1f; // fraction of the maximum health
     private const float Wince = 0.45f; // seconds
-    private const float Untouched = 2.5f; // seconds of the player after he got up: the crowd that felled him is still there
+    private const float Untouched = 2.5f; // real seconds of invulnerability after a revival
 
     private static readonly Color s_hurt = Color.Parse("#ff7a6a");
 
@@ -25,7 +25,7 @@ public sealed partial class PC
     private bool _under25;
     private bool _lowHealthShown;
 
-    /// <summary>His record holds it: on the bench and in the saved run it is the same number.</summary>
+    /// <summary>Stored in the party member's saved data, so it is kept when heroes are switched or the run is resumed.</summary>
     public override int Hp
     {
         get => Cache.Data.hp;
@@ -51,7 +51,7 @@ public sealed partial class PC
         }
     }
 
-    /// <summary>Nothing hurts him, for as long as a developer wants it.</summary>
+    /// <summary>Cheat for developers: the hero takes no damage.</summary>
     public bool Invincible { get; set; }
 
     public override void TakeDamage(int damage)
@@ -65,7 +65,7 @@ public sealed partial class PC
         Effects.Play(GLOBAL_HIT_EFFECT_PATH, Position);
         if (heavy)
             Effects.Play(HeavyHitEffect, Position);
-        // A crowd bites many times a second: he winces once for all of them.
+        // A crowd hits many times per second. Don't restart the reaction for each hit.
         if (!heavy && _pain > 0)
             return;
         _pain = Wince;
@@ -74,7 +74,6 @@ public sealed partial class PC
             _anim?.Play("chr1_hit", HitLayer);
     }
 
-    /// <summary>Turns red at once and back in a moment.</summary>
     private void UpdatePain()
     {
         if (_pain <= 0)
@@ -84,7 +83,7 @@ public sealed partial class PC
             _body.Color = Color.Lerp(Color.White, s_hurt, Math.Max(0, 2 * _pain / Wince - 1));
     }
 
-    /// <summary>He flickers until he can be hurt again.</summary>
+    /// <summary>Makes the hero flicker while he is invulnerable.</summary>
     private void UpdateUntouched()
     {
         if (_untouched <= 0)
@@ -95,11 +94,11 @@ public sealed partial class PC
             _body.Color = Color.White.Fade(1 - 0.3f * Math.Min(1, _untouched) * (1 - MathF.Cos(_untouched * 20)));
     }
 
-    /// <summary>More with what he wears and knows, most of all when he needs it.</summary>
+    /// <summary>Adds the hero's healing bonuses, one of which only applies at low health.</summary>
     public override void HealShare(float share) =>
         base.HealShare(share * (1 + Status.GetValue(EStat.IncHeal) + (HpRate < NearDeath ? Status.GetValue(EStat.IncHealUnder25) : 0)));
 
-    /// <summary>Something to eat or to drink.</summary>
+    /// <summary>Heals the hero and shows an effect. Used for potions.</summary>
     public void Treat(float share)
     {
         HealShare(share);
@@ -107,16 +106,16 @@ public sealed partial class PC
             ResourceManager.DestroyAfterTime(effect, 3);
     }
 
-    /// <summary>Goes on with the health of a saved run, once all that raises its maximum is there.</summary>
+    /// <summary>Restores the saved health. Call this after all bonuses to the maximum health have been applied.</summary>
     public void Restore(int hp)
     {
         Hp = Math.Min(hp, MaxHp);
-        SetMaxHp(MaxHp, maintainHpRate: false); // tells everybody
+        SetMaxHp(MaxHp, maintainHpRate: false); // raises onHpChanged
     }
 
     public override void Dead()
     {
-        _anim?.Stop(HitLayer); // it would hide the face of the fall
+        _anim?.Stop(HitLayer); // the hit animation would hide the face of the death animation
         SetState(EPlayerState.Dead);
         SetVelocity(Vector2.Zero);
         PauseAllSkills();
@@ -124,7 +123,6 @@ public sealed partial class PC
         base.Dead();
     }
 
-    /// <summary>Nothing hurts him for a moment.</summary>
     public void Spare() => _untouched = Untouched;
 
     public override void Revive(int hp)

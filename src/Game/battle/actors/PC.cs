@@ -10,8 +10,8 @@ public enum EPlayerState
 }
 
 /// <summary>
-/// The hero on the battlefield. The party shares this one object: trading places fills it with another member's data,
-/// so nobody keeps anything of the hero for longer than a frame.
+/// The hero on the battlefield. All party members share this object: switching heroes loads the data of another member.
+/// Don't keep any data of the hero for longer than a frame.
 /// </summary>
 public sealed partial class PC : CharacterBase
 {
@@ -22,10 +22,10 @@ public sealed partial class PC : CharacterBase
     private Animator? _anim;
     private RigView? _body;
 
-    /// <summary>The hero's best hit with a skill that was not critical, for the size of damage numbers.</summary>
+    /// <summary>Highest damage of a non-critical skill hit. Damage numbers are scaled relative to it.</summary>
     public static int s_highestDamageHit { get; private set; }
 
-    /// <summary>The member of the party that this object stands for now.</summary>
+    /// <summary>The party member who is currently fighting.</summary>
     public IngameCharacterCache Cache { get; private set; } = null!;
 
     public CharacterInfo Info => Cache.Info;
@@ -43,13 +43,13 @@ public sealed partial class PC : CharacterBase
     public void Init(IngameCharacterCache cache)
     {
         Cache = cache;
-        Status = cache.Status; // shared: what the party gains reaches the hero at once
+        Status = cache.Status; // shared, so that the party's bonuses apply to the hero immediately
         InitDamageable();
         MaxHp = cache.MaxHp;
         Movement.MoveSpeed = Info.GetMoveSpeed();
         foreach (var stat in Status.Keys)
             RefreshStat(stat);
-        foreach (var stat in s_ofSkills) // the hero before may have had what this one lacks
+        foreach (var stat in s_ofSkills) // also resets bonuses that only the previous hero had
             RefreshStat(stat);
         RefreshStat(EStat.IncAcquireRange);
         SetRenderer(Info.resource_path);
@@ -57,7 +57,7 @@ public sealed partial class PC : CharacterBase
         SetState(EPlayerState.Idle);
     }
 
-    /// <summary>Takes over one stat after it changed.</summary>
+    /// <summary>Applies a stat that has changed.</summary>
     public void RefreshStat(EStat stat)
     {
         var value = Status.GetValue(stat);
@@ -103,7 +103,7 @@ public sealed partial class PC : CharacterBase
         }
     }
 
-    // ---- every frame
+    // ---- updates
 
     protected override void OnUpdate()
     {
@@ -123,7 +123,7 @@ public sealed partial class PC : CharacterBase
         }
     }
 
-    /// <summary>Only the direction counts; zero stops.</summary>
+    /// <summary>Walks in a direction, whatever the length of the vector. Zero stops the hero.</summary>
     public void SetMoveDirection(Vector2 direction)
     {
         if (IsDead)
@@ -139,7 +139,7 @@ public sealed partial class PC : CharacterBase
         view?.LookAt(direction);
     }
 
-    // ---- look
+    // ---- appearance
 
     public void SetState(EPlayerState state)
     {
@@ -154,7 +154,7 @@ public sealed partial class PC : CharacterBase
         });
     }
 
-    /// <summary>States that the model lacks are passed over.</summary>
+    /// <summary>Does nothing if the model lacks the animation.</summary>
     public void PlayAnim(string state)
     {
         if (_anim is not null && _anim.Has(state))
@@ -167,7 +167,7 @@ public sealed partial class PC : CharacterBase
         SetState(EPlayerState.Idle);
     }
 
-    /// <summary>A new model begins idle by itself.</summary>
+    /// <summary>Replaces the model. The new one starts with its idle animation.</summary>
     public void SetRenderer(string path)
     {
         if (_body.Alive())
@@ -175,7 +175,7 @@ public sealed partial class PC : CharacterBase
         _pain = 0;
         view!.DestroyModel();
         var model = ResourceManager.Instantiate(path, Object)!;
-        model.LocalPosition = new Vector2(0, -Radius); // the body is the feet
+        model.LocalPosition = new Vector2(0, -Radius); // puts the feet at the lower edge of the physics body
         view.SetModel(model);
         _anim = model.GetInChildren<Animator>();
         _body = model.GetInChildren<RigView>();
@@ -197,7 +197,7 @@ public sealed partial class PC : CharacterBase
         if (skill.Info?.skill_type == ESkillCategory.attack)
         {
             m_skills.Add(skill);
-            skill.Object.SetActive(!IsDead); // rests with him until he gets up
+            skill.Object.SetActive(!IsDead); // stays inactive until a dead hero revives
         }
         if (skill.Object.Active)
             skill.Activate();

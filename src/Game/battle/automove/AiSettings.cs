@@ -1,17 +1,17 @@
 namespace HVT.AutoMove;
 
-/// <summary>What the autopilot does. The console changes it.</summary>
+/// <summary>Settings of the autopilot. The developer console can change them.</summary>
 public sealed class AiSettings
 {
     public static AiSettings Current { get; set; } = new();
 
-    /// <summary>Heroes of new battles walk by themselves.</summary>
+    /// <summary>Whether the autopilot controls the hero in new battles.</summary>
     public bool AutoControl { get; set; }
 
-    /// <summary>Cards and chests are answered too.</summary>
+    /// <summary>Whether the autopilot also chooses skills and opens chests.</summary>
     public bool AutoPlayStage { get; set; } = true;
 
-    /// <summary>A fallen hero gets up by the advert.</summary>
+    /// <summary>Whether the autopilot revives a dead hero by watching an ad.</summary>
     public bool Revive { get; set; } = true;
 
     public ESkillSelectAlgorithm SelectSkill { get; set; } = ESkillSelectAlgorithm.First;

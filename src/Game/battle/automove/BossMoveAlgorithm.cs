@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT.AutoMove;
 
-/// <summary>Where the hero walks while a boss is after him.</summary>
+/// <summary>Controls the hero's movement during a boss fight.</summary>
 public abstract class BossMoveAlgorithm
 {
     protected PC Player { get; private set; } = null!;
@@ -22,7 +22,7 @@ public abstract class BossMoveAlgorithm
     public virtual void Init(PC hero) => Player = hero;
 }
 
-/// <summary>Around him, on the side with more room.</summary>
+/// <summary>Circles around the boss, on the side with more space.</summary>
 public sealed class BossMoveLevel1 : BossMoveAlgorithm
 {
     private const float Look = 4;
@@ -39,7 +39,7 @@ public sealed class BossMoveLevel1 : BossMoveAlgorithm
     }
 }
 
-/// <summary>Away from him, where the way is free the longest.</summary>
+/// <summary>Runs away from the boss, in the direction with the greatest distance to a wall.</summary>
 public sealed class BossMoveLevel2 : BossMoveAlgorithm
 {
     private const int Ways = 9;
@@ -58,7 +58,7 @@ public sealed class BossMoveLevel2 : BossMoveAlgorithm
     }
 }
 
-/// <summary>Away from whoever is nearest.</summary>
+/// <summary>Runs away from the nearest monster.</summary>
 public sealed class BossMoveCustom1 : BossMoveAlgorithm
 {
     public override Vector2 CalcMovedirection() => Feeler.AwayFromNearest(Player) ?? Vector2.Zero;

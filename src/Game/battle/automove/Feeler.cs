@@ -2,12 +2,15 @@ using System.Numerics;
 
 namespace HVT.AutoMove;
 
-/// <summary>What the strategies know of the field around the hero.</summary>
+/// <summary>Queries about the hero's surroundings, shared by the movement algorithms.</summary>
 internal static class Feeler
 {
     private const float Sight = 10;
 
-    /// <summary>How far it is to a wall, or the given distance when none stands so near.</summary>
+    /// <summary>
+    /// Returns the distance to the next wall, or <paramref name="none"/> if there is no wall within <paramref
+    /// name="atMost"/>.
+    /// </summary>
     public static float ToWall(PC hero, Vector2 way, float atMost, float none) =>
         PhysicsWorld.RayCast(hero.Position, way, atMost, Layer.WallLayer, out var hit) ? hit.Distance : none;
 
@@ -19,7 +22,7 @@ internal static class Feeler
         return map.GetNearestNode(hero) is { } nearest ? (map.GetNextNodeOrNull(nearest) ?? nearest).position - hero : Vector2.Zero;
     }
 
-    /// <summary>Away from the nearest creature, along the wall where one stands in the way. Null when nobody is near.</summary>
+    /// <summary>Returns the direction away from the nearest monster (along a wall if necessary), or null without one.</summary>
     public static Vector2? AwayFromNearest(PC hero)
     {
         if (TargetSearcher.CalcNeartest(hero.Position, TargetSearcher.CalcTargets(hero.Position, Sight, Layer.MonsterLayer)) is not { } monster)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT.AutoMove;
 
-/// <summary>Where the hero walks while there is no boss. Directions are as long as they come.</summary>
+/// <summary>Controls the hero's movement outside of boss fights. The returned directions can have any length.</summary>
 public abstract class MoveAlgorithm
 {
     public const float WALL_DIST = 1.3f;
@@ -23,11 +23,11 @@ public abstract class MoveAlgorithm
 
     public virtual void Init(PC hero) => Player = hero;
 
-    /// <summary>Another strategy leads the hero, or nobody.</summary>
+    /// <summary>Called when another algorithm takes over, or when the autopilot is removed.</summary>
     public virtual void End() { }
 }
 
-/// <summary>Down to the next wall, and stays there as long as anybody lives.</summary>
+/// <summary>Moves down to the next wall and stays there until all monsters are dead.</summary>
 public sealed class MoveLevel0 : MoveAlgorithm
 {
     private bool lookDirectionUp;
@@ -50,7 +50,7 @@ public sealed class MoveLevel0 : MoveAlgorithm
     }
 }
 
-/// <summary>A staircase: up to a wall, a little to the right, up again.</summary>
+/// <summary>Moves up to a wall, a bit to the right, then up again.</summary>
 public sealed class MoveLevel1 : MoveAlgorithm
 {
     private const float Step = 5;
@@ -72,13 +72,13 @@ public sealed class MoveLevel1 : MoveAlgorithm
     }
 }
 
-/// <summary>Along the way through the map.</summary>
+/// <summary>Follows the path of the map.</summary>
 public sealed class MoveLevel2 : MoveAlgorithm
 {
     public override Vector2 CalcMovedirection(Vector2 hero) => Feeler.ToNextNode(hero);
 }
 
-/// <summary>Along the way, but for some seconds away from whoever struck last.</summary>
+/// <summary>Follows the path, but runs away for some seconds from a monster that has hit the hero.</summary>
 public sealed class MoveLevel3 : MoveAlgorithm
 {
     private const float Fear = 5; // seconds
@@ -110,7 +110,7 @@ public sealed class MoveLevel3 : MoveAlgorithm
     }
 }
 
-/// <summary>Away from the nearest creature; with nobody near, along the way.</summary>
+/// <summary>Runs away from the nearest monster. Follows the path if there is none.</summary>
 public sealed class MoveCustom1 : MoveAlgorithm
 {
     public override Vector2 CalcMovedirection(Vector2 hero) => Feeler.AwayFromNearest(Player) ?? Feeler.ToNextNode(hero);

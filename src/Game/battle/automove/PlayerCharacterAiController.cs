@@ -1,6 +1,6 @@
 namespace HVT.AutoMove;
 
-/// <summary>Leads the hero on whose object it sits, as the settings say. Whoever leads him after it takes his place.</summary>
+/// <summary>Autopilot: moves the hero on the same object and answers windows, depending on <see cref="AiSettings"/>.</summary>
 public sealed class PlayerCharacterAiController : Component, IPlayerInput
 {
     private readonly Patience _patience = new();
@@ -36,7 +36,7 @@ public sealed class PlayerCharacterAiController : Component, IPlayerInput
     {
         if (Game.Current.CurPlayer != _player)
         {
-            Attach(Game.Current.CurPlayer, AiSettings.Current); // his friend took over
+            Attach(Game.Current.CurPlayer, AiSettings.Current); // the player has switched heroes: control the new one
             DestroyNow();
             return;
         }
@@ -70,14 +70,14 @@ public sealed class PlayerCharacterAiController : Component, IPlayerInput
     }
 }
 
-/// <summary>A moment in which a watcher can read the window that stops the battle, before it is answered.</summary>
+/// <summary>Waits for a second before a window is answered, so that a spectator can read it.</summary>
 public sealed class Patience
 {
-    private const float Seconds = 1; // real ones
+    private const float Seconds = 1; // real time
 
     private float _waited;
 
-    /// <summary>Asked once a frame; true once for each window.</summary>
+    /// <summary>Call this every frame. Returns true once per window.</summary>
     public bool IsOver()
     {
         _waited = IngameManager.Instance.IsPaused ? _waited + Time.RealDelta : 0;

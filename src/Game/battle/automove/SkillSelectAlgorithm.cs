@@ -1,6 +1,6 @@
 namespace HVT.AutoMove;
 
-/// <summary>Which of the offered cards is taken.</summary>
+/// <summary>Chooses one of the skills on offer.</summary>
 public abstract class SkillSelectAlgorithm
 {
     public static SkillSelectAlgorithm? CreateAlgorithm(ESkillSelectAlgorithm value) => value switch
@@ -18,7 +18,7 @@ public sealed class SelectFirstSkill : SkillSelectAlgorithm
     public override SkillInfo CalcSelection(List<SkillInfo> offer) => offer[0];
 }
 
-/// <summary>Any attack; without one on offer, any card.</summary>
+/// <summary>Chooses a random attack skill, or any skill if there is none.</summary>
 public sealed class SelectActiveSkill : SkillSelectAlgorithm
 {
     public override SkillInfo CalcSelection(List<SkillInfo> offer)

@@ -2,21 +2,23 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Anything that a drop can put on the ground.</summary>
+/// <summary>Any item that can lie on the battlefield.</summary>
 public interface IIngameItem
 {
     void Setup(ItemIngameInfo info, int amount);
 }
 
-/// <summary>Lies on the ground until the hero comes near, jumps back in surprise, flies to the hero and takes effect.</summary>
+/// <summary>
+/// An item that lies on the ground until the hero comes near. Then it recoils, flies to the hero and takes effect.
+/// </summary>
 public abstract class IngamePickUpObject : Component, IIngameItem
 {
     private const string PickUpEffect = "Effect/Etc/Fx_Pickup";
     private const float RecoilTime = 0.4f;
     private const float RecoilDistance = 2;
-    private const float Chest = 0.45f; // units above the hero's feet
+    private const float Chest = 0.45f; // height above the hero's feet, in units
 
-    /// <summary>Every active one, in no order.</summary>
+    /// <summary>All active pickups, unordered.</summary>
     internal static readonly List<IngamePickUpObject> _allPickups = [];
 
     private enum Phase { Lying, Recoil, Flight }
@@ -29,22 +31,22 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     private Vector2 _to;
     private PC? _hero;
 
-    /// <summary>Follows it on its way to the hero.</summary>
+    /// <summary>Visible while the item flies to the hero.</summary>
     public Trail? trail;
     public LyingPicture? picture;
 
     protected ItemIngameInfo _info = null!;
     protected int _amount;
 
-    /// <summary>Can still be collected.</summary>
+    /// <summary>False once the item is being collected.</summary>
     public bool enablePickUp { get; private set; }
 
-    /// <summary>On its way to the hero.</summary>
+    /// <summary>Also true while the item recoils.</summary>
     protected bool IsFlying => _phase != Phase.Lying;
 
     public Collider? coll { get; private set; }
 
-    /// <summary>Dropped by the final boss: comes along when the run ends.</summary>
+    /// <summary>Dropped by the final boss. Such items are collected automatically when the run ends.</summary>
     public bool fromFinalBoss { get; set; }
 
     public virtual void Setup(ItemIngameInfo info, int amount)
@@ -83,7 +85,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
         _listed = -1;
     }
 
-    /// <summary>Starts to be collected; a second touch changes nothing.</summary>
+    /// <summary>Starts to collect the item. Further calls do nothing.</summary>
     public void OnHit()
     {
         if (!enablePickUp)
@@ -101,7 +103,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
         _phase = Phase.Recoil;
     }
 
-    /// <summary>Takes effect at once, without a flight.</summary>
+    /// <summary>Collects the item immediately, without the flight.</summary>
     public void ForcePickUp()
     {
         enablePickUp = false;

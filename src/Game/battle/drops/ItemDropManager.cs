@@ -1,13 +1,13 @@
 namespace HVT;
 
-/// <summary>Decides what a drop table gives this time.</summary>
+/// <summary>Rolls drop tables.</summary>
 public static class ItemDropManager
 {
-    // Both are refilled by each roll: take what you need before the next.
+    // Reused by every roll: copy the result before the next one.
     private static readonly List<ItemInfo> _cachedItemKeys = new(10);
     private static readonly List<ItemDropInfo> _cachedWeightKeys = new(10);
 
-    /// <summary>Each independent row by its own chance, then one of all the others by weight.</summary>
+    /// <summary>Rolls each independent row by its own chance, then picks one of the other rows by weight.</summary>
     public static List<ItemInfo> RollRewards(int dropKey)
     {
         _cachedItemKeys.Clear();
@@ -24,6 +24,6 @@ public static class ItemDropManager
         return _cachedItemKeys;
     }
 
-    /// <param name="chance">In ten-thousandths.</param>
+    /// <param name="chance">In hundredths of a percent.</param>
     public static bool Roll(int chance) => GlobalRandom.Range(0, 10000) < chance;
 }

@@ -1,11 +1,11 @@
 namespace HVT;
 
-/// <summary>The circle around the hero that gathers what lies in it.</summary>
+/// <summary>Collects items in a circle around the hero.</summary>
 public sealed class PCCollect : Component, IContactListener
 {
     private float _originRadius;
 
-    /// <summary>A trigger on a child of the hero; its radius in the template is the one without any bonus.</summary>
+    /// <summary>Trigger around the hero. The template defines its radius without bonuses.</summary>
     public CircleCollider? col;
 
     protected override void OnCreate() => _originRadius = col?.Radius ?? 0;

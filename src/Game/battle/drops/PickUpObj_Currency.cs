@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Everything the hero can pick up; its row says what it does.</summary>
+/// <summary>Any item that the hero can collect. Its table row defines the effect.</summary>
 public sealed class PickUpObj_Currency : IngamePickUpObject
 {
     private const string BombEffect = "Effect/Etc/blink";
@@ -9,7 +9,7 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
 
     public override bool CanMagnet() => _info.magnet;
 
-    /// <summary>Experience and chests that are on their way to the hero arrive.</summary>
+    /// <summary>Immediately collects flying items that may open a window: experience and skill boxes.</summary>
     public static void TakeFlyingChoices()
     {
         for (var i = _allPickups.Count - 1; i >= 0; i--)
@@ -60,7 +60,7 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
         }
     }
 
-    /// <summary>Everything small dies, but not what others have summoned.</summary>
+    /// <summary>Kills all normal monsters, except summoned ones.</summary>
     private static void Explode(Game game)
     {
         Effects.PlayOn(BombEffect, IngameManager.Instance.Cam.Object);

@@ -1,13 +1,13 @@
 namespace HVT;
 
-/// <summary>A gate of a boss room. It falls shut behind the hero and opens when the boss is gone.</summary>
+/// <summary>A gate at the entrance or exit of a boss room.</summary>
 public sealed class BossRoomWall : Component
 {
     public const string CageTemplate = "Monsters/Model/trap_cage_model";
 
     public EBossWallType _wallType;
 
-    /// <summary>Cells it covers from left to right.</summary>
+    /// <summary>Width in cells.</summary>
     public int Width = 1;
 
     private readonly List<Animator> _cages = [];
@@ -21,7 +21,6 @@ public sealed class BossRoomWall : Component
 
     public void Init(EArea area) => Area = area;
 
-    /// <summary>Hangs a cage over each of its cells.</summary>
     public void Dress(float cellWidth)
     {
         for (var i = 0; i < Width; i++)

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Leaves, snow or sparks that drift before the camera. They come back on the other side.</summary>
+/// <summary>Particles like leaves, snow or sparks. Those that leave the view reappear on the opposite side.</summary>
 public sealed class Drift : Visual
 {
     private readonly Sprite? _sprite;
     private readonly MapResourceData.Drift _look;
-    private readonly (Vector2 Place, float Scale, float Speed, float Turn)[] _flakes; // turned by so many degrees
+    private readonly (Vector2 Place, float Scale, float Speed, float Turn)[] _flakes; // Turn: rotation in degrees
 
     public Drift(MapResourceData.Drift look)
     {
@@ -39,7 +39,7 @@ public sealed class Drift : Visual
         }
     }
 
-    /// <summary>Flakes live in the world, in a field a little larger than the view. Only who leaves it is moved: the others stay when it grows.</summary>
+    /// <summary>Wraps a position outside the view around to the opposite side.</summary>
     private static Vector2 Folded(Vector2 at)
     {
         if (Camera.Main is not { } camera)
@@ -50,7 +50,7 @@ public sealed class Drift : Visual
     }
 }
 
-/// <summary>Covers all that the camera sees, however far it is.</summary>
+/// <summary>Stretches a sprite over the whole view.</summary>
 public sealed class CameraCover(Sprite? sprite) : Visual
 {
     protected override void Draw(DrawList list)
@@ -60,14 +60,14 @@ public sealed class CameraCover(Sprite? sprite) : Visual
     }
 }
 
-/// <summary>The whole view lights up for a moment.</summary>
+/// <summary>Fills the whole view with a color and fades out.</summary>
 public sealed class Flash : Visual
 {
     private float _age;
 
     public Flash() => SortLayer = Sorting.Top;
 
-    /// <summary>Scaled.</summary>
+    /// <summary>Duration in scaled seconds.</summary>
     public float Seconds { get; set; } = 0.4f;
 
     protected override void OnEnable() => _age = 0;

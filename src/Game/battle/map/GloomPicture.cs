@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Dark from below up to its place, across the whole view, with an edge that rolls like smoke.</summary>
+/// <summary>Draws the magnetic field: darkness below this object's position, with moving smoke along its front edge.</summary>
 public sealed class GloomPicture : Visual
 {
-    private const float Step = 0.85f; // units between two puffs
+    private const float Step = 0.85f; // units between smoke puffs
 
     public GloomPicture() => SortLayer = Sorting.Area;
 
     public Sprite? Puff { get; set; }
 
-    /// <summary>At the front; further in it is <see cref="Visual.Color"/>.</summary>
+    /// <summary>Color at the front edge. Fades to <see cref="Visual.Color"/> over a distance of <see cref="Depth"/>.</summary>
     public Color Edge { get; set; }
 
-    /// <summary>Units from the front until it is at its darkest.</summary>
+    /// <summary>Length of the color gradient, in units.</summary>
     public float Depth { get; set; } = 3;
 
     protected override void Draw(DrawList list)
@@ -29,7 +29,7 @@ public sealed class GloomPicture : Visual
         list.Area(new Rect(left, deep, right - left, Depth), Matrix3x2.Identity, Color, Color, Edge, Edge);
         for (var i = (int)MathF.Floor(left / Step); i * Step <= right; i++)
         {
-            var phase = i * 2.4f; // neighbours differ
+            var phase = i * 2.4f; // adjacent puffs don't move in sync
             var size = SpriteRenderer.Scale * (1.5f + 0.35f * MathF.Sin(phase * 3));
             var at = new Vector2(i * Step, front + 0.16f * MathF.Sin(Time.Now * 1.7f + phase));
             list.Sprite(Puff, Matrix3x2.CreateScale(size) * Matrix3x2.CreateRotation(0.25f * MathF.Sin(Time.Now + phase)) * Matrix3x2.CreateTranslation(at), Edge);

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The physics layers of a battle, and who meets whom.</summary>
+/// <summary>Physics layers of a battle, and which of them collide.</summary>
 public static class Layer
 {
     public const string Player = "Player";
@@ -10,18 +10,18 @@ public static class Layer
     public const string PlayerProjectile = "PlayerProjectile";
     public const string MonsterProjectile = "MonsterProjectile";
 
-    /// <summary>Things on the ground, and the circle that gathers them: they meet nobody else.</summary>
+    /// <summary>Items on the ground, and the trigger around the hero that collects them. They only collide with each other.</summary>
     public const string PickUp = "PickUp";
     public const string Collector = "Collector";
 
-    /// <summary>Touches the hero only.</summary>
+    /// <summary>The magnetic field. It only collides with the hero.</summary>
     public const string Gloom = "Gloom";
 
     public static int MonsterLayer { get; } = Layers.Mask(NormalMonster, BossMonster);
 
     public static int WallLayer { get; } = Layers.Mask(Wall);
 
-    /// <summary>Once a process, before the first battle.</summary>
+    /// <summary>Sets up which layers collide. Has to be called once, before the first battle.</summary>
     public static void SetContacts()
     {
         string[] all = [Player, NormalMonster, BossMonster, Wall, PlayerProjectile, MonsterProjectile, PickUp, Collector, Gloom];

@@ -3,12 +3,12 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// A piece of the Gloom: hurts the hero who stands in it. Only the head moves and shows itself. Its front is always level;
-/// its eyes gather on the side to which the way leads.
+/// A part of the magnetic field, which damages the hero as long as he stands in it. Only the foremost part, the head,
+/// moves and is visible. Its front edge is always horizontal; its eyes shift toward the side where the path continues.
 /// </summary>
 public sealed class MagneticFieldBehaviour : Component
 {
-    private const float Turn = 1.2f; // share of what is left, a second
+    private const float Turn = 1.2f; // rate of exponential smoothing, per second
     private const float Lean = 2.5f;
 
     private Vector2 _curDir = Vector2.UnitX;
@@ -18,7 +18,7 @@ public sealed class MagneticFieldBehaviour : Component
     public SceneObject lineObject = null!;
     public Collider2DTriggerListener triggerListener = null!;
 
-    /// <summary>Units a second.</summary>
+    /// <summary>Units per second.</summary>
     public float Speed { get; set; }
 
     public int Damage { get; set; }
@@ -37,7 +37,7 @@ public sealed class MagneticFieldBehaviour : Component
         lineObject.LocalPosition = new Vector2(Util.AngleToVector(Util.SignedAngle(direction)).X * Lean, 0);
     }
 
-    /// <summary>It stays where it is, and goes on hurting.</summary>
+    /// <summary>Stops the movement. The field still damages the hero.</summary>
     public void Pause() => Enabled = false;
 
     public void Resume() => Enabled = true;

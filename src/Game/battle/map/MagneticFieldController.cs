@@ -3,16 +3,16 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// Leads the Gloom along the way behind the hero. Its head goes from node to node and leaves a piece of itself on every
-/// second one, so that nobody slips back past it. It never turns round.
+/// Moves the magnetic field along the path behind the hero. Its head moves from node to node, and never back. At every
+/// second node it leaves a stationary part behind, so that the hero can't get past.
 /// </summary>
 public sealed class MagneticFieldController
 {
     private const float BehindTheStart = 14;
     private const int LookAhead = 5; // nodes
-    private const float Fair = 8; // units of way ahead of it, from where nobody is hurt
-    private const float Front = 2.5f; // above each piece's place
-    private const float Room = 1.5f; // between the front and the way
+    private const float Fair = 8; // units; parts of the path farther ahead than this must stay outside the field
+    private const float Front = 2.5f; // distance from a part's position to its front edge
+    private const float Room = 1.5f; // min. distance between the front edge and the path ahead
 
     private readonly List<MapNode> _nodes = [];
     private List<MapNode> _way = [];
@@ -25,7 +25,7 @@ public sealed class MagneticFieldController
     private int _destinationNodeIndex;
 
     /// <param name="way">At least two nodes.</param>
-    /// <param name="speed">Units a second.</param>
+    /// <param name="speed">Units per second.</param>
     public void Initialize(List<MapNode> way, SceneObject parent, Template template, float speed, int damage)
     {
         var back = way[0].position - way[1].position;
@@ -37,7 +37,10 @@ public sealed class MagneticFieldController
         EnsureMovingObjectExist();
     }
 
-    /// <summary>The front is level. Where the way runs sideways it would reach far ahead, so there it comes from deeper down.</summary>
+    /// <summary>
+    /// Returns how far the field has to be lowered at a node. Where the path runs sideways, the horizontal front edge
+    /// would otherwise cover the path ahead.
+    /// </summary>
     private static float TooHigh(List<MapNode> way, int from)
     {
         var (front, height, length) = (way[from].position.Y + Front, float.MaxValue, 0f);
@@ -62,7 +65,7 @@ public sealed class MagneticFieldController
         head.SetTargetPosition(_nodes[0].position);
     }
 
-    /// <summary>Nowhere if it has come that far already.</summary>
+    /// <summary>Moves toward a node of the path. Does nothing if the field has already come that far.</summary>
     public void StartMove(MapNode destination)
     {
         var index = _way.IndexOf(destination) + 1;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>How a map looks. Nothing here decides where one can stand.</summary>
+/// <summary>Colliders, ground and decoration of a map.</summary>
 public sealed partial class Map
 {
     private MapPlan _plan = new();
@@ -13,7 +13,7 @@ public sealed partial class Map
 
     private void LoadResources(MapResourceData data) => _dataAsset = data;
 
-    /// <summary>What stops bodies: one solid thing without inner edges around all wall cells.</summary>
+    /// <summary>Creates a single collider for all wall cells.</summary>
     private void CreateWallLayer()
     {
         var wall = new SceneObject("Wall", Object) { Tag = "wall", Layer = Layers.Index(Layer.Wall) };
@@ -88,7 +88,7 @@ public sealed partial class Map
         }
     }
 
-    /// <summary>Puts a drawing on its foot: the point it names, or the middle of its lower edge.</summary>
+    /// <summary>Returns a transform that places a sprite by its foot: the anchor "foot", or the center of its lower edge.</summary>
     private static Matrix3x2 Standing(Sprite? sprite, Vector2 foot, Vector2 size, bool flip)
     {
         if (sprite is null)
@@ -125,7 +125,7 @@ public sealed partial class Map
     }
 }
 
-/// <summary>Something that stands on the ground and is covered by what stands before it.</summary>
+/// <summary>An upright object with a shadow, hidden by objects in front of it.</summary>
 public sealed class StandingPicture : Visual
 {
     private static Sprite? s_shadow;

@@ -6,7 +6,7 @@ namespace HVT;
 
 public sealed partial class Map
 {
-    /// <summary>Builds a map from its files. Any fault in them ends the load: half a map is none.</summary>
+    /// <summary>Creates a map from its files. Throws if one of them is missing or invalid.</summary>
     public static Map LoadMap(MapInfo info)
     {
         var path = $"{info.resource_path2}/{info.MapName}";
@@ -53,7 +53,10 @@ public sealed partial class Map
         SceneObject At(string name, Vector2 place) => new(name, grid.Object) { Position = place };
     }
 
-    /// <summary>Four lines of bounds, then the cells, the top row first.</summary>
+    /// <summary>
+    /// Reads the type of each cell. The first four lines contain the map's bounds, the others the rows from top to
+    /// bottom.
+    /// </summary>
     internal void LoadArea(string text, string path)
     {
         var lines = text.Split(['\n', '\r'], StringSplitOptions.RemoveEmptyEntries);
@@ -71,7 +74,7 @@ public sealed partial class Map
                 _area[x, height - 1 - row] = line[x];
         }
 
-        // A gate between two sections belongs to the lower one.
+        // A gate between two sections belongs to the earlier one.
         foreach (var wall in _walls)
         {
             var (x, y) = WorldToCell(wall.Object.Position);

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>One step of the way through a map.</summary>
+/// <summary>A node of the path through a map.</summary>
 public sealed record MapNode(Vector2 position);
 
 /// <summary>
-/// The field a stage is played on. Whether one can stand somewhere is answered by the grid of cells, never by physics;
-/// gates count as walls there for ever, only their colliders open.
+/// The map of a stage. To find out whether a position is free, ask for its cell instead of using physics. Cells of
+/// gates never change: an open gate only disables its collider.
 /// </summary>
 public sealed partial class Map : Component
 {
@@ -30,7 +30,7 @@ public sealed partial class Map : Component
 
     public IReadOnlyList<BossRoomWall> Walls => _walls;
 
-    /// <summary>The way through the map, from the start to the final boss.</summary>
+    /// <summary>The path through the map, from the start to the final boss.</summary>
     public List<MapNode> Nodes { get; private set; } = [];
 
     // ---- cells
@@ -44,7 +44,7 @@ public sealed partial class Map : Component
 
     public ETileType GetTileType(Vector2 place) => GetTileType(WorldToCell(place));
 
-    /// <summary>Also outside the map, and at gates whether they stand or not.</summary>
+    /// <summary>Also true outside the map and for gates, even open ones.</summary>
     public bool IsWall(Vector2 place) =>
         GetTileType(place) is ETileType.None or ETileType.BossRoomEntrance or ETileType.BossRoomExit or ETileType.Wall;
 
@@ -56,7 +56,7 @@ public sealed partial class Map : Component
         _ => (EArea)(-1),
     };
 
-    // ---- places
+    // ---- positions
 
     public Vector2 GetPosition(EMapPosition kind) =>
         _markers.Find(marker => marker.Position == kind)?.Object.Position ?? throw new InvalidOperationException($"{Object.Name} has no {kind}.");
@@ -69,7 +69,7 @@ public sealed partial class Map : Component
         _ => (EMapPosition)(-1),
     };
 
-    /// <summary>Does not care whether the map has that place.</summary>
+    /// <summary>Doesn't check whether the map has that position.</summary>
     public static EMapPosition GetNextPosition(EMapPosition kind) =>
         kind is >= EMapPosition.PlayerStartPosition and < EMapPosition.FinalBossPosition ? kind + 1 : (EMapPosition)(-1);
 
@@ -85,7 +85,7 @@ public sealed partial class Map : Component
 
     public List<BossRoomWall> GetBossRoomWalls(EArea area, EBossWallType type) => _walls.FindAll(wall => wall.Area == area && wall.WallType == type);
 
-    // ---- the way
+    // ---- path
 
     public MapNode? GetNearestNode(Vector2 place)
     {
@@ -100,8 +100,8 @@ public sealed partial class Map : Component
         return nearest;
     }
 
-    /// <summary>Of the nodes from start up to, not including, last: the one whose distance to the centre fits best.</summary>
-    /// <param name="counts">Only those of which it is true.</param>
+    /// <summary>Returns the node in [start, last) whose distance to the center is closest to the given distance.</summary>
+    /// <param name="counts">Only considers positions for which this returns true.</param>
     public MapNode? FindNodeWithDistance(int start, int last, Vector2 center, float distance, Predicate<Vector2>? counts = null)
     {
         MapNode? found = null;
@@ -115,14 +115,14 @@ public sealed partial class Map : Component
         return found;
     }
 
-    /// <summary>The first node for one that is not on the way.</summary>
+    /// <summary>Returns the first node if the given one isn't part of the path, and null after the last one.</summary>
     public MapNode? GetNextNodeOrNull(MapNode node)
     {
         var next = Nodes.IndexOf(node) + 1;
         return next < Nodes.Count ? Nodes[next] : null;
     }
 
-    /// <summary>The node nearest to a boss's place.</summary>
+    /// <summary>Returns the node closest to a boss's position.</summary>
     public MapNode? GetBossNode(EBossType slot)
     {
         if (slot is not (EBossType.MidBoss1 or EBossType.MidBoss2 or EBossType.FinalBoss))

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>What a map's author has placed on it: the file "_tilemap".</summary>
+/// <summary>Content of a map's "_tilemap" file: everything that a level designer has placed.</summary>
 public sealed class MapPlan
 {
     public GridPlan grid = new();
@@ -25,11 +25,11 @@ public sealed class MapPlan
         public float[] position = [0, 0];
     }
 
-    /// <summary>One gate covers all its cells and swings as one.</summary>
+    /// <summary>A gate. It can cover several cells.</summary>
     public sealed class GatePlan
     {
         public EBossWallType type;
-        public int[] cell = [0, 0]; // the middle one
+        public int[] cell = [0, 0]; // center cell
         public int[] size = [1, 1];
     }
 
@@ -41,7 +41,7 @@ public sealed class MapPlan
         public float[] position = [0, 0];
     }
 
-    /// <summary>Lies flat on the ground.</summary>
+    /// <summary>Flat decoration on the ground.</summary>
     public sealed class PatchPlan
     {
         public string sprite = "";
@@ -53,7 +53,7 @@ public sealed class MapPlan
         public int[] repeat = [1, 1];
     }
 
-    /// <summary>Stands upright, sorted by its foot.</summary>
+    /// <summary>An upright object.</summary>
     public sealed class PropPlan
     {
         public string sprite = "";

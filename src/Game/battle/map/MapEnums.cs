@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What a cell of the map is; the values are the characters of the area file.</summary>
+/// <summary>Type of a map cell. The values are the characters in the map's "_area" file.</summary>
 public enum ETileType
 {
     None = '0',
@@ -23,7 +23,7 @@ public enum EArea
     Final = 2,
 }
 
-/// <summary>Places that a map names; -1 is none.</summary>
+/// <summary>Named positions on a map; -1 is none.</summary>
 public enum EMapPosition
 {
     PlayerStartPosition = 0,

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Keeps a set of tiles that covers what the camera sees, with one more on each side before any goes.</summary>
+/// <summary>Keeps track of the tiles that cover the view. Tiles are removed when they are more than one tile away from it.</summary>
 public sealed class MapTileUpdator(Action<Vector2Int> onCreate, Action<Vector2Int> onDestroy)
 {
     private readonly HashSet<Vector2Int> mapTiles = [];
     private readonly List<Vector2Int> _gone = [];
     private (Vector2Int, Vector2Int) _shown = (new(0, 0), new(-1, -1));
 
-    /// <summary>Only ever adds.</summary>
+    /// <summary>Keeps all tiles, even far away from the view.</summary>
     public bool dontDestroy { get; set; }
 
     public void Update(Vector2Int min, Vector2Int max)
@@ -36,17 +36,17 @@ public sealed class MapTileUpdator(Action<Vector2Int> onCreate, Action<Vector2In
     }
 }
 
-/// <summary>The ground has no end: tiles appear where the camera looks.</summary>
+/// <summary>Creates an endless ground by adding tiles where the camera looks.</summary>
 public sealed class MapGroundGenerator
 {
-    private static readonly Vector2 s_jolt = new(0.5f); // units; the picture may tremble so far beside the camera
+    private static readonly Vector2 s_jolt = new(0.5f); // max. offset of the view during a camera shake, in units
 
     private readonly MapResourceData _data;
     private readonly SceneObject _parent;
     private readonly MapTileUpdator mapTiles;
     private readonly Dictionary<Vector2Int, GroundTile> _grounds = [];
     private readonly Stack<GroundTile> _idle = new();
-    private readonly Random _random = new(1); // looks never disturb the dice of the game
+    private readonly Random _random = new(1); // not GlobalRandom: visuals must not influence the battle
 
     public MapGroundGenerator(MapResourceData data, SceneObject parent)
     {
@@ -59,7 +59,7 @@ public sealed class MapGroundGenerator
     public void UpdateMapTiles(MoveCamera camera) =>
         mapTiles.Update(PosToIndex(camera.GetMin() - s_jolt, _data.tileWidth), PosToIndex(camera.GetMax() + s_jolt, _data.tileWidth));
 
-    /// <summary>Tile (i, j) is centred on i and j widths.</summary>
+    /// <summary>Returns the index of a tile. Tile (0, 0) is centered on the origin.</summary>
     public static Vector2Int PosToIndex(Vector2 position, float width)
     {
         return new(Index(position.X), Index(position.Y));
@@ -89,10 +89,10 @@ public sealed class MapGroundGenerator
     }
 }
 
-/// <summary>One square of ground, laid out of 4 x 4 pieces.</summary>
+/// <summary>A square ground tile, composed of 4 x 4 sprites.</summary>
 public sealed class GroundTile : Visual
 {
-    private const float Overlap = 0.001f; // units; between pieces that only touch a row of pixels stays bare now and then
+    private const float Overlap = 0.001f; // units; avoids gaps of a pixel between the sprites
 
     private readonly Sprite?[] _pieces = new Sprite?[16];
     private float _width;

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Many drawings that never move, as one visual that draws only what the camera sees.</summary>
+/// <summary>Draws many static sprites as a single visual, but only those in view.</summary>
 public sealed class MapPicture : Visual
 {
     private readonly record struct Piece(Sprite Sprite, Matrix3x2 At, Vector2 Middle, float Reach, Color Color);
 
     private readonly List<Piece> _pieces = [];
 
-    /// <summary>From back to front: call it in that order, or <see cref="SortFromBehind"/> afterwards.</summary>
-    /// <param name="at">From units of the drawing, measured from its pivot, to the world.</param>
+    /// <summary>Adds a sprite. Call this from back to front, or <see cref="SortFromBehind"/> afterwards.</summary>
+    /// <param name="at">Transform from sprite pixels, relative to the pivot, to the world.</param>
     public void Add(Sprite? sprite, Matrix3x2 at, Color color)
     {
         if (sprite is null)
@@ -36,10 +36,13 @@ public sealed class MapPicture : Visual
     }
 }
 
-/// <summary>The blocks of the walls. Each row covers the front of the one behind it; deeper in lies plain ground.</summary>
+/// <summary>
+/// Draws the walls. Wall cells next to a floor show a block, drawn over the front of the block behind it. All other
+/// wall cells are filled with a pattern.
+/// </summary>
 public sealed class WallPicture : Visual
 {
-    private const float Front = 0.25f; // of a cell, hangs over the cell below
+    private const float Front = 0.25f; // height of a block's front in cells; it covers part of the cell below
 
     private enum Kind : byte { Nothing, Inner, Block, Variant }
 
@@ -93,7 +96,7 @@ public sealed class WallPicture : Visual
                         new Rect(_origin.X + x, _origin.Y + y - Front, 1, 1 + Front), Place, Color);
     }
 
-    /// <summary>Row by row in runs, so that the pattern goes on from cell to cell.</summary>
+    /// <summary>Draws adjacent cells of a row together, so that the pattern continues across them.</summary>
     private void DrawInner(DrawList list, int left, int right, int bottom, int top)
     {
         if (_inner is null)

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>How the ground and the walls of a map are dressed. Lengths are units of the world, offsets parts of a cell.</summary>
+/// <summary>Visual theme of a map: ground, walls and decoration. Lengths are in units, offsets in fractions of a cell.</summary>
 public sealed class MapResourceData
 {
     public List<Decoration> environment = [];
@@ -19,7 +19,7 @@ public sealed class MapResourceData
     public float offset_bottom = 0.1f;
     public float offset_side = 0.1f;
 
-    /// <summary>A ground tile of 4 x 4 pieces; each digit of the rows picks a sprite.</summary>
+    /// <summary>A ground tile of 4 x 4 sprites. Each digit in <see cref="rows"/> is an index into <see cref="sprites"/>.</summary>
     public sealed class Ground
     {
         public string[] sprites = [];
@@ -28,10 +28,10 @@ public sealed class MapResourceData
 
     public sealed class WallGround
     {
-        public string sprite = ""; // where a wall meets a floor
+        public string sprite = ""; // for wall cells next to a floor
         public string[] variants = [];
         public int variantEvery;
-        public Tinted? inner; // further in: a repeating ground
+        public Tinted? inner; // pattern for all other wall cells
     }
 
     public sealed class Tinted
@@ -49,7 +49,7 @@ public sealed class MapResourceData
     public sealed class Decoration
     {
         public string sprite = "";
-        public bool fill; // covers the screen
+        public bool fill; // stretches the sprite over the whole view
         public float[] size = [1, 1];
         public string tint = "#ffffff";
         public Drift? particles;
@@ -58,10 +58,10 @@ public sealed class MapResourceData
     public sealed class Drift
     {
         public string sprite = "";
-        public int count; // on the screen
+        public int count; // number of particles in view
         public string tint = "#ffffff";
-        public float[] scale = [1, 1]; // from, to
-        public float[] velocity = [0, 0]; // units a second
-        public float spin; // degrees a second
+        public float[] scale = [1, 1]; // min., max.
+        public float[] velocity = [0, 0]; // units per second
+        public float spin; // degrees per second
     }
 }

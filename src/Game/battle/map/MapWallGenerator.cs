@@ -3,8 +3,8 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// Decides where decoration stands on the walls. Only where all of it is wall: nothing hangs over a floor. The same
-/// seed gives the same wood every time, so the draws keep their order.
+/// Places decoration on the walls, but only where it doesn't overlap a floor. The same seed gives the same result, so
+/// the order of the random numbers must not change.
 /// </summary>
 public sealed class MapWallGenerator(char[,] area, MapResourceData data)
 {
@@ -12,16 +12,16 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
     public enum EWallType
     {
         NotWall = 0,
-        Diagonal_LeftUp = 1, // the lower right half, and so on around
+        Diagonal_LeftUp = 1, // only the lower right half is solid; the other diagonals accordingly
         Diagonal_LeftDown = 2,
         Diagonal_RightUp = 3,
         Diagonal_RightDown = 4,
-        Full_Outline = 5, // all of it, beside something else
-        Full = 6, // all of it, among walls
+        Full_Outline = 5, // solid; at least one neighbor isn't a wall
+        Full = 6, // solid; all four neighbors are walls
     }
 
-    /// <param name="Cell">Index in the area.</param>
-    /// <param name="Place">In the cell, 0 to 1.</param>
+    /// <param name="Cell">Index into the map's cells.</param>
+    /// <param name="Place">Position in the cell, 0 to 1.</param>
     public readonly record struct Decoration(Cell Cell, Vector2 Place, int Kind, float Scale, bool Flip);
 
     private static readonly EWallType[] s_diagonals =
@@ -78,7 +78,7 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
 
     public EWallType GetWallType(int x, int y) => (uint)x < (uint)_width && (uint)y < (uint)_height ? _types[x, y] : EWallType.NotWall;
 
-    /// <summary>Outside the map everything is solid.</summary>
+    /// <summary>Whether a point in a cell is solid. Always true outside the map.</summary>
     public bool IsPossible(int x, int y, float u, float v)
     {
         if ((uint)x >= (uint)_width || (uint)y >= (uint)_height)
@@ -94,7 +94,7 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
         };
     }
 
-    /// <summary>A cell from which decoration of the given size could reach over something else.</summary>
+    /// <summary>Whether decoration in this cell could reach into a cell that isn't completely solid.</summary>
     public bool IsEdge(int x, int y) =>
         GetWallType(x, y) != EWallType.Full
         || (data.offset_top + 0.5f > 1 && GetWallType(x, y + 1) != EWallType.Full)
@@ -110,7 +110,8 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
             EWallType.NotWall => false,
             EWallType.Diagonal_LeftUp => IsPossible(x, y, u - side, v) && IsPossible(x, y, u, v + top),
             EWallType.Diagonal_LeftDown => IsPossible(x, y, u - side, v) && IsPossible(x, y, u, v - bottom),
-            EWallType.Diagonal_RightUp => IsPossible(x, y, u + side, v) && IsPossible(x, y, u, v + bottom), // not the top: maps are dressed for it
+            // Should be top instead of bottom. Not fixed, because that would change the decoration of existing maps.
+            EWallType.Diagonal_RightUp => IsPossible(x, y, u + side, v) && IsPossible(x, y, u, v + bottom),
             EWallType.Diagonal_RightDown => IsPossible(x, y, u + side, v) && IsPossible(x, y, u, v - bottom),
             _ => true,
         };

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Keeps the hero in the middle of the screen and changes how much of the world is seen.</summary>
+/// <summary>The battle's camera: follows the hero, zooms and shakes.</summary>
 public sealed class MoveCamera : Component
 {
     private Vector2 _moveFrom;
@@ -14,7 +14,7 @@ public sealed class MoveCamera : Component
     private Vector2 _aside;
     private Vector2 _asideTo;
 
-    private float _shake; // units of the world a second that is left
+    private float _shake; // amplitude per remaining second, so that the shake fades out
     private float _shakeLeft;
     private Camera cam = null!;
     private float _zoomFrom;
@@ -22,7 +22,7 @@ public sealed class MoveCamera : Component
     private float _zoomTime;
     private float _zoomLength;
 
-    /// <summary>Null: stays where it is, and may be moved by others.</summary>
+    /// <summary>The hero to follow. If null, the camera stays where it is and can be moved.</summary>
     public PC? Target { get; set; }
 
     protected override void OnCreate() => cam = Object.GetOrAdd<Camera>();
@@ -37,7 +37,7 @@ public sealed class MoveCamera : Component
 
     public void Zoom(float size) => cam.Size = size;
 
-    /// <summary>A zoom that still runs jumps to its end first. Scaled time.</summary>
+    /// <summary>Zooms gradually in scaled time. A zoom still in progress is completed first.</summary>
     public Task ZoomTo(float size, float seconds)
     {
         if (_zoomLength > 0)
@@ -52,18 +52,21 @@ public sealed class MoveCamera : Component
         return Async.Delay(seconds, CTS.Token);
     }
 
-    /// <summary>Shows more of what lies that way, without losing the hero. Zero: he is in the middle again.</summary>
+    /// <summary>Shifts the view in a direction, but keeps the hero visible. Zero centers the hero again.</summary>
     public void LookAside(Vector2 way)
     {
         var most = GetSize() * 0.35f;
         _asideTo = Vector2.Clamp(way, -most, most);
     }
 
-    /// <summary>Glides to a place while nobody is followed. Scaled time, from the next frame on: the world may slow down with it.</summary>
+    /// <summary>
+    /// Moves the camera gradually while <see cref="Target"/> is null. Uses scaled time and starts in the next frame, so
+    /// that a slow motion set in the current frame already applies.
+    /// </summary>
     public void MoveTo(Vector2 place, float seconds) =>
         (_moveFrom, _moveTo, _moveToHero, _moveTime, _moveLength) = (Object.Position, place, null, -Time.Delta, seconds);
 
-    /// <summary>Glides back to the hero and follows from then on.</summary>
+    /// <summary>Moves the camera gradually back to the hero, then follows him.</summary>
     public void MoveTo(PC hero, float seconds)
     {
         MoveTo(hero.Position, seconds);
@@ -84,14 +87,13 @@ public sealed class MoveCamera : Component
             Target = _moveToHero;
     }
 
-    /// <summary>Something heavy has come down. Units of the world, real seconds. A weaker jolt never cuts a stronger one short.</summary>
+    /// <summary>Shakes the camera, unless a stronger shake is in progress. Strength in units, duration in real seconds.</summary>
     public void Shake(float strength, float seconds)
     {
         if (strength > _shake * _shakeLeft)
             (_shake, _shakeLeft) = (strength / seconds, seconds);
     }
 
-    /// <summary>After everybody has moved.</summary>
     protected override void OnLateUpdate()
     {
         if (_aside != _asideTo)

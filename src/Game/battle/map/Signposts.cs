@@ -2,18 +2,21 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Knows the way to one place from wherever one stands: out of every dead corner, then along the map's road.</summary>
+/// <summary>
+/// Pathfinding for the guide arrow: Dijkstra's algorithm on the cells of the map. Prefers the map's path, but also
+/// leads out of dead ends.
+/// </summary>
 public sealed class Signposts
 {
-    private const float BesideTheRoad = 3; // a step there is worth so many on the road
-    private const int Ahead = 8; // steps that are looked over
-    private const float Shoulder = 0.3f; // half as wide as who walks there
+    private const float BesideTheRoad = 3; // cost of a step off the path; on the path it is 1
+    private const int Ahead = 8; // max. number of cells to look ahead
+    private const float Shoulder = 0.3f; // half the width of the hero
 
     private static readonly (int X, int Y)[] s_steps = [(0, 1), (0, -1), (1, 0), (-1, 0), (1, 1), (1, -1), (-1, 1), (-1, -1)];
 
     private readonly Map _map;
     private readonly HashSet<Cell> _road = [];
-    private readonly Dictionary<Cell, float> _left = []; // from each cell that leads to the goal
+    private readonly Dictionary<Cell, float> _left = []; // remaining cost to the goal from each cell
     private readonly PriorityQueue<Cell, float> _open = new();
     private Cell? _goal;
 
@@ -30,7 +33,7 @@ public sealed class Signposts
             }
     }
 
-    /// <summary>A place on the way that can be walked to in a straight line. The goal itself when it is near, or no way leads there.</summary>
+    /// <summary>Returns the next position to walk to in a straight line. This is the goal if it is near or unreachable.</summary>
     public Vector2 Next(Vector2 from, Vector2 goal)
     {
         var end = _map.WorldToCell(goal);
@@ -43,14 +46,14 @@ public sealed class Signposts
                 return goal;
             cell = following;
             var place = _map.CellCenter(cell);
-            if (steps > 0 && !IsClear(from, place)) // the first one is, but for a shoulder at the wall
+            if (steps > 0 && !IsClear(from, place)) // don't check the first step: its cell is free, even if the hero would brush against a wall
                 break;
             next = place;
         }
         return next;
     }
 
-    /// <summary>Null: there, or lost.</summary>
+    /// <summary>Returns the next cell toward the goal. Null at the goal, or if it can't be reached.</summary>
     private Cell? Follow(Cell cell)
     {
         Cell? best = null;
@@ -84,13 +87,13 @@ public sealed class Signposts
         }
     }
 
-    /// <summary>Null: a wall is there, or a corner of one between both cells.</summary>
+    /// <summary>Returns the adjacent cell, or null if it is a wall or the diagonal step would cut a corner.</summary>
     private Cell? Step(Cell from, (int X, int Y) step) =>
         IsFloor(new Cell(from.X + step.X, from.Y + step.Y)) && IsFloor(new Cell(from.X + step.X, from.Y)) && IsFloor(new Cell(from.X, from.Y + step.Y))
             ? new Cell(from.X + step.X, from.Y + step.Y)
             : null;
 
-    /// <summary>Gates are: each opens when it is their turn.</summary>
+    /// <summary>Also true for closed gates, because they open later.</summary>
     private bool IsFloor(Cell cell) => _map.GetTileType(cell) is not (ETileType.None or ETileType.Wall);
 
     private bool IsClear(Vector2 from, Vector2 to)

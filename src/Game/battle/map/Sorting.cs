@@ -2,25 +2,25 @@ using System.Runtime.CompilerServices;
 
 namespace HVT;
 
-/// <summary>What covers what on the battlefield, from the ground up. Templates say it by name: <c>sortLayer="Air"</c>.</summary>
+/// <summary>Sorting layers of the battlefield, from back to front. Templates use their names: <c>sortLayer="Air"</c>.</summary>
 public static class Sorting
 {
     public static readonly SortLayer Ground = new(0);
 
-    /// <summary>Trodden earth, water, planks.</summary>
+    /// <summary>Flat decoration like paths, water or planks.</summary>
     public static readonly SortLayer Flat = new(1);
     public static readonly SortLayer Wall = new(2);
 
-    /// <summary>Shadows, warnings, burning ground.</summary>
+    /// <summary>Shadows, warnings and effects on the ground.</summary>
     public static readonly SortLayer Area = new(3);
 
-    /// <summary>Everything that stands, by its foot.</summary>
+    /// <summary>Upright objects. The one with the lower foot is in front.</summary>
     public static readonly SortLayer Default = new(4);
 
-    /// <summary>Shots and effects.</summary>
+    /// <summary>Projectiles and effects.</summary>
     public static readonly SortLayer Air = new(5);
 
-    /// <summary>Numbers, bars, leaves before the camera.</summary>
+    /// <summary>Damage numbers, health bars, and particles in front of the camera.</summary>
     public static readonly SortLayer Top = new(6);
 
     [ModuleInitializer]

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>One guardian or boss that waits on the hero's way.</summary>
+/// <summary>Spawn data of a guardian or boss.</summary>
 public sealed class BossMonsterGenData
 {
     public BossMonsterGenData() { }
@@ -15,15 +15,15 @@ public sealed class BossMonsterGenData
         IsGuardian = isGuardian;
     }
 
-    /// <summary>Stands before a boss room, not in it.</summary>
+    /// <summary>Blocks the entrance of a boss room, instead of waiting inside like a boss.</summary>
     public bool IsGuardian;
     public EBossType bossType;
     public int key;
     public int level;
 
-    /// <summary>Has come already; nobody comes twice.</summary>
+    /// <summary>Whether the guardian or boss has spawned already.</summary>
     public bool gen;
 
-    /// <summary>Found out when first needed.</summary>
+    /// <summary>Calculated on first use.</summary>
     public Vector2? SpawnPosition;
 }

@@ -2,14 +2,14 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>One boss after the other, each stronger, until the hero falls. Nothing else ends it.</summary>
+/// <summary>One boss after another, each a level stronger, until the hero dies.</summary>
 public sealed class Game_BossRaid : Game
 {
-    private const int LastOfTheFirst = 5; // the season's second boss takes over behind this level
+    private const int LastOfTheFirst = 5; // last level of the season's first boss; the second boss follows
 
     public int bossLevel { get; private set; } = 1;
 
-    /// <summary>How hard the hero struck; the ranking goes by it.</summary>
+    /// <summary>Total damage dealt, which decides the ranking.</summary>
     public override long Score => (long)DamageRecorder.GetTotalValue();
 
     public override EGoal Goal => EGoal.Damage;
@@ -53,8 +53,8 @@ public sealed class Game_BossRaid : Game
     public override void OnFelled(MonsterController monster) => HandleBossDead(monster);
 
     /// <summary>
-    /// Called for every monster that dies here. The hunted boss comes back a level stronger; only the fifth dies and
-    /// makes room for another. Everybody else dies as always. Says whether the death was real.
+    /// Handles all monster deaths in this mode. The raid boss revives one level stronger, except at level 5: then it
+    /// dies and the second boss spawns. Other monsters die as usual. Returns whether the monster has died.
     /// </summary>
     public bool HandleBossDead(MonsterController monster)
     {

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>One timeline of waves; won when nothing comes any more and nothing lives.</summary>
+/// <summary>Won when all waves have spawned and all monsters are dead.</summary>
 public sealed class Game_KillAll : Game
 {
-    private const int Few = 5; // so many left are worth a search
-    private const float Patience = 10; // seconds without a step towards the hero
-    private const float PatienceInSight = 20; // the hero may still walk round the wall, or an archer keep his distance
+    private const int Few = 5; // the arrow points to the nearest monster when at most this many are left
+    private const float Patience = 10; // seconds without getting closer to the hero, after which a monster counts as stuck
+    private const float PatienceInSight = 20; // the same for monsters near the hero, because ranged ones keep their distance
     private const float InSight = 9;
     private const float AtHand = 2;
 
-    // Water or a wall may hold them back, for they only know the straight way.
+    // Smallest distance of each monster to the hero, and since when. Monsters can get stuck, as they don't use pathfinding.
     private readonly Dictionary<MonsterController, (float Distance, float Since)> _nearest = [];
 
     public override void Initialize(GameInitData data)
@@ -32,7 +32,7 @@ public sealed class Game_KillAll : Game
 
     public bool CheckGameEnd() => WaveController!.IsSpawnFinished && allMonsters.Count == 0;
 
-    /// <summary>When nothing new comes, who can't reach the hero is set down anew near him. Of the last ones he is shown the nearest.</summary>
+    /// <summary>After the last wave, moves stuck monsters close to the hero and points the arrow to the last ones.</summary>
     private void BringStragglers()
     {
         var hero = CurPlayer.Position;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Guardians before the gates, bosses behind them, and what their deaths open.</summary>
+/// <summary>Spawns guardians and bosses, and opens the gates when they die.</summary>
 public sealed partial class Game_Normal
 {
     private const float MeetingDistance = 10;
@@ -30,7 +30,7 @@ public sealed partial class Game_Normal
         }
     }
 
-    /// <summary>Every frame: a guardian comes when the hero is near, a boss once he stands in its room.</summary>
+    /// <summary>Called every frame. Spawns a guardian when the hero comes near, and a boss when he enters its room.</summary>
     public void CheckAndGenBoss(BossMonsterGenData data)
     {
         if (data.gen || Vector2.Distance(CurPlayer.Position, GetSpawnPosition(data)) > MeetingDistance)
@@ -61,7 +61,7 @@ public sealed partial class Game_Normal
     public Vector2 GetSpawnPosition(BossMonsterGenData data) =>
         data.SpawnPosition ??= data.IsGuardian ? CalcGuardianPos(data) : CurrentMap.GetPosition(PositionMarker.ToMapPosition(data.bossType));
 
-    /// <summary>The last step of the way that lies before the room.</summary>
+    /// <summary>Returns the last node of the path before the boss room.</summary>
     public Vector2 CalcGuardianPos(BossMonsterGenData data)
     {
         var room = CurrentMap.GetBossNode(data.bossType)!;
@@ -71,12 +71,12 @@ public sealed partial class Game_Normal
         return room.position;
     }
 
-    /// <summary>No announcement and no pause for the crowd: it just stands in the way.</summary>
+    /// <summary>Spawns a guardian without a warning. Waves continue during the fight.</summary>
     public void GenGuardian(BossMonsterGenData data)
     {
         CurBoss = SpawnMonster(data.key, data.level);
         CurBoss.SetPosition(GetSpawnPosition(data));
-        // It stays the current boss after its death, so its object must never become another creature.
+        // CurBoss refers to the guardian even after its death, so the pool must not reuse the object for another monster.
         if (CurBoss.Object.Get<PoolableGameObject>() is { } poolable)
             poolable.Pool = null;
         CurBoss.onDead += OnGuardianDead;
@@ -110,7 +110,7 @@ public sealed partial class Game_Normal
             HandleBossDead(data, monster);
         }
         if (IsGameEnd)
-            return; // the final boss stays the last record
+            return; // keeps the final boss as nextBossData
         bossIndex++;
         ShowTheWay();
         IngamePlayer.Data.Save();
@@ -120,7 +120,7 @@ public sealed partial class Game_Normal
     {
         if (data.bossType == EBossType.FinalBoss)
         {
-            _won = !IsGameEnd; // else the hero had fallen before
+            _won = !IsGameEnd; // false if the hero has died first
             HandleFinalBossDead(boss).Forget();
             if (_won)
                 IngamePlayer.Data.Save();
@@ -135,7 +135,7 @@ public sealed partial class Game_Normal
         IngamePlayer.Run.stage.bossZoneWaveTime = 0;
     }
 
-    /// <summary>The run has ended before the first wait; what follows is only for the eyes.</summary>
+    /// <summary>Ends the run immediately, then shows the boss's death with a camera move in slow motion.</summary>
     private async Task HandleFinalBossDead(MonsterController boss)
     {
         EndGameAfterTime(true, 3).Forget();
@@ -159,7 +159,7 @@ public sealed partial class Game_Normal
         manager.SetSlowMotion(1);
     }
 
-    // ---- what the makers want to know
+    // ---- analytics
 
     private void TrackingEventBossMeet(BossMonsterGenData data) => Track(data, "", killed: false);
 

@@ -4,28 +4,28 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// A walk through up to three sections. Each ends in a room with a boss, and usually a guardian before its gate.
-/// Won when the final boss falls.
+/// A path through up to three sections. Each ends in a boss room, usually with a guardian in front of its gate. Won
+/// when the final boss dies.
 /// </summary>
 public sealed partial class Game_Normal : Game
 {
-    private const float Calm = 0.5f; // share of health at which the hero has an ear for explanations
+    private const float Calm = 0.5f; // min. fraction of health at which tutorial messages appear
 
     private readonly List<BossZone> _bossZones = [];
 
-    // The last boss has fallen. The run's file says so by a next boss that there is not.
+    // The final boss is dead. Saved as a boss index past the end of the list.
     private bool _won;
 
     public BossZone CurrentBossZone { get; private set; } = null!;
 
     public bool enableGuardian { get; init; } = true;
 
-    /// <summary>Who waits on the way, in order.</summary>
+    /// <summary>Guardians and bosses, in the order in which the hero meets them.</summary>
     public List<BossMonsterGenData> bossData { get; } = [];
 
     public int bossIndex { get; private set; }
 
-    /// <summary>Who comes next, or fell last.</summary>
+    /// <summary>The next guardian or boss. Stays at the final boss after its death.</summary>
     public BossMonsterGenData nextBossData => bossData[bossIndex];
 
     public override EGoal Goal => EGoal.Way;
@@ -66,7 +66,7 @@ public sealed partial class Game_Normal : Game
         TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_xx_1start, CurStage.key_number, "start", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
     }
 
-    /// <summary>Who closed the game over the fall of the last boss has won all the same, and gets its gifts.</summary>
+    /// <summary>If the game was closed right after the final boss's death, drops its rewards again.</summary>
     public override void OnStarted()
     {
         if (_won)
@@ -74,7 +74,7 @@ public sealed partial class Game_Normal : Game
         base.OnStarted();
     }
 
-    /// <summary>Waves, newcomers and stragglers all rest during a boss fight.</summary>
+    /// <summary>During a boss fight no waves or bosses spawn, and distant monsters aren't removed.</summary>
     protected override void UpdateGame()
     {
         if (GameState != EGameState.Normal)
@@ -97,21 +97,21 @@ public sealed partial class Game_Normal : Game
 
     public override bool CanSpawn(Vector2 place)
     {
-        // The first waves of a stage may come while the zones are still being built.
+        // Monsters can spawn before the zones have been created.
         if (CurrentBossZone is null)
             return base.CanSpawn(place);
         var floors = CurBoss is null || nextBossData.IsGuardian ? CurrentBossZone.monsterSpawnableTiles : CurrentBossZone.monsterSpawnableTiles_Boss;
         return floors.Contains(CurrentMap.GetTileType(place));
     }
 
-    /// <summary>Between a guardian's fall and its boss's arrival monsters come out of the room, but the section before it is still there.</summary>
+    /// <summary>Also true in front of the boss room, where no monsters spawn after the guardian's death.</summary>
     public override bool IsOpen(Vector2 place) =>
         CanSpawn(place) || (GameState == EGameState.Normal && CurrentBossZone?.monsterSpawnableTiles.Contains(CurrentMap.GetTileType(place)) == true);
 
     public override Vector2? MarkedPlace(EMapPosition marker) =>
         CurrentBossZone is null ? null : CurrentMap.GetMonsterPositionMarkerOrNull(CurrentBossZone.Area, marker)?.Object.Position;
 
-    /// <summary>What the first two beacons have that nobody has seen before.</summary>
+    /// <summary>Shows tutorial messages in the first two stages.</summary>
     private void ExplainNews()
     {
         if (CurStage.IsFirstOfAll)
@@ -120,7 +120,7 @@ public sealed partial class Game_Normal : Game
             CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_magnetic_field", 1.5f));
     }
 
-    /// <summary>Nobody listens while he fights for his life.</summary>
+    /// <summary>Shows a tutorial message, but not during a boss fight or at low health.</summary>
     private IEnumerator Explain(string text, float after)
     {
         yield return Wait.Seconds(after);
@@ -130,7 +130,7 @@ public sealed partial class Game_Normal : Game
             Screens?.Say(text, 4);
     }
 
-    /// <summary>Points to the next room and sends the Gloom after the hero.</summary>
+    /// <summary>Points the arrow to the next boss room and lets the magnetic field advance.</summary>
     private void ShowTheWay()
     {
         Screens?.PointTo(CurrentMap.GetPosition(PositionMarker.ToMapPosition(nextBossData.bossType)));

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>One timeline of waves; won by living long enough.</summary>
+/// <summary>Won by surviving for a given time.</summary>
 public sealed class Game_Survival : Game
 {
     public override EGoal Goal => EGoal.Time;

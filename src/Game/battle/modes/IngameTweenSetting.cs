@@ -1,6 +1,9 @@
 namespace HVT;
 
-/// <summary>How the final boss's fall looks. Times are scaled seconds; the wait stays below the 3 s after which the run ends.</summary>
+/// <summary>
+/// Camera and slow motion settings for the final boss's death. Times are in scaled seconds. The run ends after 3
+/// seconds, so the whole sequence must be shorter.
+/// </summary>
 public sealed class IngameTweenSetting
 {
     public static readonly IngameTweenSetting Instance = new();

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace HVT;
 
-/// <summary>Writes down how a hit came about, line by line, for whoever balances the fight.</summary>
+/// <summary>Records how the damage of a hit was calculated, for balancing.</summary>
 public sealed class BattleLogBuilder
 {
     private readonly StringBuilder sb = new();

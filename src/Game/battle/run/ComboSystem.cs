@@ -1,13 +1,13 @@
 namespace HVT;
 
-/// <summary>Counts the hero's hits that follow each other closely. Only for show.</summary>
+/// <summary>Counts the hero's hits in quick succession. The combo is only displayed and has no effect on the battle.</summary>
 public sealed class ComboSystem
 {
     private float comboTimer;
 
     public int Combo { get; set; }
 
-    /// <summary>Also tells of a reset when the count was 0 already.</summary>
+    /// <summary>Raised with the new count after each hit, and repeatedly with 0 when the combo has ended.</summary>
     public event Action<int>? ComboChanged;
 
     public void AddCombo()

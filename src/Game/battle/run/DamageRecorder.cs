@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace HVT;
 
-/// <summary>Damage of the current battle by skill.</summary>
+/// <summary>Damage dealt in the current battle, by skill key.</summary>
 public static class DamageRecorder
 {
     private static readonly Dictionary<int, double> _damages = [];

@@ -7,7 +7,7 @@ public enum EGameState
     End = 2,
 }
 
-/// <summary>The stats of the whole run.</summary>
+/// <summary>Modifiers that apply to the whole run, e.g. from stage buffs.</summary>
 public enum EGlobalStat
 {
     MonsterHpIncrement = 0,

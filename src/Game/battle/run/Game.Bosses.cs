@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>How a boss comes and goes, the same in every mode that has bosses.</summary>
+/// <summary>Spawning and death of bosses, shared by all modes.</summary>
 public abstract partial class Game
 {
     private const string Omen = "Effect/Monster_Skills/guide_boss_gen";
     private const string Arrival = "Effect/Etc/BossGen";
     private const float OutOfSight = 10000;
 
-    /// <summary>The fight begins inside the call; the boss itself appears after the announcement. Scaled time.</summary>
+    /// <summary>Starts a boss fight. The game state changes immediately, the boss appears after the announcement.</summary>
     public async Task GenBoss(BossMonsterGenData data, bool showWarning)
     {
         var place = data.SpawnPosition ?? throw new InvalidOperationException($"Boss {data.key} has no place.");
@@ -25,7 +25,7 @@ public abstract partial class Game
         BattleSound.BossMusic.Play();
 
         var banner = showWarning && Screens is { } screens ? screens.WarnOfBoss(data.key) : 0;
-        var untilItEnds = banner * (IngameManager.Instance.GameSpeed - 1); // it takes more of a faster fight
+        var untilItEnds = banner * (IngameManager.Instance.GameSpeed - 1); // the delays below use scaled time, the banner real time
         if (banner > 1)
             await Async.Delay(banner - 1, CTS.Token);
         KillAllMonsters();
@@ -50,7 +50,7 @@ public abstract partial class Game
         boss.onDead -= OnBossDead;
         if (CurBossType == EBossType.FinalBoss)
         {
-            Bramwick.Sounds.SoundManager.Instance.StopBgmAll(); // a hush before the fanfare
+            Bramwick.Sounds.SoundManager.Instance.StopBgmAll(); // silence until the victory music
             DropGiftsOfFinalBoss(boss.Position);
         }
         else if (!IsGameEnd)

@@ -9,10 +9,10 @@ public abstract partial class Game
 
     private int ruinKillCount;
 
-    // Overwritten by the next drop.
+    // Result of the last drop; the next one reuses the list.
     private readonly List<IngamePickUpObject> _pickupCache = [];
 
-    /// <summary>Rolls a drop table and lays the things out around a place. The list is good until the next drop.</summary>
+    /// <summary>Rolls a drop table and places the items around a position. The next drop reuses the returned list.</summary>
     public List<IngamePickUpObject> DropIngameObject(int dropKey, Vector2 place)
     {
         var items = ItemDropManager.RollRewards(dropKey);
@@ -38,7 +38,7 @@ public abstract partial class Game
         return pickUp;
     }
 
-    /// <summary>Every so many kills a chest appears near the hero.</summary>
+    /// <summary>Counts a kill. Every <c>stage_box_kill_count</c> kills a chest appears near the hero.</summary>
     public void AddRuinKillCount()
     {
         ruinKillCount++;
@@ -55,7 +55,7 @@ public abstract partial class Game
         }
     }
 
-    /// <summary>At the end of a run the final boss's gifts come to the hero by themselves. Returns how many do.</summary>
+    /// <summary>Pulls the final boss's drops to the hero when the run ends. Returns their number.</summary>
     public static int MagnetOnlyFinalBossMonsterItems()
     {
         var count = 0;

@@ -1,11 +1,11 @@
 namespace HVT;
 
-/// <summary>Rewards on their way into the run, the hero's death, and the end of the run.</summary>
+/// <summary>Rewards, the hero's death, and the end of the run.</summary>
 public abstract partial class Game
 {
     private const string LevelUpEffect = "Effect/Common/fx_level_up";
 
-    /// <summary>How the last battle ended, until the lobby has shown it.</summary>
+    /// <summary>Result of the last battle, kept until the lobby has shown it.</summary>
     public static StageEndDTO? StageEndData { get; set; }
 
     // ---- rewards
@@ -14,10 +14,10 @@ public abstract partial class Game
 
     public void AddExp(long exp) => AddExp(exp, GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown));
 
-    /// <param name="lost">The share of it that the stage takes away.</param>
+    /// <param name="lost">Fraction by which the experience is reduced.</param>
     private void AddExp(long exp, float lost)
     {
-        // Creatures never take experience away, however many buffs say so.
+        // Never negative, even if stage buffs add up to more than 100 %.
         var factor = Math.Max(0, 1 + CurPlayer.Status.GetValue(EStat.IncXp) - lost);
         if (Level.AddExp(Whole(exp * factor, ref _expRest)))
         {
@@ -37,7 +37,10 @@ public abstract partial class Game
         UiEvents.Raise(UiEvent.Ingame_UpdateGold);
     }
 
-    /// <summary>What is left of a whole number waits for the next: most gems are worth 1, and a bonus must not get lost on them.</summary>
+    /// <summary>
+    /// Rounds down and carries the remainder over to the next call. Most pickups are worth 1: rounding each of them
+    /// would lose any bonus.
+    /// </summary>
     private static int Whole(double amount, ref double rest)
     {
         amount += rest;
@@ -58,12 +61,15 @@ public abstract partial class Game
         UiEvents.Raise(UiEvent.Ingame_UpdateReward);
     }
 
-    // ---- the end
+    // ---- end of the run
 
-    /// <summary>Won already, though the prize is still to come. Where no boss waits, the run's file says so by one that has fallen.</summary>
+    /// <summary>Whether a resumed run is won and only its rewards are due. Modes without bosses save this as boss index 1.</summary>
     protected virtual bool IsWon => IngamePlayer.Run.stage.bossIndex > 0;
 
-    /// <summary>For modes without bosses. Who closes the game before the result gets his prize at the next start.</summary>
+    /// <summary>
+    /// Ends a won run in modes without bosses. Saves the victory first: if the player closes the game before the result
+    /// screen, the next start pays the rewards.
+    /// </summary>
     protected void WinSoon()
     {
         IngamePlayer.Run.stage.bossIndex = 1;
@@ -76,12 +82,12 @@ public abstract partial class Game
         if (IsGameEnd)
             return;
         if (EnableReviveSystem && Character.ReviveCount < Table.Const.player_revive_max)
-            UiEvents.Raise(UiEvent.Ingame_PlayerDead); // the screen revives the hero or ends the run
+            UiEvents.Raise(UiEvent.Ingame_PlayerDead); // opens the revive screen, which revives the hero or ends the run
         else
             EndGameAfterTime(false, 1).Forget();
     }
 
-    /// <summary>Marks the run as ended inside the call; what follows takes its time. Only the first end counts.</summary>
+    /// <summary>Ends the run after a delay. <see cref="IsGameEnd"/> is set immediately; later calls are ignored.</summary>
     public async Task EndGameAfterTime(bool win, float time)
     {
         if (IsGameEnd)
@@ -134,7 +140,7 @@ public abstract partial class Game
             await screens.ShowEnd(end);
     }
 
-    /// <summary>The player gets what the run brought home. False when that failed, or the player has left meanwhile.</summary>
+    /// <summary>Pays the rewards of the run. Returns false if that failed or the player has left the scene meanwhile.</summary>
     private async Task<bool> PayOut(long score)
     {
         var scene = CTS.Token;
@@ -145,7 +151,7 @@ public abstract partial class Game
         }
         catch (Exception error)
         {
-            // Nothing was stored, so the run stays resumable and the player gets a way out.
+            // Nothing was saved: keep the run, so that it can be resumed, and let the player leave.
             if (!scene.IsCancellationRequested)
             {
                 Log.Error("Game", error);
@@ -154,9 +160,9 @@ public abstract partial class Game
             return false;
         }
         if (scene.IsCancellationRequested)
-            return false; // the server is gone and the game on its way to the title, where the run can be taken up again
-        // If the server has not heard of the rewards, the run's file is all that a restart could get them from. By then it
-        // may have been paid after all, which the save tells.
+            return false; // the connection was lost: the game returns to the title, where the run can be resumed
+        // Keep the saved run while the rewards aren't stored on the server: the next start pays them from it. If they
+        // were stored after all, the player's save says so, and the next start deletes the run.
         IngamePlayer.DbContext = null;
         if (!Player.DbContext.HasUnsaved)
             IngamePlayer.Data.RemoveData();
@@ -174,7 +180,10 @@ public abstract partial class Game
         }
     }
 
-    /// <summary>Reads the player's progress before the end of the stage changes it.</summary>
+    /// <summary>
+    /// Determines whether this run completes a new stage or chapter. Call it before <see cref="PayOut"/>, which updates
+    /// the player's progress.
+    /// </summary>
     private void JudgeProgress(StageEndDTO end)
     {
         if (CurStage.stage_type == EStageType.normal)

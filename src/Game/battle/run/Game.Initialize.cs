@@ -5,23 +5,23 @@ namespace HVT;
 
 public abstract partial class Game
 {
-    /// <summary>For the event that tells of a lost run: how strong the hero set out.</summary>
+    /// <summary>The hero's stats at the start, for the analytics event of a lost run.</summary>
     protected int playerMaxHpForTrackingEvent { get; private set; }
 
     protected int playerDamageForTrackingEvent { get; private set; }
 
-    /// <summary>Builds the run. The order is binding: each step uses what the earlier ones have set up.</summary>
+    /// <summary>Creates the run. The order matters: each step uses the results of earlier ones.</summary>
     public virtual void Initialize(GameInitData data)
     {
         CurStage = Table.Stage[data.StageKey];
         var save = IngamePlayer.Run.character;
-        var health = save.pcData.ConvertAll(static hero => hero.hp); // the party's maximum lacks its skills at first
+        var health = save.pcData.ConvertAll(static hero => hero.hp); // a copy, because loading the party caps the health to a maximum without skill bonuses
         Character.Init();
         Skill.Init();
         Stage.Init();
         Level.Init();
         StageBuff.Init();
-        StageBuff.Grant(CurStage.buff_count); // before any card is drawn: some change what comes
+        StageBuff.Grant(CurStage.buff_count); // before any skills are offered, because some buffs change the odds
 
         var map = Table.Map[CurStage.map_key];
         CurrentMap = Map.LoadMap(map);
@@ -60,7 +60,7 @@ public abstract partial class Game
         camera.Object.Position = CurPlayer.Position;
     }
 
-    /// <param name="health">Of the whole party, in its order.</param>
+    /// <param name="health">Saved health of all party members, in party order.</param>
     private void RestoreHealth(List<int> health)
     {
         for (var i = 0; i < health.Count; i++)
@@ -70,7 +70,7 @@ public abstract partial class Game
                 Character.PcCaches[i].Restore(health[i]);
     }
 
-    /// <summary>After the screens exist and the first save is written.</summary>
+    /// <summary>Called after the screens have been created and the run has been saved for the first time.</summary>
     public virtual void OnStarted()
     {
         if (IsWon)
@@ -80,7 +80,7 @@ public abstract partial class Game
         }
         if (AiSettings.Current.AutoControl)
             PlayerCharacterAiController.Attach(CurPlayer, AiSettings.Current);
-        // The program ended while the hero lay on the ground: the offer to get up again comes back.
+        // The game was closed while the hero was dead: offer the revive again.
         if (CurPlayer.Hp <= 0)
             CurPlayer.Dead();
     }
@@ -105,7 +105,7 @@ public abstract partial class Game
             GlobalStageStatus.AddModifier(stat, new StatModifier(amount.ToRate(), EModifierType.Flat, info));
     }
 
-    /// <param name="resumed">The gifts of a start are not given again to a run that goes on.</param>
+    /// <param name="resumed">Whether the run comes from a save. Its starting bonuses have been granted already.</param>
     public void ApplySpecialRules(List<ESpecialRule> rules, bool resumed = false)
     {
         foreach (var rule in rules)
@@ -115,7 +115,7 @@ public abstract partial class Game
                     Skill.GameMode_RollSelection();
                     break;
                 case ESpecialRule.Lv11 when !resumed:
-                    // Tonight's omens hold already, but take nothing from what the stage gives.
+                    // Stage buffs are already active, but must not reduce this starting bonus.
                     var omens = StageBuff.GetStageBuffs().Where(static it => it.type == EStageBuffType.char_xp_down).Sum(static it => it.amount.ToRate());
                     AddExp(Level.CalcExpToLevelUp(1, 11), GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown) - omens);
                     break;

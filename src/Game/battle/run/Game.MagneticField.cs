@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The Gloom that follows a hero who takes his time. Stages without it start it at a negative moment.</summary>
+/// <summary>The magnetic field, a damaging area that advances behind the hero. Disabled by a negative <c>magnet_start</c>.</summary>
 public abstract partial class Game
 {
     private const string FieldTemplate = "Maps/mapBackGround/magneticField";
@@ -19,7 +19,7 @@ public abstract partial class Game
             ResourceManager.LoadAsset<Template>(FieldTemplate)!, stage.magnet_speed * 0.01f, stage.magnet_damage);
     }
 
-    /// <summary>Sends it towards a boss's room; it stops before the gate.</summary>
+    /// <summary>Lets the magnetic field advance toward a boss room. It stops before the gate.</summary>
     /// <param name="delay">Scaled seconds.</param>
     public async Task MoveMagneticField(EBossType slot, float delay)
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>The hero object, the skill objects that follow what the run has learned, and trading places in the party.</summary>
+/// <summary>The hero object, its skill objects, and switching between party members.</summary>
 public abstract partial class Game
 {
     private const string HeroTemplate = "PlayableCharacter/chrBase";
@@ -34,7 +34,7 @@ public abstract partial class Game
                 continue;
             if (learned[i].Info.skill_type == ESkillCategory.instant)
             {
-                skill.Object.Destroy(); // its effect came with its making
+                skill.Object.Destroy(); // instant skills take effect on creation
                 continue;
             }
             if (learned[i].Level > 1)
@@ -56,7 +56,7 @@ public abstract partial class Game
         var skill = ObjectOf(learned);
         skill.LevelUp();
         skill.SetActivator(CurPlayer);
-        if (skill.Object.Active) // not while the hero lies on the ground
+        if (skill.Object.Active) // inactive while the hero is dead
             skill.Activate();
     }
 
@@ -72,7 +72,9 @@ public abstract partial class Game
         Skills.Find(skill => skill.Key == learned.Info.key_number)
             ?? throw new InvalidOperationException($"Skill {learned.Info.key_number} is learned, but nobody uses it.");
 
-    /// <summary>Brings back what may have been left outside when gates fell.</summary>
+    /// <summary>
+    /// Returns stray skill objects, e.g. a bouncing ball, to the hero. Otherwise, closing gates could lock them out.
+    /// </summary>
     public void ReActivateSkill()
     {
         foreach (var skill in Skills)
@@ -80,7 +82,7 @@ public abstract partial class Game
                 stray.ReturnTo(CurPlayer.Position);
     }
 
-    // ---- trading places
+    // ---- switching heroes
 
     public void TrySwitchPlayer()
     {
@@ -92,7 +94,7 @@ public abstract partial class Game
         DelayedSwitchCharacter(target).Forget();
     }
 
-    /// <summary>The same object carries another hero from now on; its skills stay and take over the new stats.</summary>
+    /// <summary>Loads another party member into the hero object. Its skills stay equipped and take over the new stats.</summary>
     public async Task DelayedSwitchCharacter(IngameCharacterCache target)
     {
         var facing = CurPlayer.Movement.Front;
@@ -110,7 +112,7 @@ public abstract partial class Game
         await Async.Delay(0.8f, CTS.Token);
     }
 
-    /// <summary>Whoever gets up finds nobody at his throat: those whom no push moves step back.</summary>
+    /// <summary>Pushes nearby monsters away from the hero. Those that are immune to knockback are teleported.</summary>
     public void MakeRoom()
     {
         PushCrowdAway();
@@ -119,7 +121,6 @@ public abstract partial class Game
                 allMonsters[i].StandOff();
     }
 
-    /// <summary>Whoever comes into the fight gets room for a first step.</summary>
     public void PushCrowdAway()
     {
         for (var i = allMonsters.Count - 1; i >= 0; i--)
@@ -131,7 +132,7 @@ public abstract partial class Game
     }
 }
 
-/// <summary>A skill with something out on the field that must not be lost behind a gate.</summary>
+/// <summary>A skill whose object moves freely on the battlefield. It has to return to the hero before gates close.</summary>
 public interface IReturnsToHero
 {
     void ReturnTo(Vector2 hero);

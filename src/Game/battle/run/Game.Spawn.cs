@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Where monsters appear, and the register of those that live.</summary>
+/// <summary>Spawns monsters and lists the living ones.</summary>
 public abstract partial class Game
 {
     private const int MostTries = 37;
     private const float FarAway = 25;
 
-    // Overwritten by every spawn: copy what you need before anything can spawn again.
+    // Reused by every spawn: copy the result before anything else can spawn.
     private readonly List<MonsterController> _cachedList = [];
 
     /// <summary>
-    /// The living ones, in the order they came. Walk it from last to first when something can die: what a monster
-    /// summoned stands behind it, so linked deaths only take away places already passed.
+    /// Living monsters, in the order they were spawned. Iterate backwards if monsters can die in the loop: summoned
+    /// monsters come after their summoner, so linked deaths only remove indices that have been visited.
     /// </summary>
     public List<MonsterController> allMonsters { get; } = [];
 
@@ -27,7 +27,7 @@ public abstract partial class Game
         return new WaveController(waves);
     }
 
-    /// <summary>Has no place yet.</summary>
+    /// <summary>Creates a monster without a position: the caller has to set it.</summary>
     public MonsterController SpawnMonster(int key, int level)
     {
         var monster = MonsterController.CreateMonster(key, level);
@@ -35,7 +35,7 @@ public abstract partial class Game
         return monster;
     }
 
-    /// <summary>The list is good until the next spawn.</summary>
+    /// <summary>Spawns monsters around a center. The next spawn reuses the returned list.</summary>
     public List<MonsterController> TrySpawnMonsters(int key, int level, int amount, Vector2 center, PositionGetterBase rule)
     {
         _cachedList.Clear();
@@ -64,7 +64,7 @@ public abstract partial class Game
         return monster;
     }
 
-    /// <summary>Asks the rule, again if that helps; then a place beside the way, short of any wall.</summary>
+    /// <summary>Returns a valid spawn position. If the rule finds none, falls back to a position near the path.</summary>
     public Vector2 GetSpawnPosition(Vector2 center, PositionGetterBase rule, int index, int total)
     {
         for (var tries = rule.IsRandom ? MostTries : 1; tries > 0; tries--)
@@ -73,27 +73,28 @@ public abstract partial class Game
             if (CanSpawn(place))
                 return place;
         }
-        // On this side of the gates that are shut, or the wall between would bring them all to the hero.
+        // Only search nodes on the hero's side of closed gates. Behind one, the ray below would stop at the wall and
+        // place all monsters next to the hero.
         var node = CurrentMap.FindNodeWithDistance(0, CurrentMap.Nodes.Count, center, Table.Const.monster_gen_radius * 0.01f, IsOpen)?.position ?? center;
         var target = node + PositionGetter_RandomPoint.CalcHexPosition(index);
         return CanSpawn(target) ? target : GetRay(node, target);
     }
 
-    /// <summary>The end of the line, or as far as a wall lets it go, or its beginning.</summary>
+    /// <summary>Returns the end of the line, or the last point before a wall.</summary>
     public Vector2 GetRay(Vector2 from, Vector2 to)
     {
         if (!PhysicsWorld.LineCast(from, to, Layer.WallLayer, out var hit))
             return to;
-        var place = hit.Centroid + hit.Normal * 0.01f; // the border itself may belong to the wall's cell
+        var place = hit.Centroid + hit.Normal * 0.01f; // the contact point itself may belong to the wall's cell
         return CanSpawn(place) ? place : from;
     }
 
     public virtual bool CanSpawn(Vector2 place) => CurrentMap.GetTileType(place) is not (ETileType.None or ETileType.Wall);
 
-    /// <summary>The hero can go there now. Monsters may be allowed less.</summary>
+    /// <summary>Whether the hero can currently reach a position. <see cref="CanSpawn"/> can be more restrictive.</summary>
     public virtual bool IsOpen(Vector2 place) => CanSpawn(place);
 
-    /// <summary>Once only, however often a boss that comes back to life asks.</summary>
+    /// <summary>Adds a monster to <see cref="allMonsters"/>. Ignores duplicates: a boss that revives registers again.</summary>
     public void Register(MonsterController monster)
     {
         if (!allMonsters.Contains(monster))
@@ -115,7 +116,7 @@ public abstract partial class Game
         return nearest;
     }
 
-    /// <summary>Left behind by a walking hero: gone without a trace.</summary>
+    /// <summary>Removes normal monsters that the hero has left far behind. They don't count as kills and drop nothing.</summary>
     public void RemoveFarDistanceMonsters()
     {
         var hero = CurPlayer.Position;
@@ -127,13 +128,13 @@ public abstract partial class Game
         }
     }
 
-    /// <summary>Real deaths, with all they leave behind; traps and the current boss live on.</summary>
+    /// <summary>Kills all monsters except traps and the current boss. They drop loot as usual.</summary>
     public void KillAllMonsters()
     {
         for (var i = allMonsters.Count - 1; i >= 0; i--)
         {
             if (i >= allMonsters.Count)
-                continue; // a death took others with it
+                continue; // a death can remove several monsters
             var monster = allMonsters[i];
             if (!monster.IsDead && !monster.IsTrap && monster != CurBoss)
                 monster.Dead();

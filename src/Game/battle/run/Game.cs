@@ -3,8 +3,8 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// One run of one stage, and the place where everything in a battle finds everything else. Four modes derive from it.
-/// Each concern has its own file: initialisation, skills and party, spawning, drops, the end; the formulas of the fight
+/// One run of a stage, and the central access point to everything in the battle. Each game mode is a subclass. The
+/// other files of this class handle initialization, party and skills, spawning, drops and the end; the damage formulas
 /// are in the combat folder.
 /// </summary>
 public abstract partial class Game
@@ -12,10 +12,10 @@ public abstract partial class Game
     private const float _autoSaveTime = 10;
     private float _saveTimer;
 
-    /// <summary>The running run. Set before <see cref="Initialize"/>, which already needs it; stays until the next battle.</summary>
+    /// <summary>The current run. Set before <see cref="Initialize"/>, which relies on it; kept until the next battle.</summary>
     public static Game Current { get; internal set; } = null!;
 
-    // ---- progress, over the records of the run save
+    // ---- progress, stored in the saved run
 
     public IngameStage Stage { get; } = new();
 
@@ -35,48 +35,48 @@ public abstract partial class Game
 
     public EGameState GameState { get; private set; }
 
-    /// <summary>From the moment an end has begun. The mode and the waves stop; <see cref="GameState"/> follows seconds later.</summary>
+    /// <summary>Set as soon as the run is decided and updates stop. <see cref="GameState"/> only changes seconds later.</summary>
     public bool IsGameEnd { get; private set; }
 
     public bool Win { get; private set; }
 
-    /// <summary>What the run is about, besides its gold: how many fell.</summary>
+    /// <summary>Result of the run, by default the number of kills.</summary>
     public virtual long Score => Stage.KillCount;
 
-    // ---- what each mode answers for itself
+    // ---- differs between modes
 
     public virtual EGoal Goal => EGoal.Kills;
 
-    /// <summary>Seconds to live, where that is the goal.</summary>
+    /// <summary>Seconds to survive if the goal is <see cref="EGoal.Time"/>.</summary>
     public float EndTime { get; set; }
 
-    /// <summary>How strong the boss has grown, to stand beside names; empty where none grows.</summary>
+    /// <summary>Level of the raid boss as a text, e.g. "Lv.3". Empty in other modes.</summary>
     public virtual string Rank => "";
 
-    /// <summary>Which boss is next or has just fallen, for reports.</summary>
+    /// <summary>Names the next boss, or the one that has just died, in battle reports.</summary>
     public virtual string BossStation => "";
 
     public virtual bool AllowsSummons => true;
 
-    /// <summary>A creature has no health left. A mode may give it more.</summary>
+    /// <summary>Called when a monster's health reaches 0. A mode can override it to restore the monster instead.</summary>
     public virtual void OnFelled(MonsterController monster) => monster.Die();
 
-    /// <summary>Where the map's author wants creatures of the present section; null where he marked nothing.</summary>
+    /// <summary>Position that the map marks for spawning in the current section, or null.</summary>
     public virtual Vector2? MarkedPlace(EMapPosition marker) => null;
 
-    // ---- who fights
+    // ---- combatants
 
     public List<PC> Characters { get; private set; } = [];
 
-    /// <summary>The skill objects of the fight; instant ones are not kept.</summary>
+    /// <summary>Skill objects in use. Instant skills aren't kept.</summary>
     public List<Skill> Skills { get; } = [];
 
     public PC CurPlayer { get; private set; } = null!;
 
-    /// <summary>The last boss that came: a fallen guardian stays here until the boss behind it comes.</summary>
+    /// <summary>The boss that spawned last. A dead guardian stays here until the boss behind it spawns.</summary>
     public MonsterController? CurBoss { get; protected set; }
 
-    /// <summary>Whom the hero fights now, if it is a boss.</summary>
+    /// <summary>The boss or guardian that the hero is fighting, or null.</summary>
     public MonsterController? LivingBoss => CurBoss is { IsDead: false } boss ? boss : null;
 
     public EBossType CurBossType { get; protected set; }
@@ -85,15 +85,15 @@ public abstract partial class Game
 
     public Status<EGlobalStat> GlobalStageStatus { get; } = new();
 
-    /// <summary>Null on the road, where each <see cref="BossZone"/> has its own.</summary>
+    /// <summary>Null in <see cref="Game_Normal"/>, where each <see cref="BossZone"/> has its own.</summary>
     public WaveController? WaveController { get; protected set; }
 
     public ComboSystem Combo { get; } = new();
 
-    /// <summary>For whoever wants to know how a hit came about; the console fills it.</summary>
+    /// <summary>Damage log for the developer console.</summary>
     public BattleLogBuilder _battleLogBuilder { get; } = new();
 
-    // ---- what the stage's special rules switch off
+    // ---- features that special rules of a stage can disable
 
     public bool DropExpObject { get; set; } = true;
 
@@ -105,7 +105,7 @@ public abstract partial class Game
 
     public bool EnableBossRewardSystem { get; set; } = true;
 
-    /// <summary>Reads joystick and keyboard; it belongs to the screens, so a blind battle has none.</summary>
+    /// <summary>Moves the hero: by joystick and keyboard, or by autopilot. Null in headless battles without autopilot.</summary>
     public IPlayerInput? m_PlayerInputController { get; set; }
 
     /// <summary>Scaled seconds since the start; pauses don't count.</summary>
@@ -125,7 +125,7 @@ public abstract partial class Game
 
     public void Start() => startTime = Time.Now;
 
-    /// <summary>Once a frame, from the scene's manager.</summary>
+    /// <summary>Called every frame by <see cref="IngameManager"/>.</summary>
     public void Update()
     {
         m_PlayerInputController?.Update();
@@ -145,24 +145,24 @@ public abstract partial class Game
         }
     }
 
-    /// <summary>Once a frame, when the camera has moved: the ground covers all that it sees.</summary>
+    /// <summary>Called every frame after the camera has moved, so that ground tiles cover all that it sees.</summary>
     public void LateUpdate()
     {
         if (CurPlayer.Alive())
             CurrentMap.UpdatePosition(CurPlayer.Position);
     }
 
-    /// <summary>The mode's own turn, as long as the run has not ended.</summary>
+    /// <summary>Updates the mode every frame until the run has ended.</summary>
     protected virtual void UpdateGame() { }
 
-    /// <summary>Writes the run save, but never in the middle of a boss fight or after the end.</summary>
+    /// <summary>Saves the run, except during a boss fight and after the end.</summary>
     public void Save()
     {
         if (LivingBoss is null && !IsGameEnd)
             IngamePlayer.Data.Save();
     }
 
-    /// <summary>Puts what changes all the time into the run save, right before it is written.</summary>
+    /// <summary>Copies values that change constantly, e.g. the hero's position, into the saved run before it is written.</summary>
     public virtual void PreSave()
     {
         if (!CurPlayer.Alive())
@@ -181,7 +181,7 @@ public abstract partial class Game
     }
 }
 
-/// <summary>What a run is about; the upper edge and the end tell of it.</summary>
+/// <summary>What the player has to achieve. The HUD and the result screen show the progress accordingly.</summary>
 public enum EGoal
 {
     Kills,
@@ -190,7 +190,7 @@ public enum EGoal
     Damage,
 }
 
-/// <summary>Turns what the player does into the hero's movement, once a frame.</summary>
+/// <summary>Sets the hero's movement direction every frame.</summary>
 public interface IPlayerInput
 {
     void Update();

@@ -1,15 +1,15 @@
 namespace HVT;
 
-/// <summary>How a battle ended, for the end screen and the lobby.</summary>
+/// <summary>Result of a battle, for the result screen and the lobby.</summary>
 public sealed class StageEndDTO
 {
     public required StageInfo lastPlayedStage;
     public bool win;
 
-    /// <summary>Given up from the pause screen.</summary>
+    /// <summary>Whether the player has quit from the pause screen.</summary>
     public bool endByUser;
 
-    /// <summary>Taken once, for the result and the ranking: what is in the air may still strike.</summary>
+    /// <summary>A copy: projectiles still in flight can change <see cref="Game.Score"/> after the end.</summary>
     public long score;
     public bool completeNewChapter;
     public bool completeNewStage;
@@ -20,7 +20,7 @@ public sealed class StageEndDTO
     public long curExp;
     public List<EUnlockContent> newlyUnlockedContents = [];
 
-    /// <summary>Every hunt ends with a fall. That is no defeat for who has struck.</summary>
+    /// <summary>A boss raid always ends with the hero's death. It counts as a success if the hero has dealt any damage.</summary>
     public bool IsGoodHunt => lastPlayedStage.stage_type == EStageType.boss_raid && score > 0;
 
     public bool IsSuccess => win || IsGoodHunt;

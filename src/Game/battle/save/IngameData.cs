@@ -3,12 +3,12 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>Keeps the unfinished run in a file, so that it survives the end of the program.</summary>
+/// <summary>Saves the unfinished run to a file, so that it can be resumed after a restart.</summary>
 public sealed class IngameData
 {
     public const string FileName = "Data_Player1";
 
-    /// <summary>Type names in the file are neither written nor obeyed.</summary>
+    /// <summary>Ignores type names, so that a manipulated file can't create objects of arbitrary types.</summary>
     public static readonly JsonSerializerSettings JsonSettings = new()
     {
         ReferenceLoopHandling = ReferenceLoopHandling.Ignore,
@@ -17,16 +17,19 @@ public sealed class IngameData
         Converters = { new WrappedNumberConverter(), new PlainVectorConverter() },
     };
 
-    /// <summary>Tells each writing of the file from every other; empty without a file.</summary>
+    /// <summary>Identifies the current version of the file by its write time. Empty if there is no file.</summary>
     public static string Stamp => new FileInfo(FilePath) is { Exists: true } file ? file.LastWriteTimeUtc.Ticks.ToString(CultureInfo.InvariantCulture) : "";
 
     private static string FilePath => Storage.PathOf(FileName + ".bytes");
 
-    /// <summary>A fresh run; nothing is written yet.</summary>
+    /// <summary>Creates the records of a new run, without saving them.</summary>
     public void CreateNewData(int stageKey) =>
         IngamePlayer.DbContext = new IngameDbContext { stage = { stageKey = stageKey } };
 
-    /// <summary>A disk that is full or locked must not stop a battle: the next turn tries again.</summary>
+    /// <summary>
+    /// Writes the current run, or deletes the file if there is none. Errors are only logged, because a full or locked
+    /// disk must not stop the battle. The next save tries again.
+    /// </summary>
     public void Save()
     {
         try
@@ -52,8 +55,8 @@ public sealed class IngameData
     }
 
     /// <summary>
-    /// Never done within the calling frame. A damaged file counts as no run and is put aside; for one that another program
-    /// holds the player tries again.
+    /// Loads the saved run. A corrupt file is renamed and ignored. If another program has locked the file, the
+    /// exception is passed on and the player can retry.
     /// </summary>
     public async Task Load()
     {
@@ -74,7 +77,7 @@ public sealed class IngameData
 
     public static string ToJson(IngameDbContext run) => JsonConvert.SerializeObject(run, Formatting.None, JsonSettings);
 
-    /// <summary>Members that the text lacks keep the values of a new run.</summary>
+    /// <summary>Members that are missing in the JSON keep the values of a new run.</summary>
     public static IngameDbContext? FromJson(string? text) =>
         string.IsNullOrEmpty(text) ? null : JsonConvert.DeserializeObject<IngameDbContext>(text, JsonSettings);
 }

@@ -4,8 +4,8 @@ using Newtonsoft.Json;
 namespace HVT;
 
 /// <summary>
-/// All that an unfinished run needs to go on. The run's state objects read and write these records directly;
-/// names and order of the fields are the file's.
+/// Everything that is saved of an unfinished run. The run's state objects read and write these records directly. Names
+/// and order of the fields define the file format.
 /// </summary>
 public sealed class IngameDbContext
 {
@@ -21,8 +21,8 @@ public sealed class IngameSaveData_Stage
     public int stageKey;
     public int kill;
     public int bossZoneIndex;
-    public int bossZoneWaveTime; // whole seconds
-    public int bossIndex; // the next boss or guardian; where there are none, 1 tells that the fight is won
+    public int bossZoneWaveTime; // seconds
+    public int bossIndex; // index of the next boss or guardian; in modes without bosses, 1 means that the run is won
     [JsonProperty(NullValueHandling = NullValueHandling.Include)]
     public string? bossRaidSeason;
     public List<ItemSaveData> rewards = [];
@@ -31,18 +31,18 @@ public sealed class IngameSaveData_Stage
 public sealed class IngameSaveData_Level
 {
     public int level = 1;
-    public long exp; // towards the next level
+    public long exp; // toward the next level
 }
 
 public sealed class IngameSaveData_Skill
 {
-    public int skillAcceptCount; // cards taken
+    public int skillAcceptCount; // number of skill cards chosen
     public int skillPoint;
-    public List<SkillSelection> skillSelections = []; // the pending offer
-    public List<SkillSelection> bossmode_selections = []; // the pending full build
+    public List<SkillSelection> skillSelections = []; // skill cards on offer
+    public List<SkillSelection> bossmode_selections = []; // complete set of skills on offer, in modes that start with one
     public List<SkillData> skills = []; // in the order they were learned
-    public List<int> prevLearnSkills = []; // removed ones, never offered again
-    public List<int> skillBoxes = []; // rewards in each, oldest first
+    public List<int> prevLearnSkills = []; // removed skills, which aren't offered again
+    public List<int> skillBoxes = []; // number of rewards in each unopened box, oldest first
     public int skillRerollCnt;
     public int skillRerollAdCnt;
     public int skillRerollFreeCnt;
@@ -51,7 +51,7 @@ public sealed class IngameSaveData_Skill
 public sealed class SkillSelection
 {
     public int skillKey;
-    public int level; // after taking it
+    public int level; // level of the skill once the card is chosen
 }
 
 public sealed class SkillData
@@ -63,8 +63,8 @@ public sealed class SkillData
 public sealed class IngameSaveData_StageBuff
 {
     public int buffRerollCount;
-    public List<int> buffSelections = []; // offered
-    public List<int> buffs = []; // in force
+    public List<int> buffSelections = []; // on offer
+    public List<int> buffs = []; // active
 }
 
 public sealed class IngameSaveData_Character

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>Places are the exception: their two numbers stand plain.</summary>
+/// <summary>Writes the coordinates of a vector as plain numbers, unlike <see cref="WrappedNumberConverter"/>.</summary>
 internal sealed class PlainVectorConverter : JsonConverter<Vector2>
 {
     public override void WriteJson(JsonWriter writer, Vector2 value, JsonSerializer serializer)

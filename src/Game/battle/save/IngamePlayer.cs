@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Where the unfinished run is found from everywhere.</summary>
+/// <summary>Global access to the saved run.</summary>
 public static class IngamePlayer
 {
     /// <summary>Null when there is no unfinished run.</summary>
@@ -8,6 +8,6 @@ public static class IngamePlayer
 
     public static IngameData Data { get; } = new();
 
-    /// <summary>The records of the run that is being played.</summary>
+    /// <summary>The records of the current run. Throws if there is none.</summary>
     internal static IngameDbContext Run => DbContext ?? throw new InvalidOperationException("No run has been started or loaded.");
 }

@@ -3,12 +3,12 @@ using System.Diagnostics.CodeAnalysis;
 namespace HVT;
 
 /// <summary>
-/// What a run save claims is paid to the account at the end, and the file lies open on the player's disk.
-/// So a run that is taken up again first loses what the tables don't know.
+/// Validates a saved run before it is resumed. Its rewards are paid to the player's account, and the file can easily be
+/// manipulated. So everything that doesn't exist in the tables is removed.
 /// </summary>
 public static class RunCheck
 {
-    /// <summary>Only the road waits for the player, and a prize that he has won. Other trials, hunts and vigils are over when they are left, as is a stage that the game no longer has.</summary>
+    /// <summary>Normal stages can be resumed. Other modes only if the run is won and its rewards haven't been paid.</summary>
     public static bool CanResume([NotNullWhen(true)] IngameDbContext? run) =>
         run is not null && Table.Stage.TryGetValue(run.stage.stageKey, out var stage) && (stage.stage_type == EStageType.normal || run.stage.bossIndex > 0);
 

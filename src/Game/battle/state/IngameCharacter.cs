@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>One member of the party: its record in the run save and its full stats.</summary>
+/// <summary>A party member: saved data and full stats.</summary>
 public sealed class IngameCharacterCache
 {
     public IngameCharacterCache(IngamePcData data)
@@ -28,7 +28,7 @@ public sealed class IngameCharacterCache
 
     public void CalcMaxHp() => MaxHp = (int)Status.GetValue(EStat.MaxHp);
 
-    /// <summary>For who waits; the one who fights has a body that does it.</summary>
+    /// <summary>Recalculates the maximum and keeps the health percentage. The active hero uses <see cref="PC.RefreshStat"/>.</summary>
     public void RefreshMaxHp()
     {
         var rate = HpRate;
@@ -36,14 +36,14 @@ public sealed class IngameCharacterCache
         Data.hp = (int)MathF.Round(rate * MaxHp);
     }
 
-    /// <summary>As it was saved, once everything that raises the maximum is back.</summary>
+    /// <summary>Restores the saved health. Call this after all bonuses to the maximum health have been applied.</summary>
     public void Restore(int hp) => Data.hp = Math.Min(hp, MaxHp);
 }
 
-/// <summary>The party of a run: one fights, the others wait and heal. Also counts the revives.</summary>
+/// <summary>The party of a run: one member fights, the others wait and regenerate. Also counts revives.</summary>
 public sealed class IngameCharacter
 {
-    private const int FullHealth = 99999999; // lowered to the maximum at once
+    private const int FullHealth = 99999999; // capped to the maximum by IngameCharacterCache
     private const float MainRegenTick = 5;
 
     private IngameSaveData_Character _data = new();
@@ -86,7 +86,7 @@ public sealed class IngameCharacter
 
     public bool CheckSwitchCooltimePassed() => GetSwitchCooltimeLeft() == 0;
 
-    /// <summary>At most one tick of each kind a frame.</summary>
+    /// <summary>Regenerates health. The active hero and the waiting ones have different intervals.</summary>
     public void UpdateRegen()
     {
         _regenTimer_main += Time.Delta;

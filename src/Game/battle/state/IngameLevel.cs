@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The run's own level: it starts at 1 each time, and every level is a skill point.</summary>
+/// <summary>The hero's level within a run. It starts at 1, and each level grants a skill point.</summary>
 public sealed class IngameLevel
 {
     private readonly LevelSystem _levelSystem;
@@ -17,17 +17,17 @@ public sealed class IngameLevel
 
     public int Level => _data.level;
 
-    /// <summary>Gathered towards the next level; never capped.</summary>
+    /// <summary>Experience toward the next level. Not capped at the maximum level.</summary>
     public long Exp => _data.exp;
 
-    /// <summary>The whole need of this level, not what is left of it.</summary>
+    /// <summary>Experience required for the whole level, not just the remainder.</summary>
     public long ExpToLevelUp => _levelSystem.GetExpToLevelUp(Level);
 
     public float ExpRate => (float)Exp / ExpToLevelUp;
 
     public void Init() => _data = IngamePlayer.Run.level;
 
-    /// <summary>True when the level rose.</summary>
+    /// <summary>Returns whether the level has increased.</summary>
     public bool AddExp(long exp)
     {
         var old = _data.level;

@@ -1,6 +1,9 @@
 namespace HVT;
 
-/// <summary>Stages that begin with a whole build: the weapon, five attack skills and six buffs, all at their best.</summary>
+/// <summary>
+/// Modes in which the hero starts with a complete set of skills: the weapon skill, five attack skills and six buffs at
+/// maximum level.
+/// </summary>
 public sealed partial class IngameSkill
 {
     private const int BuildAttacks = 5;
@@ -55,7 +58,7 @@ public sealed partial class IngameSkill
         _ => Table.Const.gamemode_skill_reroll_cost_10,
     };
 
-    /// <summary>How many rerolls cost nothing, counted from the first; at most ten.</summary>
+    /// <summary>Number of free rerolls per run, at most 10.</summary>
     public static int GameMode_FreeCount()
     {
         var free = 0;
@@ -64,7 +67,7 @@ public sealed partial class IngameSkill
         return free;
     }
 
-    /// <summary>Takes the place of all that was learned. Without a pending build nothing happens.</summary>
+    /// <summary>Replaces all learned skills with the set on offer. Does nothing if there is none.</summary>
     public void GameMode_AcceptSelection()
     {
         if (!HasPendingBuild)
@@ -76,7 +79,7 @@ public sealed partial class IngameSkill
         {
             var learned = LearnSkill(Table.Skill[card.skillKey]);
             learned._data.level = card.level;
-            if (card.level > 1) // a new level calls back what is out already, and some skills act only once
+            if (card.level > 1) // avoid needless calls: SetLevel resets a skill, and some skills act only once
                 Game.Current.Skills.Find(skill => skill.Key == card.skillKey)?.SetLevel(card.level);
         }
         RenewStaleOffer();

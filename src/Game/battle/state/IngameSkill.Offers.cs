@@ -1,14 +1,14 @@
 namespace HVT;
 
-/// <summary>What may be offered now, the cards of a level-up, rerolls and skill boxes.</summary>
+/// <summary>Skills on offer: available choices, level-up cards, rerolls and skill boxes.</summary>
 public sealed partial class IngameSkill
 {
     private const int CardsOfAnOffer = 3;
 
-    // Every computation refills it: take what you need before the next one.
+    // Result of CalcPossibleSelections. The next call reuses the list.
     private static readonly List<SkillLearnData> s_cachedResults = [];
 
-    /// <summary>The skills that can be learned or improved now, in a list shared by all calls.</summary>
+    /// <summary>Returns the skills that can be learned or upgraded now. The next call reuses the returned list.</summary>
     public List<SkillLearnData> CalcPossibleSelections()
     {
         var (attacks, buffs) = (AttackSkills.Count, BuffSkills.Count);
@@ -34,7 +34,7 @@ public sealed partial class IngameSkill
         return s_cachedResults;
     }
 
-    /// <summary>Whether the ingredients of an evolved skill are learned far enough.</summary>
+    /// <summary>Whether the ingredients of an evolved skill have reached the required levels.</summary>
     public bool CanEnchantSkill(int formulaKey)
     {
         var formula = Table.SkillFormula[formulaKey];
@@ -43,7 +43,7 @@ public sealed partial class IngameSkill
         bool Has(int key, int level) => Learned(key) is { } skill && skill.Level >= level;
     }
 
-    /// <summary>One weighted pick; an evolved form crowds out everything else.</summary>
+    /// <summary>Picks one candidate at random, by weight. Evolved skills take precedence over all others.</summary>
     public static SkillLearnData SelectRandom(List<SkillLearnData> candidates)
     {
         var pool = candidates.Exists(card => card.skillInfo.IsUpgradeSkill)
@@ -52,7 +52,7 @@ public sealed partial class IngameSkill
         var sum = 0;
         foreach (var card in pool)
             sum += Weight(card);
-        // Rows without any weight are a designer's slip, no reason to lose a card.
+        // If no candidate has a weight, choose with equal chances rather than offer no card.
         return sum > 0 ? pool.SelectWeightRandom(Weight) : pool.SelectRandom();
     }
 
@@ -68,7 +68,7 @@ public sealed partial class IngameSkill
             : info.gacha_rate;
     }
 
-    /// <summary>Several picks without repetition. Returns the given list itself when it holds no more than that.</summary>
+    /// <summary>Picks several different candidates. Returns the given list itself if it isn't longer than the amount.</summary>
     public static List<SkillLearnData> SelectRandom(List<SkillLearnData> candidates, int amount)
     {
         if (amount >= candidates.Count)
@@ -84,11 +84,11 @@ public sealed partial class IngameSkill
         return picked;
     }
 
-    /// <summary>Replaces the pending offer. With nothing left to learn it holds every instant skill.</summary>
+    /// <summary>Replaces the cards on offer. If there is nothing left to learn, offers all instant skills.</summary>
     public void RollSelection()
     {
         var candidates = CalcPossibleSelections();
-        // A chest, or a run that goes on, may have taken the skill of a forced card as far as it goes.
+        // Remove forced cards whose skill can't be upgraded anymore, e.g. because a skill box has raised it to the maximum.
         skill_tan.RemoveAll(forced => !candidates.Exists(card => card.skillInfo == forced.skillInfo));
         if (_data.skillAcceptCount < Table.Const.skill_only_weapon_count)
             candidates.RemoveAll(card => card.skillInfo.skill_type != ESkillCategory.attack);
@@ -116,10 +116,7 @@ public sealed partial class IngameSkill
         static SkillSelection Record(SkillLearnData card) => new() { skillKey = card.skillInfo.key_number, level = card.level };
     }
 
-    /// <summary>
-    /// Cards lie there while a chest or a whole build changes what is known. With one among them that can't be learned any
-    /// more, all are drawn anew.
-    /// </summary>
+    /// <summary>Rolls new cards if one of those on offer can no longer be learned, e.g. after opening a skill box.</summary>
     private void RenewStaleOffer()
     {
         if (_data.skillSelections.Count == 0)
@@ -135,7 +132,7 @@ public sealed partial class IngameSkill
 
     public List<SkillInfo> GetCurrentSelections() => _data.skillSelections.ConvertAll(card => Table.Skill[card.skillKey]);
 
-    /// <summary>Takes a card for one point. Without a point nothing happens, so a card can't be taken twice.</summary>
+    /// <summary>Takes a card for one skill point. Does nothing without a point, so that a card can't be taken twice.</summary>
     public void AcceptSelection(SkillInfo info)
     {
         if (_data.skillPoint < 1)
@@ -173,7 +170,7 @@ public sealed partial class IngameSkill
         _ => Table.Const.skill_reroll_cost_10,
     };
 
-    /// <summary>The new offer stands before the first wait; what follows only stores the spent gems.</summary>
+    /// <summary>The new cards are set before the first await; only saving the spent gems takes time.</summary>
     public async Task<bool> RerollSelection()
     {
         var price = GetRerollCost(RerollCount);
@@ -194,7 +191,7 @@ public sealed partial class IngameSkill
         _data.skillRerollAdCnt++;
         RollSelection();
         TrackingEventManager.Instance.SendTrackingEventIngame(IngameTrackingType.ingame_skill_refresh_ad, "", 0);
-        Player.DbContext.SaveChanges(false).Forget(); // an advert counts for the missions
+        Player.DbContext.SaveChanges(false).Forget(); // saves the mission progress for watching an ad
     }
 
     // ---- boxes
@@ -205,7 +202,7 @@ public sealed partial class IngameSkill
         UiEvents.Raise(UiEvent.Ingame_UpdateSkillBoxPoint);
     }
 
-    /// <summary>Opens the oldest box: evolved forms first, then levels of what is known, then something new. Holds less when nothing is left to learn.</summary>
+    /// <summary>Opens the oldest box. Prefers evolved skills, then upgrades, then new skills, then instant ones.</summary>
     public List<SkillLearnData> OpenSkillBox()
     {
         var rewards = new List<SkillLearnData>();

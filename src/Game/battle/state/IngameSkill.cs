@@ -1,12 +1,12 @@
 namespace HVT;
 
 /// <summary>
-/// The skills of a run: what can appear, what is learned, the points that wait and the cards on offer.
-/// Pure bookkeeping over the run save; the fight listens to the three events and keeps its skill objects in step.
+/// Skills of a run: the available and the learned ones, unspent points and the cards on offer. Only changes the saved
+/// run; the battle creates and removes skill objects in response to the three events.
 /// </summary>
 public sealed partial class IngameSkill
 {
-    /// <summary>Most attack skills and most buffs; evolved forms don't count.</summary>
+    /// <summary>Maximum number of attack skills, and of buffs. Evolved skills don't count.</summary>
     public const int MAX_SKILL_COUNT = 6;
 
     private List<SkillInfo> m_availableSkills = [];
@@ -18,10 +18,10 @@ public sealed partial class IngameSkill
 
     public List<IngameSkillCache> AllSkills { get; } = [];
 
-    /// <summary>Cards that come before any drawn one; not saved.</summary>
+    /// <summary>Cards that are offered before any random ones. Not saved.</summary>
     public List<SkillLearnData> skill_tan { get; } = [];
 
-    /// <summary>Skills learned since the battle was loaded. 0 means that the first offer is still to come.</summary>
+    /// <summary>Number of skills learned since the battle was loaded. 0 before the first choice.</summary>
     public int _skillLearnCount { get; private set; }
 
     public event Action<IngameSkillCache>? OnNewSkillLearn;
@@ -36,7 +36,7 @@ public sealed partial class IngameSkill
 
     public int AdCount => _data.skillRerollAdCnt;
 
-    /// <summary>Needs the party, whose main hero may bring skills.</summary>
+    /// <summary>Call this after the party has been loaded: its main hero can have starting skills.</summary>
     public void Init()
     {
         _data = IngamePlayer.Run.skill;
@@ -46,7 +46,7 @@ public sealed partial class IngameSkill
         foreach (var record in _data.skills)
             Keep(new IngameSkillCache(record));
         if (Point > 0 && _data.skillSelections.Count == 0)
-            RollSelection(); // the cards were of another version of the game, and nobody can choose from none
+            RollSelection(); // the saved cards were removed, because their skills no longer exist
         RenewStaleOffer();
     }
 
@@ -72,7 +72,10 @@ public sealed partial class IngameSkill
         }
     }
 
-    /// <summary>The weapon's skill, the common ones, all evolved forms and the party's own; of a group only one, a hero's own first.</summary>
+    /// <summary>
+    /// Returns the weapon skill, the basic and evolved skills, and those of the party's heroes. Of skills in the same
+    /// group only one is kept, preferably a hero's.
+    /// </summary>
     public List<SkillInfo> GetCurrentGameAvailableSkills()
     {
         var skills = new List<SkillInfo>();
@@ -95,7 +98,7 @@ public sealed partial class IngameSkill
         return skills;
     }
 
-    /// <summary>What this run can offer of a kind, but for the weapon's own and the evolved ones.</summary>
+    /// <summary>The available skills of a category, except the weapon skill and evolved skills.</summary>
     private List<SkillInfo> Learnable(ESkillCategory category) =>
         m_availableSkills.FindAll(info => info is { acquire_type: not ESkillAcquireType.weapon, IsUpgradeSkill: false } && info.skill_type == category);
 
@@ -115,7 +118,7 @@ public sealed partial class IngameSkill
 
     // ---- learning
 
-    /// <summary>Learns a skill or raises its level. Instant ones leave no trace but the event.</summary>
+    /// <summary>Learns a skill or raises its level. Instant skills only raise the event and aren't kept.</summary>
     public IngameSkillCache LearnSkill(SkillInfo info)
     {
         _skillLearnCount++;
@@ -135,14 +138,14 @@ public sealed partial class IngameSkill
         return fresh;
     }
 
-    /// <summary>An evolved skill takes the place of its first ingredient; the second one stays.</summary>
+    /// <summary>Removes the first ingredient of an evolved skill. The second ingredient stays.</summary>
     public void RemoveFormulaSkill(SkillInfo info)
     {
         if (info.IsUpgradeSkill && Learned(Table.SkillFormula[info.appear_formula].skill1) is { } ingredient)
             RemoveSkill(ingredient);
     }
 
-    /// <summary>What is removed is never offered again.</summary>
+    /// <summary>Removes a skill for the rest of the run: it won't be offered again.</summary>
     public void RemoveSkill(IngameSkillCache skill)
     {
         AttackSkills.Remove(skill);

@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>A card of an offer: the skill, and the level it has after taking it.</summary>
+/// <summary>A card on offer: the skill, and its level once the card is taken.</summary>
 public readonly record struct SkillLearnData(SkillInfo skillInfo, int level);
 
-/// <summary>One learned skill over its record in the run save.</summary>
+/// <summary>A learned skill.</summary>
 public sealed class IngameSkillCache(SkillData data)
 {
     internal readonly SkillData _data = data;
@@ -16,7 +16,7 @@ public sealed class IngameSkillCache(SkillData data)
 
     public bool IsMaxLevel => Level >= MaxLevel;
 
-    /// <summary>What it has done in this battle; an evolved one also before it evolved.</summary>
+    /// <summary>Damage dealt in this battle. For evolved skills, includes the skill they evolved from.</summary>
     public double Damage => DamageRecorder.GetValue(Info.key_number)
         + (Info.IsUpgradeSkill ? DamageRecorder.GetValue(Table.SkillFormula[Info.appear_formula].skill1) : 0);
 

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What the end of a run pays out: kills and the things picked up, turned into real goods once.</summary>
+/// <summary>Kills and collected items of a run. At the end, converts them to the rewards that the player receives.</summary>
 public sealed class IngameStage
 {
     [KeyOf<ItemIngameInfo>] private const int GoldItem = 250002;
@@ -13,15 +13,15 @@ public sealed class IngameStage
 
     public long RewardResearchPoint { get; private set; }
 
-    /// <summary>Number of counted things, for the screen.</summary>
+    /// <summary>Number of collected items, for the HUD.</summary>
     public long RewardItems { get; private set; }
 
-    /// <summary>Empty until the first <see cref="GetRewards"/>.</summary>
+    /// <summary>Empty until <see cref="GetRewards"/> is called.</summary>
     public List<ItemData> rewardItems { get; } = [];
 
     public int KillCount => _data.kill;
 
-    /// <summary>After a resumed run research points count among the items.</summary>
+    /// <summary>Restores the counters of a resumed run. Research points are counted as items.</summary>
     public void Init()
     {
         _data = IngamePlayer.Run.stage;
@@ -73,7 +73,7 @@ public sealed class IngameStage
         _data.rewards.Add(new ItemSaveData { key = key, amount = amount });
     }
 
-    /// <summary>The draws are made once: what is shown is what was paid.</summary>
+    /// <summary>Returns the rewards. Random ones are rolled only once, so that the result screen shows what was paid.</summary>
     public List<ItemData> GetRewards()
     {
         if (rewardItems.Count == 0)
@@ -97,7 +97,7 @@ public sealed class IngameStage
         rewardItems.Merge();
     }
 
-    /// <summary>The result is one list for all calls.</summary>
+    /// <summary>Converts an item from the battle to the player's items. The next call reuses the returned list.</summary>
     public List<ItemData> IngameItemToRealItem(int key, long amount)
     {
         _cachedList.Clear();

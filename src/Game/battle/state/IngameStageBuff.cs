@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The buffs drawn for this run, on top of those its stage always has.</summary>
+/// <summary>Random buffs of this run, in addition to those that its stage always has.</summary>
 public sealed class IngameStageBuff
 {
     public readonly int rerollCostKey = CurrencyKey.Gem;
@@ -9,10 +9,10 @@ public sealed class IngameStageBuff
 
     public bool stageBuffReceived => _data.buffs.Count > 0;
 
-    /// <summary>Drawn at this start, and the player has not seen them yet.</summary>
+    /// <summary>Whether the buffs have just been rolled and the player hasn't seen them yet.</summary>
     public bool AreNew { get; set; }
 
-    /// <summary>Buffs of a resumed run act again at once, before there is a map.</summary>
+    /// <summary>Applies the buffs of a resumed run. Called before the map has been loaded.</summary>
     public void Init()
     {
         _data = IngamePlayer.Run.stageBuff;
@@ -20,7 +20,7 @@ public sealed class IngameStageBuff
             Game.Current.ApplyStageBuff(Table.StageBuff[key]);
     }
 
-    /// <summary>Once for each run, when it begins.</summary>
+    /// <summary>Rolls the buffs of a new run. Does nothing if the run has buffs already.</summary>
     public void Grant(int count)
     {
         if (count <= 0 || stageBuffReceived)
@@ -46,7 +46,7 @@ public sealed class IngameStageBuff
         _data.buffSelections = drawn;
     }
 
-    /// <summary>As many as are on offer, this time all with the same chance.</summary>
+    /// <summary>Replaces the buffs on offer. Unlike in the first roll, all buffs have the same chance.</summary>
     public void RerollStageBuffSelection()
     {
         _data.buffRerollCount++;
@@ -70,7 +70,7 @@ public sealed class IngameStageBuff
 
     public int GetCurrentRerollCost() => GetRerollCost(_data.buffRerollCount);
 
-    /// <summary>The offer takes the place of the stored buffs and acts at once.</summary>
+    /// <summary>Replaces the run's buffs with those on offer and applies them.</summary>
     public void ConfirmSelections()
     {
         _data.buffs = _data.buffSelections;

@@ -4,8 +4,8 @@ using Bramwick.ActionTool.Data;
 namespace Bramwick.ActionTool;
 
 /// <summary>
-/// One record at work for one actor. Game code may change it, never the record. An actor keeps its events and sets them
-/// up anew each time the action begins.
+/// An event on the timeline of an action. Game code can modify the event, but not its data, which all actors share.
+/// Each actor reuses its events, and sets them up again each time the action starts.
 /// </summary>
 public abstract class EventBase
 {
@@ -41,7 +41,7 @@ public sealed class EffectEvent : EventBase
     public bool IsGlobal = true;
     public float Duration;
 
-    /// <summary>Keeps the effect from appearing.</summary>
+    /// <summary>Whether to skip the effect.</summary>
     public bool Disabled;
 
     public override void Setup(EventData data)
@@ -67,13 +67,13 @@ public sealed class EffectEvent : EventBase
     }
 }
 
-/// <summary>For whoever reads the timeline; nothing happens by itself.</summary>
+/// <summary>Marks the time of an attack for code that reads the timeline. Does nothing itself.</summary>
 public sealed class AttackEvent : EventBase
 {
     public override void Start(Actor actor) { }
 }
 
-/// <summary>The game plays its sounds itself, by the rows of its tables.</summary>
+/// <summary>Does nothing: the game plays sounds based on its tables.</summary>
 public sealed class SoundEvent : EventBase
 {
     public override void Start(Actor actor) { }
@@ -92,7 +92,7 @@ public sealed class CustomMarkerEvent : EventBase
     public override void Start(Actor actor) => actor.Object.Get<IMarkerEventListener>()?.OnMarkerEventInvoke(signal);
 }
 
-/// <summary>Hears the markers of the actor on its own object.</summary>
+/// <summary>Receives the markers of the <see cref="Actor"/> on the same object.</summary>
 public interface IMarkerEventListener
 {
     void OnMarkerEventInvoke(EMarkerType signal);

@@ -2,10 +2,10 @@ using Newtonsoft.Json;
 
 namespace Bramwick.ActionTool.Data;
 
-/// <summary>The templates that descriptions name, and the descriptions read so far. Names count over all folders.</summary>
+/// <summary>Finds templates by the names used in actor data, and caches actor data. Names are unique across all folders.</summary>
 public sealed class ActionToolResourceManager : Singleton<ActionToolResourceManager>
 {
-    /// <summary>In this order, once at the start.</summary>
+    /// <summary>Template folders, registered in this order when the game starts.</summary>
     public static readonly string[] Folders =
         ["Monsters/Model", "Monsters_Boss", "Effect/Monster_Skills", "Effect/Player_Skills", "Effect/Player_Skills_new", "Effect/Skills"];
 
@@ -24,7 +24,7 @@ public sealed class ActionToolResourceManager : Singleton<ActionToolResourceMana
             throw new InvalidOperationException($"\"{path}\": the name is taken by \"{m_cahcedResources[name]}\".");
     }
 
-    /// <summary>Templates are read when somebody first needs them.</summary>
+    /// <summary>Loads the template on first use.</summary>
     public Template? GetCachedAssetOrNull(string name) =>
         m_cahcedResources.TryGetValue(name, out var path) ? ResourceManager.LoadAsset<Template>(path) : null;
 

@@ -3,8 +3,8 @@ using Bramwick.ActionTool.Data;
 namespace Bramwick.ActionTool;
 
 /// <summary>
-/// Plays the actions of a description: owns the look that the description names, runs one action at a time and starts
-/// the records of its three tracks when their time has come. Scaled time.
+/// Plays actions: timelines with tracks for animation, effects and game events. One action runs at a time, in scaled
+/// time. Also creates the actor's model.
 /// </summary>
 public class Actor : Component
 {
@@ -22,7 +22,7 @@ public class Actor : Component
 
     public string? CurrentActionName => _current?.Data.Name;
 
-    /// <summary>Takes on a description; the look changes at once, an action that runs goes on.</summary>
+    /// <summary>Sets the actor data and replaces the model. An action in progress continues.</summary>
     public virtual void InitActorData(ActorData data)
     {
         DestroyRenderer();
@@ -33,7 +33,7 @@ public class Actor : Component
         model.LocalScale = System.Numerics.Vector2.One;
         Renderer = model.Get<RendererBase>();
         if (data == _data)
-            return; // a creature from the pool that is the same again
+            return; // same monster type as in the previous use of this pooled object
         _data = data;
         m_actionDataDictionary.Clear();
         foreach (var action in data.ActionDataList)
@@ -49,7 +49,7 @@ public class Actor : Component
 
     public ActionData? GetActionData(string name) => m_actionDataDictionary.GetValueOrDefault(name)?.Data;
 
-    /// <summary>An unknown name changes nothing. The callback runs after the action has ended, and may start the next.</summary>
+    /// <summary>Returns null if the name is unknown. The callback runs after the end of the action and can start another one.</summary>
     public virtual ActionData? PlayAction(string name, Action? onDone = null)
     {
         if (!m_actionDataDictionary.TryGetValue(name, out var track))
@@ -61,7 +61,7 @@ public class Actor : Component
         return track.Data;
     }
 
-    /// <summary>Again and again, until another action takes its place.</summary>
+    /// <summary>Repeats an action until another one is played.</summary>
     public void PlayLoopAction(string name)
     {
         if (m_actionDataDictionary.TryGetValue(name, out var track))
@@ -82,7 +82,7 @@ public class Actor : Component
 
     public virtual void ClearAction() => (_current, m_onActionDone, _loop) = (null, null, false);
 
-    /// <summary>Of the running action, whether it has begun or not.</summary>
+    /// <summary>Searches the current action, including events that haven't started yet.</summary>
     public EffectEvent? FindEventWithTag(EEventTag tag)
     {
         foreach (var it in _current?.Art ?? [])
@@ -122,7 +122,7 @@ public class Actor : Component
             return;
         if (_loop)
         {
-            // An action without length begins its next round in the next frame, not without end in this one.
+            // Without a duration, restart in the next frame: doing so now would cause infinite recursion.
             if (track.Data.Duration > 0 || step > 0)
                 Play(track, null, loop: true);
             return;
@@ -132,7 +132,7 @@ public class Actor : Component
         done?.Invoke();
     }
 
-    /// <summary>A record may start another action, which ends this one's turn.</summary>
+    /// <summary>Starts all events that are due. Stops if one of them has started another action.</summary>
     private void Begin(Track track, EventBase[] events, ref int next)
     {
         while (_current == track && next < events.Length && m_time >= events[next].Data.Time)
@@ -143,7 +143,7 @@ public class Actor : Component
         }
     }
 
-    /// <summary>One action of this actor, with event objects that serve all its rounds.</summary>
+    /// <summary>An action with its events, which are reused each time it is played.</summary>
     private sealed class Track(ActionData data)
     {
         private bool _fresh = true;

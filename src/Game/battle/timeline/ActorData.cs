@@ -27,7 +27,7 @@ public enum EDestructionType
     NotAlive = 1,
 }
 
-/// <summary>By which game code finds an effect of the running action.</summary>
+/// <summary>Tags by which game code finds an effect of the current action.</summary>
 public enum EEventTag
 {
     None = 0,
@@ -45,15 +45,15 @@ public enum EMarkerType
     Default_5 = 4,
 }
 
-/// <summary>How an actor looks and what it can do. Shared by all actors of its kind; nobody changes it.</summary>
+/// <summary>Model and actions of an actor. Shared by all actors of the same type, so it must not be modified.</summary>
 public sealed class ActorData
 {
-    /// <summary>Name of a registered template.</summary>
+    /// <summary>Name of the model's template.</summary>
     public string RendererName = "";
     public List<ActionData> ActionDataList = [];
 }
 
-/// <summary>One action: three tracks of records in the order of their time.</summary>
+/// <summary>An action with three tracks of events, each sorted by time.</summary>
 public sealed class ActionData
 {
     public string Name = "";
@@ -66,7 +66,7 @@ public sealed class ActionData
 [JsonConverter(typeof(EventDataConverter))]
 public abstract class EventData : IComparable<EventData>
 {
-    public float Time; // seconds after the action began
+    public float Time; // seconds after the start of the action
     public bool Disable;
     public int SortIndex = -1;
     public float Duration;
@@ -117,7 +117,7 @@ public sealed class CustomMarkerEventData : EventData
     public override EActionToolEvent EventTypeIndex => EActionToolEvent.Marker;
 }
 
-/// <summary>Records name their class; only these five exist, whatever a file asks for.</summary>
+/// <summary>Only creates the five known types of events, whatever type name the file contains.</summary>
 internal sealed class EventDataConverter : JsonConverter<EventData>
 {
     public override bool CanWrite => false;

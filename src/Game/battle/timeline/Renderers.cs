@@ -4,10 +4,10 @@ namespace Bramwick.ActionTool;
 
 public readonly record struct AnimationPlayInfo(string AnimationName, float Transition = 0, int Layer = 0, float NormalizedTimeOffset = 0);
 
-/// <summary>At the root of every template that descriptions name as a look.</summary>
+/// <summary>Base class for models of actors. Has to be on the root object of the template.</summary>
 public class RendererBase : Component
 {
-    /// <summary>Where shots leave the model, in the world.</summary>
+    /// <summary>World position from which projectiles are fired.</summary>
     public virtual Vector2 ProjFirePosition => Object.Position;
 
     public virtual void PlayAnimation(AnimationPlayInfo info) { }
@@ -15,7 +15,7 @@ public class RendererBase : Component
     public virtual void UpdateTime(float flowTime) { }
 }
 
-/// <summary>A drawn creature or thing that moves by its clips.</summary>
+/// <summary>A model with an <see cref="Animator"/>.</summary>
 public class AnimatorRenderer : RendererBase
 {
     public Animator? m_animator;
@@ -32,7 +32,7 @@ public class AnimatorRenderer : RendererBase
             m_animator.KeepState = true;
     }
 
-    /// <summary>The new pose shows in this very frame. A stride that goes on is not begun anew, or the legs would halt at each round.</summary>
+    /// <summary>Shows the first frame immediately. Doesn't restart a looping animation that is already playing.</summary>
     public override void PlayAnimation(AnimationPlayInfo info)
     {
         if (m_animator?.Loops(info.Layer) == true && m_animator.State(info.Layer) == info.AnimationName)

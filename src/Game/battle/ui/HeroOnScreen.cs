@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>The hero of the running battle as a drawing on a screen, in a pose of his own.</summary>
+/// <summary>Shows the current hero in the UI.</summary>
 public sealed class HeroOnScreen : Component
 {
     private const int Hands = 1;
@@ -11,14 +11,14 @@ public sealed class HeroOnScreen : Component
     public RigView rig = null!;
     public Animator anim = null!;
 
-    /// <summary>What he does whenever he appears.</summary>
+    /// <summary>Animation that is played when the view appears.</summary>
     public string Pose = "chr1_idle";
 
     protected override void OnEnable()
     {
         if (Game.Current?.CurPlayer.Alive() == true && Game.Current.CurPlayer.Object.GetInChildren<RigView>() is { } hero)
-            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : WeaponInHand()); // in a fight pistols hover beside his hands
-        anim.DefaultState = Pose; // begins as soon as the drawing below is switched on
+            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : WeaponInHand()); // in battle, pistols aren't part of the hero's rig: look them up
+        anim.DefaultState = Pose; // played when the child object is activated
         StartRoutine(HoldWeapon());
     }
 
@@ -28,7 +28,7 @@ public sealed class HeroOnScreen : Component
         HoldWeapon(anim, Pose == Cheer ? "cheer" : "idle");
     }
 
-    /// <summary>The drawings of the weapon in the player's gear, as <see cref="RigView.Weapon"/> takes them.</summary>
+    /// <summary>Returns the resource paths of the equipped weapon, in the format of <see cref="RigView.Weapon"/>.</summary>
     public static string WeaponInHand()
     {
         var weapon = IngameSkill.GetCurrentWeaponSkillOrDefault();
@@ -36,12 +36,12 @@ public sealed class HeroOnScreen : Component
             .Where(static path => !string.IsNullOrEmpty(path)).Select(static path => "Weapons/" + Path.GetFileName(path)).Where(Assets.HasRig));
     }
 
-    /// <summary>Moves the hands of a hero who stands still as his weapon wants it.</summary>
+    /// <summary>Animates the hands to match the weapon.</summary>
     public static void HoldWeapon(Animator anim, string pose)
     {
         if (!anim.Play(pose, Hands))
             anim.Play("weapon_pistol_idle", Hands);
         if (pose != "cheer" || !anim.Play("cheer_left", Hands + 1))
-            anim.Play("weapon_pistol_left_idle", Hands + 1); // who holds two has a clip for each hand
+            anim.Play("weapon_pistol_left_idle", Hands + 1); // the left hand has its own animations
     }
 }

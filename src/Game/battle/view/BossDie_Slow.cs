@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Slows the battle down while a boss plays its death.</summary>
+/// <summary>Plays the death animation of a boss in slow motion.</summary>
 public sealed class BossDie_Slow : Component
 {
     private const float Slow = 0.3f;
@@ -9,7 +9,7 @@ public sealed class BossDie_Slow : Component
 
     public Animator? animator;
 
-    /// <summary>The state that is worth the time.</summary>
+    /// <summary>Animation state to slow down.</summary>
     public string State = "die";
 
     protected override void OnCreate() => animator ??= Object.GetInChildren<Animator>(includeInactive: true);

@@ -2,39 +2,38 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A number that pops out of whoever was hit, rises and fades. Goes back to its pool by itself.</summary>
+/// <summary>A damage number that pops up, rises and fades out. Returns to its pool by itself.</summary>
 public sealed class DamageText : Visual
 {
     private const float Pop = 0.1f;
     private const float Rise = 0.7f; // units
     private const float Fade = 0.25f;
 
-    /// <summary>With more than this many at once the next ones are smaller and go sooner, or nobody would see the fighters.</summary>
+    /// <summary>If more numbers are visible, new ones are smaller and disappear sooner, to keep the fighters visible.</summary>
     private const float Crowd = 5;
 
-    /// <summary>How many can be seen now.</summary>
     public static int Shown { get; private set; }
 
     private readonly char[] _figures = new char[12];
     private int _length;
     private float _age;
-    private float _room; // 1 while few are shown
+    private float _room; // scales size and duration; less than 1 if many numbers are visible
 
     public DamageText() => SortLayer = Sorting.Top;
 
-    /// <summary>Scaled seconds that it can be seen.</summary>
+    /// <summary>Duration in scaled seconds.</summary>
     public float Life { get; set; } = 0.65f;
 
-    /// <summary>Height of a line in units of the world.</summary>
+    /// <summary>Line height in units.</summary>
     public float Height { get; set; } = 0.5f;
 
-    /// <summary>How much the hit is worth, up to 1. Weak ones show smaller numbers, yet none too small to read.</summary>
+    /// <summary>Up to 1. Smaller for weak hits, but the number stays readable.</summary>
     public float Scale { get; set; } = 1;
 
-    /// <summary>Where it drifts while it rises, in units: away from the hero, so that he stays in sight.</summary>
+    /// <summary>Movement in units while the number rises: away from the hero, so that it doesn't cover him.</summary>
     public Vector2 Drift { get; set; }
 
-    /// <summary>Whole numbers, halves away from zero.</summary>
+    /// <summary>Rounds to a whole number.</summary>
     public void Setup(float damage) =>
         ((long)Math.Round((double)damage, MidpointRounding.AwayFromZero)).TryFormat(_figures, out _length, provider: System.Globalization.CultureInfo.InvariantCulture);
 

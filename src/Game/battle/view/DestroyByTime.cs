@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Gives the object back when its time is up. Each use begins anew.</summary>
+/// <summary>Returns the object to its pool after a while. The time restarts when the object is reused.</summary>
 public sealed class DestroyByTime : Component
 {
     private float _timer;

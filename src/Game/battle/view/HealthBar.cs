@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A bar with a number that stays over a fighter.</summary>
+/// <summary>A health bar with a number that follows a character.</summary>
 public sealed class HealthBar : Visual
 {
     private readonly TextLayout _text = new()
@@ -25,10 +25,10 @@ public sealed class HealthBar : Visual
 
     public Sprite? Fill { get; set; }
 
-    /// <summary>Units of the world.</summary>
+    /// <summary>In units.</summary>
     public Vector2 Size { get; set; } = new(1.3f, 0.28f);
 
-    /// <summary>Above the fighter's place.</summary>
+    /// <summary>Distance above the character's position, in units.</summary>
     public float Above { get; set; } = 1.55f;
 
     public bool hideOnFull { get; set; } = true;
@@ -82,6 +82,6 @@ public sealed class HealthBar : Visual
         list.Text(_text, Matrix3x2.CreateTranslation(-measured.X / 2, rect.Height / 2 - measured.Y * 0.1f) * place, Color, Look);
     }
 
-    /// <summary>With the fighter as it is seen, between two steps of its body.</summary>
+    /// <summary>Uses the interpolated position of the character, so that the bar doesn't jitter.</summary>
     private Vector2 Position() => (_chr.Alive() ? _chr.Object.SeenPosition : Object.Position) + new Vector2(0, Above);
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A thing on the ground: hops out when it is dropped, then floats a little above its shadow.</summary>
+/// <summary>An item on the ground: jumps up when dropped, then hovers above its shadow.</summary>
 public sealed class LyingPicture : Visual
 {
     private const float Hop = 0.35f; // seconds
@@ -18,10 +18,10 @@ public sealed class LyingPicture : Visual
 
     public Sprite? Sprite { get; set; }
 
-    /// <summary>Against the drawing's own size.</summary>
+    /// <summary>Scale relative to the sprite's size.</summary>
     public float Size { get; set; } = 1;
 
-    /// <summary>Lifted off the ground, in units, and over everything that stands there: on its way to the hero's hands.</summary>
+    /// <summary>Height above the ground in units. A lifted item is drawn in front of everything that stands on the ground.</summary>
     public float Lift
     {
         get;
@@ -47,7 +47,10 @@ public sealed class LyingPicture : Visual
         list.Sprite(Sprite, new Matrix3x2(scale, 0, 0, scale, 0, height) * Place, Color, Look with { Flash = Gleam(age) });
     }
 
-    /// <summary>A short glint now and then, one after the other across the field: this is yours.</summary>
+    /// <summary>
+    /// Intensity of a flash that repeats regularly. Its start depends on the position, so that the flashes of several
+    /// items form a wave.
+    /// </summary>
     private float Gleam(float age)
     {
         var since = (age + (Place.M31 + Place.M32) * 0.25f) % GlintEvery;

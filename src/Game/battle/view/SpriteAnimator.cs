@@ -1,14 +1,14 @@
 namespace HVT;
 
-/// <summary>A row of drawings under a name.</summary>
+/// <summary>A named sequence of sprites.</summary>
 public sealed class SpriteAnimationClip
 {
     public string trigger = "";
-    public float interval = 0.2f; // seconds a drawing
+    public float interval = 0.2f; // seconds per sprite
     public List<Sprite> anims = [];
 }
 
-/// <summary>Shows drawings one after the other. Scaled time. Nobody uses it yet.</summary>
+/// <summary>Plays sprite sequences in scaled time. Currently unused.</summary>
 public sealed class SpriteAnimator : Component
 {
     private SpriteRenderer? _render;
@@ -20,7 +20,7 @@ public sealed class SpriteAnimator : Component
 
     protected override void OnCreate() => _render = Object.Get<SpriteRenderer>();
 
-    /// <summary>Begins a clip from its first drawing. An unknown one ends what runs.</summary>
+    /// <summary>Starts a clip. An unknown name stops the current one.</summary>
     public void SetTrigger(string trigger)
     {
         _curClip = animationClips.Find(clip => clip.trigger == trigger);

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Numbers drawn as shapes. The outlines of neighbours overlap, so they are drawn from left to right.</summary>
+/// <summary>A font for numbers, made of sprites. Outlines of adjacent characters overlap, so draw them from left to right.</summary>
 public sealed class SpriteFont
 {
-    /// <summary>One figure: its drawing and how far it moves the next one on. Both are empty for what the font lacks.</summary>
+    /// <summary>A character with its sprite and advance width. Unknown characters have neither.</summary>
     public readonly record struct Char(char text, Sprite? sprite, float width);
 
-    /// <summary>Figures, signs of numbers, K and M.</summary>
+    /// <summary>Contains digits, K, M, and symbols like plus, comma and percent.</summary>
     public static readonly SpriteFont Digits = new();
 
     private readonly Dictionary<char, Char> characters = [];
@@ -23,7 +23,7 @@ public sealed class SpriteFont
         return width;
     }
 
-    /// <summary>Centred on the place's origin.</summary>
+    /// <summary>Draws the text centered on the origin.</summary>
     public void Draw(DrawList list, ReadOnlySpan<char> text, in Matrix3x2 place, Color color, Look look = default)
     {
         var x = -Measure(text) / 2;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Lets all drawings below it flash white for a moment, in steps.</summary>
+/// <summary>Makes all visuals below this object flash white for a moment.</summary>
 public class SpriteModel : Component
 {
     private const float Step = 0.05f;
@@ -20,7 +20,6 @@ public class SpriteModel : Component
         SetFlash(0);
     }
 
-    /// <summary>A flash that still runs begins anew.</summary>
     public virtual void FlashWhite()
     {
         if (flash <= 0)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A number on the screen in drawn figures, centred in its rectangle. A long one shrinks until it fits.</summary>
+/// <summary>A number in the UI, drawn with <see cref="SpriteFont"/> and centered. Shrinks to fit its width.</summary>
 public sealed class SpriteText : Graphic
 {
     private string _text = "";
@@ -11,7 +11,7 @@ public sealed class SpriteText : Graphic
 
     public float alpha { get => Alpha; set => Alpha = value; }
 
-    /// <summary>Height of a line in pixels of the screen; a figure fills seven tenths of it.</summary>
+    /// <summary>Line height in pixels. Digits take up 70 % of it.</summary>
     public float Height { get; set; } = 40;
 
     public void SetText(string text) => _text = text;

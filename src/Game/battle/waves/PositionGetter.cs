@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A rule that says where each monster of a batch appears.</summary>
+/// <summary>A rule that determines the spawn position of each monster in a group.</summary>
 public abstract class PositionGetterBase
 {
-    /// <summary>Asking again can give another place.</summary>
+    /// <summary>Whether another call can return a different position.</summary>
     public virtual bool IsRandom => false;
 
     public abstract Vector2 GetPos(Vector2 center, int index, int total);
 
-    /// <summary>Degrees away from where the hero walks: mostly ahead, rarely behind.</summary>
+    /// <summary>Returns a random angle in degrees relative to the hero's movement: mostly ahead, rarely behind.</summary>
     public static float GetBiasedAngle()
     {
         var u = GlobalRandom.Range(0f, 1f);
@@ -20,7 +20,7 @@ public abstract class PositionGetterBase
 
     public static Vector2 RandomDirection() => Util.AngleToVector(GlobalRandom.Range(0f, 360f));
 
-    /// <summary>Somewhere ahead of a walking hero.</summary>
+    /// <summary>Returns a random direction, mostly ahead of the hero. False if the hero isn't moving.</summary>
     protected static bool TryAhead(out Vector2 direction)
     {
         var movement = Game.Current.CurPlayer.Movement;
@@ -49,7 +49,7 @@ public sealed class PositionGetter_Random_biasedAngle(float radius) : PositionGe
         TryAhead(out var ahead) ? center + ahead * radius : base.GetPos(center, index, total);
 }
 
-/// <summary>A tight cluster, one unit apart, around the place of its first monster.</summary>
+/// <summary>Places all monsters of a group close together, one unit apart, around a random position.</summary>
 public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBase
 {
     protected const float _monsterRadius = 0.5f;
@@ -70,7 +70,7 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
 
     protected Vector2 Place(int index) => _firstSpawnPos + CalcHexPosition(index) * (2 * _monsterRadius);
 
-    /// <summary>Cells of a honeycomb with unit spacing, in a spiral from the middle.</summary>
+    /// <summary>Returns a position on a hexagonal grid with a spacing of 1, counted in a spiral from the center.</summary>
     public static Vector2 CalcHexPosition(int index)
     {
         if (index >= CACHE_HEX_POS_COUNT)
@@ -102,7 +102,7 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
 
 public sealed class PositionGetter_RandomPoint_biasesAngle(float spawnDist) : PositionGetter_RandomPoint(spawnDist)
 {
-    private const float Ahead = 10; // whatever the usual distance is
+    private const float Ahead = 10; // distance while the hero is moving, whatever spawnDist is
 
     public override bool IsRandom => true;
 
@@ -116,7 +116,7 @@ public sealed class PositionGetter_RandomPoint_biasesAngle(float spawnDist) : Po
     }
 }
 
-/// <summary>A place that the map's author has marked; only the walks of normal stages have them.</summary>
+/// <summary>Uses a spawn position marked on the map. Only maps of normal stages have them.</summary>
 public sealed class PositionGetter_PositionMarker(ESpawnPosition position) : PositionGetterBase
 {
     public EMapPosition monsterSpawnPos { get; } = position switch

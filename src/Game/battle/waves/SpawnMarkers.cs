@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A place that the map's author has named.</summary>
+/// <summary>A named position on the map.</summary>
 public class PositionMarker : Component
 {
     public EMapPosition _position;
@@ -15,7 +15,7 @@ public class PositionMarker : Component
     };
 }
 
-/// <summary>A place where waves may appear, in one section of the map.</summary>
+/// <summary>A position where waves can spawn, in one section of the map.</summary>
 public sealed class PositionMarker_MonsterSpawn : PositionMarker
 {
     public EArea Area { get; private set; }
@@ -23,17 +23,17 @@ public sealed class PositionMarker_MonsterSpawn : PositionMarker
     public void Init(EArea area) => Area = area;
 }
 
-/// <summary>Something that stands on the map from the start: a crate, a trap.</summary>
+/// <summary>Spawns an object that is on the map from the start, e.g. a crate or a trap.</summary>
 public sealed class MonsterSpawner : Component
 {
     public int key;
     public int level = 1;
     public float directionAngle; // degrees
 
-    /// <summary>Every second flame trap begins half a cool-down ahead, so that there is always a way through.</summary>
+    /// <summary>Starts every second flame trap half a cooldown early, so that there is always a way through.</summary>
     private static float monster_54002_skill_timing;
 
-    /// <summary>Not earlier: the creature looks for the hero, who comes after the map.</summary>
+    /// <summary>Not in OnCreate: the monster needs the hero, who is created after the map.</summary>
     protected override void OnStart()
     {
         var monster = Game.Current.SpawnMonster(key, level);

@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>One kind of visit on a timeline: spawns a batch when it starts, then one each interval. Whole seconds.</summary>
+/// <summary>Spawns a group of monsters when it starts, and another one after each interval. Times are whole seconds.</summary>
 public sealed class Wave : IComparable<Wave>
 {
-    /// <summary>For places that a marker was meant to name.</summary>
+    /// <summary>Used if the map lacks the marker that a wave asks for.</summary>
     public static readonly PositionGetterBase positionGetterFallback = new PositionGetter_Random_biasedAngle(10);
 
     private readonly List<MonsterController>? _spawnedMonsters;
@@ -39,7 +39,7 @@ public sealed class Wave : IComparable<Wave>
 
     public int EndTime => StartTime + Duration;
 
-    /// <summary>Announced on the screen.</summary>
+    /// <summary>Whether the wave is announced on the screen.</summary>
     public bool PreEff { get; }
 
     public int SpawnInterval => Info.spawn_time;
@@ -54,7 +54,7 @@ public sealed class Wave : IComparable<Wave>
         SpawnMonster();
     }
 
-    /// <summary>At most one batch a tick; what is left of a long frame is kept.</summary>
+    /// <summary>Spawns at most one group per call. Time beyond the interval counts toward the next one.</summary>
     public void Tick(float step)
     {
         _timer += step;
@@ -64,7 +64,7 @@ public sealed class Wave : IComparable<Wave>
         SpawnMonster();
     }
 
-    /// <summary>Takes up the rhythm that the wave has at this moment of its timeline.</summary>
+    /// <summary>Sets the spawn timer as if the wave had been running until this time.</summary>
     public void SetTime(float time)
     {
         _timer = 0;
@@ -75,7 +75,10 @@ public sealed class Wave : IComparable<Wave>
             _timer -= SpawnInterval;
     }
 
-    /// <summary>The cap is a threshold: a batch always comes whole.</summary>
+    /// <summary>
+    /// Spawns a group, unless the limit of living monsters in this wave is reached. Always spawns the whole group, even
+    /// if that exceeds the limit.
+    /// </summary>
     public void SpawnMonster()
     {
         if (_spawnedMonsters is not null && _spawnedMonsters.Count >= Info.maintain)
@@ -95,7 +98,8 @@ public sealed class Wave : IComparable<Wave>
             monster.FollowPlayer = Info.follow_player;
             if (!Info.follow_player)
             {
-                // Not scaled by its speed: it is where the hero stood after one second. Clusters keep their formation.
+                // The offset itself is the velocity: monsters reach the hero's current position after one second. In a
+                // cluster all have the same velocity, which keeps the formation.
                 var from = Info.spawn_position == ESpawnPosition.random_point ? first : monster.Position;
                 monster.SetVelocity(game.CurPlayer.Position - from);
             }

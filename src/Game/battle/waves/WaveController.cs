@@ -1,15 +1,15 @@
 namespace HVT;
 
-/// <summary>One timeline of waves, ticked by whoever owns it: a boss zone or the run.</summary>
+/// <summary>A timeline of waves. Its owner, a boss zone or the run, has to call <see cref="Tick"/>.</summary>
 public sealed class WaveController
 {
     private readonly List<Wave> _curWaves = [];
     private int _next;
 
-    /// <param name="waves">In ascending order of their start.</param>
+    /// <param name="waves">Sorted by start time.</param>
     public WaveController(List<Wave> waves) => Waves = waves;
 
-    /// <summary>Any wave on any timeline begins. Outlives the scene: unsubscribe.</summary>
+    /// <summary>Raised when any wave starts. Static, so listeners have to unsubscribe when their scene ends.</summary>
     public static event Action<Wave>? waveStart;
 
     public float Time { get; private set; }
@@ -37,7 +37,7 @@ public sealed class WaveController
         }
     }
 
-    /// <summary>Goes on at this moment without replaying what came before: no batch, no announcement.</summary>
+    /// <summary>Jumps to a time on the timeline without spawning or announcing earlier waves.</summary>
     public void SetWaveTime(float time)
     {
         Time = time;

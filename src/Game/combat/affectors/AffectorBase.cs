@@ -3,8 +3,8 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// What a hit does. Sits on a skill or below it, and goes on working when the skill is gone: shots and grounds that are
-/// out on the field still carry it. Only when its fighter's object serves another creature does it fall silent.
+/// The effect of a hit, e.g. damage or healing. Projectiles and damage areas keep using it after its skill was destroyed.
+/// It stops working when the owner's pooled object is reused for another monster.
 /// </summary>
 public abstract class AffectorBase : Component
 {
@@ -20,14 +20,14 @@ public abstract class AffectorBase : Component
         m_source = source;
     }
 
-    /// <summary>Strikes one target, if its owner still lives and is its enemy.</summary>
+    /// <summary>Applies the effect to a target, if the owner is alive and can affect it.</summary>
     public void Affect(Damageable target)
     {
         if (Activator is { IsDead: false } && CheckAffectable(target))
             AffectInternal(target);
     }
 
-    /// <summary>Acts at a place, also for an owner who has fallen.</summary>
+    /// <summary>Applies the effect at a position, even if the owner is dead.</summary>
     public void Affect(Vector2 point)
     {
         if (Activator is not null)
@@ -42,7 +42,7 @@ public abstract class AffectorBase : Component
 
     protected abstract void AffectInternal(Damageable target);
 
-    /// <summary>Shows an effect for three seconds.</summary>
+    /// <summary>Plays a visual effect and removes it after 3 seconds.</summary>
     protected static SceneObject Show(Template effect, Vector2 place, float scale, SceneObject? owner = null)
     {
         var shown = PoolManager.Instance.PopGameObject(effect, place);
@@ -55,7 +55,7 @@ public abstract class AffectorBase : Component
     }
 }
 
-/// <summary>Gives back a share of the target's health.</summary>
+/// <summary>Heals a target by a fraction of its maximum health.</summary>
 public sealed class HealAffector : AffectorBase
 {
     public Template? effect;
@@ -73,14 +73,14 @@ public sealed class HealAffector : AffectorBase
     }
 }
 
-/// <summary>Lays a ground that goes on hurting.</summary>
+/// <summary>Creates an area on the ground that deals damage over time.</summary>
 public sealed class DOTGroundAffector : AffectorBase
 {
     public Template dotGround = null!;
     public DamageTargetAffector damageAffector = null!;
     public float range = 1;
-    public float interval = 0.5f; // seconds, as the next one
-    public float lifeTime = 3;
+    public float interval = 0.5f; // seconds between hits
+    public float lifeTime = 3; // seconds
 
     public float RangeIncrement { get; set; }
 

@@ -4,34 +4,34 @@ namespace HVT;
 
 public abstract class DamageAffector : AffectorBase
 {
-    public float DamageRate = 1; // against the owner's damage
+    public float DamageRate = 1; // multiplied by the owner's damage stat
     public EAilmentType? Ailment;
     public EDamageTagFlag DamageTag;
 
-    /// <summary>As strong as a skill's row says for its level.</summary>
+    /// <summary>Sets the damage rate and the ailment from the skill's table rows.</summary>
     public void Setup(SkillInfo info, SkillLevelInfo level, EDamageTagFlag tag = default) =>
         (DamageRate, Ailment, DamageTag) = (level.DamageRate, info.dot_damage, tag);
 
     protected SkillDamageData AttackData => new(DamageRate, Ailment, m_source, m_source?.Info is { IsOfWeapon: true } ? DamageTag | EDamageTagFlag.Weapon : DamageTag);
 }
 
-/// <summary>Strikes one target.</summary>
+/// <summary>Damages a single target.</summary>
 public sealed class DamageTargetAffector : DamageAffector
 {
     protected override void AffectInternal(Vector2 point) { }
 
     protected override void AffectInternal(Damageable target) => Game.Current.Attack(Activator, target, AttackData);
 
-    /// <summary>For what hurts all the time: so many seconds' worth, whoever it is.</summary>
+    /// <summary>Deals one tick of continuous damage. The caller has to check that the target is an enemy.</summary>
     public void Affect(Damageable target, float tick) => Game.Current.AttackTick(Activator, target, AttackData, tick);
 }
 
-/// <summary>Strikes all enemies within a shape.</summary>
+/// <summary>Damages all enemies in an area.</summary>
 public abstract class DamageAreaAffector : DamageAffector
 {
     public float Radius = 1;
 
-    /// <summary>A blast one unit wide.</summary>
+    /// <summary>Explosion effect with a diameter of 1. It is scaled to the size of the area.</summary>
     public Template? effect;
 
     public float RangeIncrement { get; set; }
@@ -59,7 +59,7 @@ public abstract class DamageAreaAffector : DamageAffector
     }
 }
 
-/// <summary>A circle.</summary>
+/// <summary>Damages all enemies in a circle.</summary>
 public class DamageRangeAffector : DamageAreaAffector
 {
     public virtual List<Damageable> CalcTargetMonsters(Vector2 point) => TargetSearcher.CalcTargets(point, GetRadius(), Activator!.Alignment.enemyLayerMask);
@@ -67,10 +67,10 @@ public class DamageRangeAffector : DamageAreaAffector
     protected sealed override List<Damageable> Find(Vector2 point) => CalcTargetMonsters(point);
 }
 
-/// <summary>A cone. Its effect has radius one, points right and moves along with the owner.</summary>
+/// <summary>Damages all enemies in a cone. The template of its effect points to the right and has a radius of 1.</summary>
 public sealed class DamageRangeAngleAffector : DamageRangeAffector
 {
-    public float angle = 90; // full opening
+    public float angle = 90; // degrees, full opening angle
     public Vector2 Front = Vector2.UnitX;
 
     public override List<Damageable> CalcTargetMonsters(Vector2 point)
@@ -87,7 +87,7 @@ public sealed class DamageRangeAngleAffector : DamageRangeAffector
     }
 }
 
-/// <summary>A box that turns and grows with its object.</summary>
+/// <summary>Damages all enemies in a box, which rotates and scales with its object.</summary>
 public sealed class DamageColliderAffector : DamageAreaAffector
 {
     public BoxCollider Collider = null!;

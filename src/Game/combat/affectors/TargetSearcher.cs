@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Picks whom a hero's skill aims at. Its static questions serve the whole fight.</summary>
+/// <summary>Selects the target of a hero's skill. The static methods find targets for everything else in the battle.</summary>
 public abstract class TargetSearcher : Component
 {
     private const int MostTargets = 50;
 
-    // One answer for everybody: good until the next question, which a death can ask at any time.
+    // Shared result buffers, valid until the next query. A monster's death can run one at any time.
     private static readonly List<Damageable> _cachedMosnters = [];
     private static readonly List<Collider> _cachedColl = new(MostTargets);
     private static readonly Stack<List<Damageable>> s_copies = new();
@@ -16,14 +16,14 @@ public abstract class TargetSearcher : Component
 
     public abstract void Search();
 
-    /// <summary>Who touches a circle, the nearest first. See <see cref="Keep"/>.</summary>
+    /// <summary>Finds targets in a circle, nearest first. Copy the list with <see cref="Keep"/> before damaging them.</summary>
     public static List<Damageable> CalcTargets(Vector2 point, float radius, int layerMask)
     {
         PhysicsWorld.OverlapCircle(point, radius, layerMask, _cachedColl, MostTargets);
         return Damageables();
     }
 
-    /// <inheritdoc cref="CalcTargets(Vector2, float, int)"/>
+    /// <summary>Finds targets that overlap a collider. Copy the list with <see cref="Keep"/> before damaging them.</summary>
     public static List<Damageable> CalcTargets(Collider shape, int layerMask)
     {
         PhysicsWorld.Overlap(shape, layerMask, _cachedColl, MostTargets);
@@ -39,10 +39,10 @@ public abstract class TargetSearcher : Component
         return _cachedMosnters;
     }
 
-    /// <summary>Whose body a collider is; null for walls, shots and grounds.</summary>
+    /// <summary>Returns the target that a collider belongs to. Null for walls, projectiles and damage areas.</summary>
     public static Damageable? Of(Collider body) => body.Object is { Tag: "damageable" } it ? it.Get<Damageable>() : null;
 
-    /// <summary>A copy for whoever strikes while walking over the answer. Give it back with <see cref="Done"/>.</summary>
+    /// <summary>Copies a query result into a pooled list. Return the list with <see cref="Done"/> after use.</summary>
     public static List<Damageable> Keep(List<Damageable> answer)
     {
         var copy = s_copies.TryPop(out var spare) ? spare : [];
@@ -56,7 +56,6 @@ public abstract class TargetSearcher : Component
         s_copies.Push(copy);
     }
 
-    /// <summary>Of equally near ones the first.</summary>
     public static Damageable? CalcNeartest(Vector2 point, List<Damageable> targets)
     {
         Damageable? nearest = null;
@@ -67,8 +66,8 @@ public abstract class TargetSearcher : Component
         return nearest;
     }
 
-    /// <summary>Whether any part of the target's body reaches into a cone. Who stands on its point does.</summary>
-    /// <param name="angle">Full opening in degrees.</param>
+    /// <summary>Whether a target's body overlaps a cone. Always true if it covers the tip of the cone.</summary>
+    /// <param name="angle">Full opening angle in degrees.</param>
     public static bool IsInAngle(Vector2 center, Vector2 front, float angle, Damageable target)
     {
         const float ToDegrees = 57.29578f;
@@ -82,7 +81,7 @@ public abstract class TargetSearcher : Component
         return off - MathF.Asin(radius / distance) * ToDegrees <= angle * 0.5f;
     }
 
-    /// <summary>Takes out of the answer who stands outside a cone.</summary>
+    /// <summary>Removes the targets outside a cone from a query result.</summary>
     public static void RemoveOutside(List<Damageable> answer, Vector2 center, Vector2 front, float angle)
     {
         for (var i = answer.Count - 1; i >= 0; i--)
@@ -111,7 +110,7 @@ public sealed class TargetSearcher_RandomMonster : TargetSearcher
 
 public sealed class TargetSearcher_Angle : TargetSearcher
 {
-    public float angle = 90; // full opening
+    public float angle = 90; // degrees, full opening angle
     public float radius = 8;
     public Vector2 front = Vector2.UnitX;
 
@@ -125,7 +124,7 @@ public sealed class TargetSearcher_Angle : TargetSearcher
     }
 }
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public sealed class TargetSearcher_None : TargetSearcher
 {
     public override void Search() => CurrentTargetOrNull = null;

@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// Damage over time that sits on a fighter: made at the first ailment of its kind, switched on while it has
-/// applications. One tick each half second, however long the frame.
+/// Damage over time on a hero or monster, every 0.5 seconds. Each type of ailment has its own component, which is only
+/// enabled while the ailment is active.
 /// </summary>
 public abstract class AilmentInvoker : Component
 {
@@ -11,8 +11,8 @@ public abstract class AilmentInvoker : Component
     protected readonly List<Application> applications = [];
     private float _ailmentTimer;
 
-    /// <summary>One hit that started the ailment.</summary>
-    /// <param name="Source">The hero's skill that struck: what burns on is its work too.</param>
+    /// <summary>One stack of the ailment, added by a hit.</summary>
+    /// <param name="Source">The hero's skill that hit. It is credited with the ailment's damage.</param>
     public readonly record struct Application(float Timer, int Damage, float Duration, Handle<Damageable> Invoker, object? Source = null);
 
     public Damageable Damageable { get; private set; } = null!;
@@ -29,7 +29,7 @@ public abstract class AilmentInvoker : Component
         OnEnableAilment();
     }
 
-    /// <summary>Also when the fighter is put away: its next life begins without.</summary>
+    /// <summary>Disables the component, so that the ailment doesn't continue when the pooled object is reused.</summary>
     protected override void OnDisable()
     {
         OnDisableAilment();
@@ -81,7 +81,7 @@ public abstract class AilmentInvoker : Component
     protected virtual void OnDisableAilment() { }
 }
 
-/// <summary>Each application runs out by itself, and all of them with the victim.</summary>
+/// <summary>An ailment whose applications expire. It ends when its target dies.</summary>
 public abstract class TimedAilment : AilmentInvoker
 {
     protected override void OnUpdate()
@@ -106,8 +106,8 @@ public abstract class TimedAilment : AilmentInvoker
     }
 }
 
-/// <summary>The strongest application sets the damage, the others only keep it burning; ending ones don't weaken it.</summary>
-/// <remarks>None of the four derives from another: each sits beside the others and is looked for by its class.</remarks>
+/// <summary>An ailment that doesn't stack: only the strongest hit counts. Each new hit determines it again.</summary>
+/// <remarks>The ailments must not derive from each other: <see cref="AilmentInvoker.AddAilment{T}"/> finds them by type.</remarks>
 public abstract class BurningAilment : TimedAilment
 {
     private Application highestDamage;
@@ -158,10 +158,10 @@ public sealed class Dark : BurningAilment
     protected override string EffectPath => "Effect/Common/fx_dot_dark_00";
 }
 
-/// <summary>The Gloom's touch: lasts as long as the hero stands in it, even if he falls and gets up again.</summary>
+/// <summary>Damage of the magnetic field, as long as the hero is inside. Continues if he dies and revives there.</summary>
 public sealed class Magnetic : AilmentInvoker
 {
-    private const float TimeToLeave = 8; // seconds; who gets up in it finds its edge some way off
+    private const float TimeToLeave = 8; // seconds without damage after a revival, so that the hero can leave the field
 
     private int damage;
     private float _hurtsAt;

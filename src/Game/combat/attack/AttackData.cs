@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What kind of hit it is; stats of both sides ask for it.</summary>
+/// <summary>Categories of a hit. Some stats only change the damage of one category.</summary>
 [Flags]
 public enum EDamageTagFlag
 {
@@ -10,27 +10,27 @@ public enum EDamageTagFlag
     Weapon = 4,
 }
 
-/// <summary>A hit before it lands.</summary>
+/// <summary>Describes a hit before its damage is calculated.</summary>
 public readonly struct SkillDamageData(float damageRate, EAilmentType? ailment = null, object? source = null, EDamageTagFlag damageTag = EDamageTagFlag.None)
 {
-    /// <summary>Against the attacker's damage; each second, for what hurts all the time.</summary>
+    /// <summary>Multiplied by the attacker's damage stat. For continuous damage, this is the damage per second.</summary>
     public readonly float damageRate = damageRate;
     public readonly EAilmentType? ailment = ailment;
 
-    /// <summary>The hero's skill that struck, else null.</summary>
+    /// <summary>The <see cref="Skill"/> that hit, or null.</summary>
     public readonly object? source = source;
     public readonly EDamageTagFlag damageTag = damageTag;
 }
 
-/// <summary>One tick of an ailment.</summary>
+/// <summary>Damage of one ailment tick.</summary>
 public readonly struct AttackData(float tick, int damage, object? source = null)
 {
-    public readonly float tick = tick; // seconds
-    public readonly int damage = damage; // each second
-    public readonly object? source = source; // for the records only
+    public readonly float tick = tick; // length in seconds
+    public readonly int damage = damage; // per second
+    public readonly object? source = source; // the skill that caused the ailment; for statistics only
 }
 
-/// <summary>What one hit did.</summary>
+/// <summary>The result of a hit.</summary>
 public struct AttackResultData
 {
     public Damageable? attacker;
@@ -39,7 +39,7 @@ public struct AttackResultData
     public float damage; // before rounding
     public float damageRate;
     public int finalDamage;
-    public int realDamage; // no more than the defender had left
+    public int realDamage; // without overkill
     public bool crit;
     public bool kill;
     public float overKillDamage;

@@ -1,15 +1,15 @@
 namespace HVT;
 
-/// <summary>The one road that every hit takes: damage, push, ailment, then the numbers and statistics.</summary>
-/// <remarks>A death that a hit causes can strike others before the call returns; each call works on its own record.</remarks>
+/// <summary>Handles all hits: damage, knockback and ailments, then damage numbers and statistics.</summary>
+/// <remarks>Must be reentrant: the death of a target can cause more hits before the call returns.</remarks>
 public abstract partial class Game
 {
-    /// <summary>For whoever counts what hurts the hero. Outlives the scene: unsubscribe.</summary>
+    /// <summary>Raised when the hero takes damage. The event is static, so unsubscribe before the battle ends.</summary>
     public static event Action<AttackResultData>? HeroStruck;
 
     public void Attack(Damageable? attacker, Damageable defencer, SkillDamageData attack) => AttackTick(attacker, defencer, attack, 0);
 
-    /// <param name="tick">Seconds since this source last hurt; 0 for a single blow.</param>
+    /// <param name="tick">For continuous damage: seconds since the last hit. 0 for a single hit.</param>
     public void AttackTick(Damageable? attacker, Damageable defencer, SkillDamageData attack, float tick)
     {
         if (attacker is not CharacterBase from)
@@ -57,7 +57,7 @@ public abstract partial class Game
         HandleAttackResult(result);
     }
 
-    /// <summary>One tick of an ailment: nothing but the damage itself.</summary>
+    /// <summary>Deals the damage of one ailment tick. It can't be critical, and ignores defense and other stats.</summary>
     public void AttackAilment(Damageable? attacker, Damageable defencer, AttackData attack)
     {
         var result = Strike(attacker, defencer, attack.damage * attack.tick, attack.tick);
@@ -76,7 +76,7 @@ public abstract partial class Game
             PC.RecordHighestDamage(data);
     }
 
-    /// <summary>Whole points, halves to the even neighbour, at least one. What is no number counts as the least.</summary>
+    /// <summary>Rounds to an integer, but at least 1. Infinity and NaN also give 1.</summary>
     public static int RoundDamage(float damage) => float.IsFinite(damage) ? (int)Math.Clamp(Math.Round((double)damage), 1, int.MaxValue) : 1;
 
     private static AttackResultData Strike(Damageable? attacker, Damageable defencer, float damage, float tick)
@@ -97,7 +97,7 @@ public abstract partial class Game
         };
     }
 
-    /// <summary>A creature's percent: less what the hero's gear takes off, and what the run adds.</summary>
+    /// <summary>Adjusts a monster's damage bonus by the hero's damage reductions and the bonuses of this stage.</summary>
     private float Against(PC hero, MonsterController creature, EDamageTagFlag tag, float percent)
     {
         if (creature is BossMonster)
@@ -135,7 +135,6 @@ public abstract partial class Game
     }
 }
 
-/// <summary>Can be pushed away.</summary>
 public interface IKnockbackable
 {
     void Knockback(System.Numerics.Vector2 direction, float force);

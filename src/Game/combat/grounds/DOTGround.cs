@@ -2,24 +2,24 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Ends when the fighter below whom it hangs is taken away.</summary>
+/// <summary>A child object that is destroyed when its monster is removed.</summary>
 public interface IDestroyable
 {
     void Destroy();
 }
 
-/// <summary>A patch of ground that hurts whoever stands in it, again and again.</summary>
+/// <summary>An area on the ground that deals damage over time to all targets inside.</summary>
 public class DOTGround : Dressed, IContactListener, IDestroyable
 {
-    // In order of entry. Who came in twice is hurt twice.
+    // In order of entry. A target that was added twice also takes damage twice.
     private readonly List<Damageable> targets = [];
     private float tickTimer;
     private float affectTimer;
 
     public float interval = 0.25f; // seconds between hits
-    public float affectTime = 3;
+    public float affectTime = 3; // seconds until the area is destroyed
 
-    /// <summary>Whose ground it is and how much it hurts.</summary>
+    /// <summary>Defines the owner and the damage.</summary>
     public DamageTargetAffector? Affector { get; set; }
 
     public event Action<DOTGround>? onDestroy;
@@ -37,7 +37,7 @@ public class DOTGround : Dressed, IContactListener, IDestroyable
         base.Destroy();
     }
 
-    /// <summary>Nobody tells a ground that is put away who leaves it.</summary>
+    /// <summary>Clears the targets, because a deactivated object isn't notified when they leave.</summary>
     protected override void OnDisable() => targets.Clear();
 
     public void ContactBegin(Collider other)
@@ -56,7 +56,7 @@ public class DOTGround : Dressed, IContactListener, IDestroyable
     {
         tickTimer += Time.Delta;
         affectTimer += Time.Delta;
-        // The owner's object serves another creature now: nobody is left whose ground it could be.
+        // The activator is null if its pooled object was reused for another monster.
         if (affectTime < affectTimer || Affector is { Activator: null })
         {
             Destroy();
@@ -77,10 +77,10 @@ public class DOTGround : Dressed, IContactListener, IDestroyable
     }
 }
 
-/// <summary>Hurts only within a cone.</summary>
+/// <summary>A damage area in the form of a cone.</summary>
 public sealed class DOTGround_Angle : DOTGround
 {
-    public float angle = 60; // full opening
+    public float angle = 60; // degrees, full opening angle
     public Vector2 front = Vector2.UnitX;
 
     protected override void AffectToTarget(Damageable target)

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Something that lies in wait and goes off once: a mine, a root below the earth.</summary>
+/// <summary>A trap that triggers once, e.g. a mine.</summary>
 public abstract class Triggerable : Dressed
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
@@ -11,13 +11,13 @@ public abstract class Triggerable : Dressed
     protected bool m_triggered;
     private float m_timer;
 
-    /// <summary>Stays after it went off, if switched off.</summary>
+    /// <summary>Whether the trap is destroyed when it triggers.</summary>
     public bool DestroyOnTrigger = true;
 
-    /// <summary>Seconds until it goes off by itself.</summary>
+    /// <summary>Seconds until the trap triggers by itself.</summary>
     public float TriggerTime { get; set; }
 
-    /// <summary>Shown where it goes off. Belongs to one use.</summary>
+    /// <summary>Visual effect that is played when the trap triggers. Reset when the pooled trap is reused.</summary>
     public Template? TriggerEffect { get; set; }
 
     protected override void OnEnable()
@@ -50,7 +50,7 @@ public abstract class Triggerable : Dressed
             Destroy();
     }
 
-    /// <summary>Laid where nothing can lie; it may still go off before it breaks.</summary>
+    /// <summary>Removes a trap that was placed inside a wall, after a short delay in which it can still trigger.</summary>
     public void BreakByWall() => StartRoutine(Break());
 
     private IEnumerator Break()
@@ -91,10 +91,10 @@ public sealed class Thorn : Triggerable_Affector
     protected override void OnDisable() => s_waiting.Remove(this);
 }
 
-/// <summary>Part of a trap's look, drawn for a reach of one: shows how far the trap will strike.</summary>
+/// <summary>Part of a trap's visual that shows the blast radius. Drawn with a radius of 1, then scaled.</summary>
 public sealed class BlastArea : Component;
 
-/// <summary>Sits on the look of a trap and tells its template that it went off.</summary>
+/// <summary>Component of a trap's visual that raises an event when the trap triggers.</summary>
 public sealed class TriggerEvent : Component
 {
     public event Action? onTrigger;
@@ -102,14 +102,14 @@ public sealed class TriggerEvent : Component
     public void Invoke() => onTrigger?.Invoke();
 }
 
-/// <summary>Goes off a moment after somebody came too near.</summary>
+/// <summary>Triggers shortly after a target has come near.</summary>
 public sealed class Mine : Triggerable_Affector, IContactListener
 {
     private const float Fuse = 0.2f;
 
     private readonly List<Damageable> m_targetsInRange = [];
 
-    /// <summary>Lit while the fuse burns.</summary>
+    /// <summary>Warning light that is visible while the fuse burns.</summary>
     public SceneObject? objTwinkle;
 
     protected override void Init()
@@ -147,7 +147,7 @@ public sealed class Mine : Triggerable_Affector, IContactListener
         StopAllRoutines();
     }
 
-    /// <summary>Blinks faster and faster, then goes off.</summary>
+    /// <summary>Blinks faster and faster, then triggers.</summary>
     public void StartExplodeTimer(float seconds) => StartRoutine(Blink(seconds / 6.12f));
 
     private IEnumerator Blink(float wait)
@@ -163,7 +163,7 @@ public sealed class Mine : Triggerable_Affector, IContactListener
     }
 }
 
-/// <summary>Lays traps of one row that all do the same.</summary>
+/// <summary>Places traps of one type that share an affector.</summary>
 public sealed class SkillAction_Triggerable
 {
     public DamageRangeAffector damageAffector = null!;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>How a creature hurts the hero by itself, at most once an interval.</summary>
+/// <summary>A monster's basic attack, with a minimum time between two attacks.</summary>
 public abstract class MonsterAttack
 {
     protected float m_timer;
@@ -11,7 +11,7 @@ public abstract class MonsterAttack
     public abstract void Update(float step);
 }
 
-/// <summary>Bites as soon as the hero is near; the time of the walk counts.</summary>
+/// <summary>Attacks as soon as the hero is in range. The interval also runs while the monster walks.</summary>
 public sealed class MonsterMeleeAttack : MonsterAttack
 {
     public void Setup(MonsterController monster, float interval) => (Monster, m_attackInterval, m_timer) = (monster, interval, 0);
@@ -22,13 +22,13 @@ public sealed class MonsterMeleeAttack : MonsterAttack
         if (m_timer < m_attackInterval || !Monster.view!.ColliderEnabled || !Monster.IsPlayerInMeleeAttackRange())
             return;
         m_timer = 0;
-        if (!Monster.UsesSkill) // its wind-up must be seen
+        if (!Monster.UsesSkill) // don't interrupt the animation of a skill
             Monster.PlayGesture();
         Game.Current.Attack(Monster, Game.Current.CurPlayer, new SkillDamageData(1));
     }
 }
 
-/// <summary>Shoots whatever its row names, without that skill's own cool-down.</summary>
+/// <summary>Attacks with a ranged skill, but ignores that skill's cooldown.</summary>
 public sealed class MonsterRangeAttack : MonsterAttack
 {
     private float m_shotRadius;

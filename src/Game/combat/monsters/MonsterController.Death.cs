@@ -2,36 +2,36 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>How it ends: its last skill, its fall, what it leaves behind, and its way back into the pool.</summary>
+/// <summary>Death and removal: death skill, death animation, drops, and return to the object pool.</summary>
 public partial class MonsterController
 {
-    private const float Lying = 2; // seconds until it is taken away
+    private const float Lying = 2; // seconds that a dead monster stays visible
 
-    /// <summary>Seconds that its object rests before it serves another creature: as long as its shots may fly. Grounds may burn longer.</summary>
+    /// <summary>Seconds until the pool can reuse a removed monster. Until then, its projectiles still have an owner.</summary>
     private const float Rest = 4;
 
-    /// <summary>Seconds in which the last blow carries it away from the hero. Only its picture flies: what it leaves lies where it fell.</summary>
+    /// <summary>Seconds in which a killed monster is thrown back. Only the visual moves, not the object.</summary>
     private const float Flight = 0.34f;
 
     private float _namedUntil;
     private bool _spawned;
-    private float _fallen = -1; // seconds ago, below 0 while its last skill runs
-    private Vector2 _thrown; // as far as it flies
+    private float _fallen = -1; // seconds since the death animation started; negative until then
+    private Vector2 _thrown; // total offset of the visual when it is thrown back
 
     public override void Dead()
     {
         if (IsDead)
-            return; // its death may strike itself
+            return; // the monster's death skill can hit the monster itself
         Game.Current.OnFelled(this);
     }
 
-    /// <summary>The death itself, with all that follows it.</summary>
+    /// <summary>Kills the monster. Called by <see cref="Game.OnFelled"/>, which can also revive it instead.</summary>
     internal void Die()
     {
-        var summoned = SpawnedByMonster; // the link is gone when it counts
+        var summoned = SpawnedByMonster; // read it now, because the linker is removed below
         base.Dead();
         Game.Current.UnRegister(this);
-        _slide.Left = 0; // who falls in the middle of a charge lies there
+        _slide.Left = 0; // cancel a charge
         if (m_linker is { } linker)
         {
             linker.OnDie(this);
@@ -95,7 +95,7 @@ public partial class MonsterController
             Game.Current.DropIngameObject(Info.drop_key, Position);
     }
 
-    /// <summary>Gone without a death: no reward, no kill.</summary>
+    /// <summary>Removes the monster without a kill: it drops nothing and isn't counted.</summary>
     public void RemoveDirectly()
     {
         Game.Current.UnRegister(this);
@@ -117,11 +117,11 @@ public partial class MonsterController
             if (i < Object.Children.Count && Object.Children[i].TryGet<IDestroyable>(out var left))
                 left.Destroy();
         base.Remove();
-        // Last, or somebody could be given this very object while it still says goodbye.
+        // Release the object last, because the listeners notified above still use it.
         Object.SetActive(false);
         ResourceManager.DestroyAfterTime(Object, Math.Max(Rest, _namedUntil - Time.Now));
     }
 
-    /// <summary>Whatever hurts in its name ends when the name goes to another creature.</summary>
+    /// <summary>Delays the reuse of this object, so that its damage areas don't lose their owner.</summary>
     internal void KeepNameFor(float seconds) => _namedUntil = Math.Max(_namedUntil, Time.Now + seconds);
 }

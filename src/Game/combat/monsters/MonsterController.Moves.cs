@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Where it goes without wanting to, or faster than it can walk. Only walls stop it.</summary>
+/// <summary>Movement other than walking: knockback, charges and teleports. Walls block it.</summary>
 public partial class MonsterController
 {
     private readonly List<Push> _pushes = [];
@@ -17,7 +17,7 @@ public partial class MonsterController
 
     public void Knockback(Vector2 direction, float force) => Knockback(direction, force, 0.5f);
 
-    /// <summary>Several pushes add up.</summary>
+    /// <summary>Pushes the monster away. Several pushes add up.</summary>
     public virtual void Knockback(Vector2 direction, float force, float duration)
     {
         if (m_immuneKnockback || _slide.Left > 0)
@@ -26,7 +26,7 @@ public partial class MonsterController
         _pushes.Add(new Push { To = Position + Util.Toward(direction) * force, Age = Time.Delta, Length = duration });
     }
 
-    /// <summary>Straight to a place, in place of any such move before. Takes its first step at once.</summary>
+    /// <summary>Moves straight to a position. Replaces the previous move, and makes the first step immediately.</summary>
     public void MoveTo(Vector2 target, float speed)
     {
         var way = target - Position;
@@ -35,7 +35,7 @@ public partial class MonsterController
         Slide(Time.Delta);
     }
 
-    /// <summary>Is at once two steps further from the hero than it reaches, the straight way if there is room.</summary>
+    /// <summary>Teleports a monster that is close to the hero to 2 units outside its attack range.</summary>
     public void StandOff()
     {
         var (hero, distance) = (Player.Position, Radius + BiteDistance + 2);

@@ -1,11 +1,11 @@
 namespace HVT;
 
-/// <summary>Skills that it uses while its health lies within their bounds, and those of its touch and its death.</summary>
+/// <summary>The monster's skills. Most depend on its health; others are triggered by touch or death.</summary>
 public partial class MonsterController
 {
     private readonly List<Skill> m_skills = [];
 
-    // For each of m_skills: upper and lower bound, as shares of its health.
+    // Health range of each skill, as fractions. "From" is the upper limit.
     private readonly List<(float From, float To)> skillCondition = [];
     private Skill? m_deadSkill;
     private Skill? m_playerTouchSkill;
@@ -43,7 +43,7 @@ public partial class MonsterController
         }
     }
 
-    /// <summary>The cool-down of a skill rests while the health lies outside its bounds.</summary>
+    /// <summary>Updates the cooldowns and starts a skill that is ready. Skills outside their health range are paused.</summary>
     protected virtual void UpdateSkill(float step)
     {
         if (m_currentActivatingSkill is { IsActivating: false })
@@ -63,11 +63,11 @@ public partial class MonsterController
             m_currentActivatingSkill = skill;
             skill.Activate();
             if (IsDead)
-                return; // its own blast
+                return; // the skill has killed its own monster
         }
     }
 
-    /// <summary>All but the one of its death, from the last to the first.</summary>
+    /// <summary>Destroys all skills except the death skill.</summary>
     private void DestroySkills()
     {
         m_currentActivatingSkill = null;

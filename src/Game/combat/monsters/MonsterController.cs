@@ -5,19 +5,19 @@ using Bramwick.ActionTool.Data;
 namespace HVT;
 
 /// <summary>
-/// A creature that follows its row: walks to the hero, bites or shoots, uses its skills one at a time, dies and comes
-/// back from its pool as another. <see cref="Init"/> builds all its state anew.
+/// A monster, configured by its table row. It walks to the hero, attacks him and uses skills. Monsters are pooled, so
+/// <see cref="Init"/> has to reset everything.
 /// </summary>
 public partial class MonsterController : CharacterBase, IMarkerEventListener, IKnockbackable
 {
-    private const float BiteDistance = 0.6f; // beyond its body
+    private const float BiteDistance = 0.6f; // melee range, measured from the edge of the body
     private const int GestureLayer = 1;
 
     private MonsterAttack? m_attack;
     private SpriteModel? _spriteModel;
     private Animator? _anim;
     private bool _gestures;
-    private float _landing; // seconds until it stands on its feet
+    private float _landing; // seconds left of the landing animation
 
     public MonsterInfo Info { get; private set; } = null!;
 
@@ -25,7 +25,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     public float ShotRadius { get; private set; } = 1.3f;
 
-    /// <summary>Off: keeps the velocity that its wave gave it.</summary>
+    /// <summary>If false, the monster keeps the velocity that its wave has set.</summary>
     public bool FollowPlayer { get; set; }
 
     public EBossType BossType { get; set; }
@@ -38,10 +38,9 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     public bool IsTrap => Info.type is EMonsterType.Block or EMonsterType.Obstacle;
 
-    /// <summary>Came out of another creature.</summary>
+    /// <summary>Whether another monster has summoned this one.</summary>
     public bool SpawnedByMonster => m_linker is not null && m_linker.Spawner != this;
 
-    /// <summary>Plays the timeline of its look.</summary>
     public Actor Actor { get; private set; } = null!;
 
     protected static PC Player => Game.Current.CurPlayer;
@@ -71,7 +70,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     public virtual void Init(int key, int level)
     {
-        ReleaseSkills(); // a hunted boss begins its next life on the spot
+        ReleaseSkills(); // a raid boss is initialized again without being released first
         _pushes.Clear();
         _slide.Left = _landing = 0;
         m_isKnockback = false;
@@ -115,13 +114,13 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         var model = Actor.Renderer!.Object;
         _spriteModel = model.GetInChildren<SpriteModel>(includeInactive: true);
         _anim = model.GetInChildren<Animator>(includeInactive: true);
-        model.LocalPosition = new Vector2(0, -Radius); // the body is the feet
+        model.LocalPosition = new Vector2(0, -Radius); // align the feet with the bottom of the collider
         view!.SetModel(model);
         if (Info.type == EMonsterType.Obstacle && model.GetInChildren<AnchorRotationWithFlip>() is { } turning)
             turning.Target = Player.Object;
         view.SetColliderEnable(true);
 
-        // A crowd must not march in step.
+        // Start at a random time, so that the monsters of a group don't walk in sync.
         Actor.PlayLoopAction("move");
         var ahead = GlobalRandom.Value * (Actor.GetActionData("move")?.Duration ?? 0);
         Actor.UpdateTime(ahead);
@@ -146,7 +145,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         return attack;
     }
 
-    // ---- every frame
+    // ---- update
 
     protected override void OnUpdate()
     {
@@ -164,7 +163,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         if (CanMove())
             UpdateMove();
         else
-            SetVelocity_(Vector2.Zero); // a flight that was pushed goes on where it was going
+            SetVelocity_(Vector2.Zero); // keeps TargetVelocity, for monsters that don't follow the hero
         UpdateAttack(step);
         if (!IsDead)
             UpdateSkill(step);
@@ -215,7 +214,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     protected virtual void FlashWhite() => _spriteModel?.FlashWhite();
 
-    /// <summary>Weak hits, measured by the hero's best, show smaller numbers.</summary>
+    /// <summary>Shows a damage number. The weaker the hit, compared to the hero's best one, the smaller the number.</summary>
     public void ShowDamageText(int damage, bool crit)
     {
         if (crit)
@@ -226,9 +225,9 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         IngameManager.Instance.Screens?.ShowDamage(Position, damage, crit, 0.2f + 0.2f * Radius, size);
     }
 
-    /// <summary>Lets the body act without leaving its stride: a bite, a throw, or a movement of its own.</summary>
-    /// <param name="windUp">From its start, so that one sees it coming; otherwise the blow is due now.</param>
-    /// <returns>Seconds until the blow.</returns>
+    /// <summary>Plays an attack animation on top of the walk animation.</summary>
+    /// <param name="windUp">Plays the animation from the start, so that the player can react. Otherwise skips to the hit.</param>
+    /// <returns>Seconds until the hit.</returns>
     public float PlayGesture(string action = "", bool windUp = false)
     {
         if (Actor.GetActionData(action) is null)
@@ -239,7 +238,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         return windUp ? blow : 0;
     }
 
-    /// <summary>What a finished gesture leaves of itself would bend the stride: bats would hang too high after a bite.</summary>
+    /// <summary>Stops a finished attack animation. Its last frame would otherwise distort the walk animation.</summary>
     private void EndGesture()
     {
         if (!_gestures || _anim?.Finished(GestureLayer) == false)
@@ -248,21 +247,21 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         _anim?.Stop(GestureLayer);
     }
 
-    /// <summary>Plays an action that decides nothing. A look without it goes on as it was.</summary>
+    /// <summary>Plays an action that is only visual. Does nothing if the monster has no such action.</summary>
     public void Show(string action)
     {
         if (Actor.GetActionData(action) is not null)
             Actor.PlayAction(action);
     }
 
-    /// <summary>Drops in from above, then goes its way.</summary>
+    /// <summary>Plays the landing animation of a boss that drops from the sky. The boss can't move meanwhile.</summary>
     public void Arrive()
     {
         if (Actor.GetActionData("skyattack_end") is not null)
             _landing = Actor.PlayAction("skyattack_end", () => Actor.PlayLoopAction("move"))?.Duration ?? 0;
     }
 
-    /// <summary>Seconds from the start of an action to its blow.</summary>
+    /// <summary>Returns the seconds from the start of an action to its hit.</summary>
     public float BlowOf(string action) => Actor.GetActionData(action) is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
 
     public void PlayAnim(string state, bool loop)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Pushes on even where it could bite, and never flashes.</summary>
+/// <summary>A boss. Doesn't stop in front of the hero, and doesn't flash when hit.</summary>
 public sealed class BossMonster : MonsterController
 {
     protected override void UpdateMove()
@@ -16,7 +16,7 @@ public sealed class BossMonster : MonsterController
     protected override void FlashWhite() { }
 }
 
-/// <summary>A living hedge: stands, and cannot be hurt.</summary>
+/// <summary>An indestructible hedge. It flashes when hit.</summary>
 public sealed class WallMonster : MonsterController
 {
     public override void Init(int key, int level)
@@ -36,7 +36,7 @@ public sealed class WallMonster : MonsterController
     public override void SetVelocity_(Vector2 velocity) { }
 }
 
-/// <summary>Stands, and breaks.</summary>
+/// <summary>A destructible obstacle that can't move.</summary>
 public sealed class ObstacleMonster : MonsterController
 {
     protected override bool CanMove() => false;
@@ -46,7 +46,7 @@ public sealed class ObstacleMonster : MonsterController
     public override void SetVelocity_(Vector2 velocity) { }
 }
 
-/// <summary>Stands, and minds nothing.</summary>
+/// <summary>An indestructible obstacle that can't be pushed.</summary>
 public sealed class BlockMonster : MonsterController
 {
     protected override bool CanMove() => false;

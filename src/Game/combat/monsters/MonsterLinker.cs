@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Ties summoned creatures to whoever called them, under rules that hear what happens to any of them.</summary>
+/// <summary>Links summoned monsters to their summoner. <see cref="IMonsterLink"/>s define what they share, e.g. damage.</summary>
 public sealed class MonsterLinker
 {
     private readonly List<IMonsterLink> m_links = [];
@@ -38,7 +38,7 @@ public sealed class MonsterLinker
         }
     }
 
-    /// <summary>Without its spawner the link dissolves.</summary>
+    /// <summary>Removes a monster from the group. Removing the summoner dissolves the group.</summary>
     public void UnregisterMonster(MonsterController monster)
     {
         monster.m_linker = null;
@@ -94,7 +94,7 @@ public interface IMonsterLink
     void OnRegistered(MonsterController monster) { }
 }
 
-/// <summary>What hurts one hurts all, once.</summary>
+/// <summary>Damage to one monster is also dealt to all others of the group.</summary>
 public sealed class MonsterLink_Damage : IMonsterLink
 {
     private readonly List<MonsterController> m_cachedMonsters = [];
@@ -119,7 +119,7 @@ public sealed class MonsterLink_Damage : IMonsterLink
     }
 }
 
-/// <summary>The summoned go with their spawner.</summary>
+/// <summary>Kills or removes the summoned monsters together with their summoner.</summary>
 public sealed class MonsterLink_Die : IMonsterLink
 {
     public enum EDieAction { Die = 0, Remove = 1 }
@@ -149,7 +149,7 @@ public sealed class MonsterLink_Die : IMonsterLink
     public void OnRemoved(MonsterController monster) => OnDie(monster);
 }
 
-/// <summary>One health for all. Nobody uses it yet.</summary>
+/// <summary>All monsters of the group have the same health. Currently unused.</summary>
 public sealed class MonsterLink_HP : IMonsterLink
 {
     private readonly List<MonsterController> _cachedMonsterList = [];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Grounds of one row; remembers the latest while it lasts.</summary>
+/// <summary>Creates damage areas of one type. Keeps a reference to the last one until it is destroyed.</summary>
 public sealed class MonsterAction_DOTGround
 {
     private Action<DOTGround>? _forget;
@@ -33,13 +33,13 @@ public sealed class MonsterAction_DOTGround
 
     private void Forget(DOTGround ended)
     {
-        ended.onDestroy -= _forget; // the object will serve others
+        ended.onDestroy -= _forget; // the area is pooled and will be reused
         if (dot == ended)
             dot = null;
     }
 }
 
-/// <summary>One blow at all within a circle.</summary>
+/// <summary>Damages all enemies in a circle, once.</summary>
 public sealed class MonsterAction_DamageRange
 {
     public DamageRangeAffector damageAffector = null!;
@@ -54,12 +54,12 @@ public sealed class MonsterAction_DamageRange
     }
 }
 
-/// <summary>Shows something for a while, such as a warning.</summary>
+/// <summary>Shows an object, e.g. a warning on the ground.</summary>
 public class MonsterAction_SpawnObject
 {
     public Template? targetTemplate;
-    public float range = 1; // its scale
-    public float destroyAfterTime; // seconds; 0: stays
+    public float range = 1; // scale of the object
+    public float destroyAfterTime; // seconds; 0 = never
 
     public virtual SceneObject? Activate(MonsterController monster, Vector2 position)
     {
@@ -73,7 +73,7 @@ public class MonsterAction_SpawnObject
     }
 }
 
-/// <summary>Calls creatures that stand around their caller and share its fate.</summary>
+/// <summary>Summons monsters around another one and links them to it.</summary>
 public sealed class MonsterAction_SummonMonster
 {
     private const string GLOBAL_SUMMON_EFFECT_PATH = "Effect/Monster_Skills/fx_mon_spawn_00";

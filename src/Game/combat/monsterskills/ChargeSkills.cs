@@ -3,11 +3,11 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Runs at where the hero was, as far as walls let it.</summary>
+/// <summary>Base of skills that charge at the hero. A wall stops the charge.</summary>
 public abstract class MonsterSkillBase_Rush : MonsterSkillBase
 {
     protected int rushCount = 1;
-    protected float duration = 1.9f; // seconds of one charge
+    protected float duration = 1.9f; // seconds per charge
 
     protected MonsterAction_MoveLinear action_move { get; } = new();
 
@@ -23,14 +23,14 @@ public abstract class MonsterSkillBase_Rush : MonsterSkillBase
         Phases = PhasesOf("rush_multi", "move", plain);
     }
 
-    /// <summary>As far as the charge goes, towards the hero. The own place when he stands right there.</summary>
+    /// <summary>Returns the end position of a charge toward the hero.</summary>
     protected Vector2 Aim()
     {
         var way = Player.Position - Monster.Position;
         return Monster.Position + Util.Toward(way) * action_move.distance;
     }
 
-    /// <summary>Lasts as long as its row says, even if a wall ends it early.</summary>
+    /// <summary>Charges to a position. Always takes the full duration, even if a wall stops the monster earlier.</summary>
     protected object Rush(Vector2 target)
     {
         SoundController.Instance.PlaySoundByKey(MonsterSkillInfo!.attack_sound);
@@ -44,7 +44,7 @@ public abstract class MonsterSkillBase_Rush : MonsterSkillBase
     }
 }
 
-/// <summary>Shows where it will run, and runs again while the hero stays near.</summary>
+/// <summary>Marks the path before each charge, and charges again while the hero is near.</summary>
 public sealed class MonsterSkill_RushMulti : MonsterSkillBase_Rush
 {
     private readonly MonsterAction_Guide_Linear action_guide = new();
@@ -81,7 +81,7 @@ public sealed class MonsterSkill_RushMulti : MonsterSkillBase_Rush
     private bool IsPlayerInRange() => Vector2.Distance(Monster.Position, Player.Position) < playerCheckRange;
 }
 
-/// <summary>Runs without a warning, as often as its row says.</summary>
+/// <summary>Charges several times without a warning.</summary>
 public sealed class MonsterSkill_RushMultiDirect : MonsterSkillBase_Rush
 {
     protected override IEnumerator Action()

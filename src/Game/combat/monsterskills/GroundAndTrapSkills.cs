@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Lays grounds of one row.</summary>
+/// <summary>Base of skills that create damage areas.</summary>
 public abstract class MonsterSkillBase_Ground : MonsterSkillBase_OneAnimationOneEvent
 {
     protected MonsterAction_DOTGround action_dotGround { get; } = new();
@@ -17,7 +17,7 @@ public abstract class MonsterSkillBase_Ground : MonsterSkillBase_OneAnimationOne
     protected void Lay(Vector2 place) => action_dotGround.Activate(Monster).Object.Position = place;
 }
 
-/// <summary>All around it.</summary>
+/// <summary>Creates damage areas around the monster.</summary>
 public sealed class MonsterSkill_AttackSplashDrop : MonsterSkillBase_Ground
 {
     private const float Distance = 4;
@@ -39,7 +39,7 @@ public sealed class MonsterSkill_AttackSplashDrop : MonsterSkillBase_Ground
     }
 }
 
-/// <summary>Under its feet.</summary>
+/// <summary>Creates a damage area below the monster.</summary>
 public sealed class MonsterSkill_PoisonArea : MonsterSkillBase_Ground
 {
     public override string AnimationName => "";
@@ -47,7 +47,7 @@ public sealed class MonsterSkill_PoisonArea : MonsterSkillBase_Ground
     public override void Attack() => Lay(Monster.Position);
 }
 
-/// <summary>A trail for as long as it lives.</summary>
+/// <summary>Leaves a trail of damage areas until the monster dies.</summary>
 public sealed class MonsterSkill_MovePoisonArea : MonsterSkillBase_Ground
 {
     private float m_interval = 0.1f; // seconds
@@ -72,7 +72,7 @@ public sealed class MonsterSkill_MovePoisonArea : MonsterSkillBase_Ground
     }
 }
 
-/// <summary>A cone of fire that turns with it.</summary>
+/// <summary>Breathes fire in a cone that turns with the monster.</summary>
 public sealed class MonsterSkill_Flame : MonsterSkillBase_Ground
 {
     public override string AnimationName => "flame";
@@ -93,7 +93,7 @@ public sealed class MonsterSkill_Flame : MonsterSkillBase_Ground
     }
 }
 
-/// <summary>Mines around it.</summary>
+/// <summary>Places mines around the monster.</summary>
 public sealed class MonsterSkill_AttackMineSplash : MonsterSkillBase_OneAnimationOneEvent
 {
     private const float Distance = 4;
@@ -119,7 +119,7 @@ public sealed class MonsterSkill_AttackMineSplash : MonsterSkillBase_OneAnimatio
     }
 }
 
-/// <summary>A root that breaks out below the hero. One is enough, however many creatures fall while he stands there.</summary>
+/// <summary>Places thorns below the hero, unless there are some already. Many monsters can use this skill at once.</summary>
 public sealed class MonsterSkill_SummonThorn : MonsterSkillBase_OneAnimationOneEvent
 {
     private readonly SkillAction_Triggerable action_thorn = new();
@@ -141,7 +141,7 @@ public sealed class MonsterSkill_SummonThorn : MonsterSkillBase_OneAnimationOneE
     }
 }
 
-/// <summary>Bursts after a moment, and dies of it.</summary>
+/// <summary>Explodes after a delay. This kills the monster itself.</summary>
 public sealed class MonsterSkill_ExplosionArea : MonsterSkillBase_OneAnimationOneEvent
 {
     private readonly MonsterAction_DamageRange action_damage = new();
@@ -159,7 +159,7 @@ public sealed class MonsterSkill_ExplosionArea : MonsterSkillBase_OneAnimationOn
     protected override IEnumerator Action()
     {
         if (!IsBoss)
-            Monster.Show("explosion_area"); // swells: who sees it can run
+            Monster.Show("explosion_area"); // the monster swells before it explodes
         yield return Wait.Seconds(m_explodeDelay);
         yield return base.Action();
     }
@@ -184,7 +184,7 @@ public class MonsterSkill_SummonMonsters : MonsterSkillBase_Summon
 
 public sealed class MonsterSkill_SummonTraps : MonsterSkill_SummonMonsters;
 
-/// <summary>Once, and all share their wounds.</summary>
+/// <summary>Summons monsters only once. Damage to one of them is dealt to all, including the summoner.</summary>
 public sealed class MonsterSkill_SummonMonsterOnce : MonsterSkill_SummonMonsters
 {
     protected override void Configure(MonsterSkillInfo row)

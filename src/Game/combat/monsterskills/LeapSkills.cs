@@ -2,10 +2,10 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Leaves the ground, shows where it will land, and lands on whoever stands there.</summary>
+/// <summary>Base of jump attacks. A marker shows where the monster will land and deal damage.</summary>
 public abstract class MonsterSkillBase_Leap : MonsterSkillBase
 {
-    private const float m_guideTime = 1; // seconds that the circle warns before a boss begins to fall, or anybody else strikes
+    private const float m_guideTime = 1; // seconds that the marker is visible before the landing (boss: before the fall starts)
 
     private readonly MonsterAction_ColliderActive action_collision = new();
     private readonly MonsterAction_DamageRange action_damageRange = new();
@@ -17,7 +17,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
 
     protected MonsterAction_MoveToPlayer action_move { get; } = new();
 
-    /// <summary>Seconds between the leap and its highest point, for a look without an action.</summary>
+    /// <summary>Seconds until the highest point of the jump. Only used by monsters without a jump animation.</summary>
     protected virtual float RiseTime => 0;
 
     protected override void Configure(MonsterSkillInfo row)
@@ -39,7 +39,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
 
     public void Attack() => action_damageRange.Activate(Monster, Monster.Position);
 
-    /// <summary>Who burns to death in the air comes down on nobody.</summary>
+    /// <summary>Hides the marker if the monster dies during the jump.</summary>
     public override void OnRemoved() => ResourceManager.Destroy(_circle.Get()?.Object);
 
     protected abstract float StartTime(float phase);
@@ -67,7 +67,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
         yield return Wait.Seconds(end);
     }
 
-    /// <summary>For the eye: it touches the ground right when it strikes.</summary>
+    /// <summary>Starts the landing animation early, so that the monster touches the ground when the damage is dealt.</summary>
     private IEnumerator Fall()
     {
         yield return Wait.Seconds(m_guideTime - Monster.BlowOf("skyattack_end"));
@@ -75,7 +75,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     }
 }
 
-/// <summary>Onto the hero.</summary>
+/// <summary>Jumps onto the hero.</summary>
 public sealed class MonsterSkill_SkyAttack : MonsterSkillBase_Leap
 {
     private float m_jumpTime = 1;
@@ -93,7 +93,7 @@ public sealed class MonsterSkill_SkyAttack : MonsterSkillBase_Leap
     protected override void Land() => action_move.Activate(Monster, time: 0);
 }
 
-/// <summary>Toward the hero, no further than it can jump.</summary>
+/// <summary>Jumps toward the hero, up to a maximum distance.</summary>
 public sealed class MonsterSkill_JumpAttackSplashDamage : MonsterSkillBase_Leap
 {
     private float m_jumpDistance = 1;
@@ -109,7 +109,7 @@ public sealed class MonsterSkill_JumpAttackSplashDamage : MonsterSkillBase_Leap
     protected override void Land() => action_move.Activate(Monster, m_jumpDistance, 0);
 }
 
-/// <summary>Gone for a while, then back somewhere near the hero.</summary>
+/// <summary>Disappears, then reappears near the hero.</summary>
 public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
 {
     private const float m_jumpTime = 1;
@@ -143,7 +143,7 @@ public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
         yield return Wait.Seconds(end);
     }
 
-    /// <summary>Bosses have their own way to come and go.</summary>
+    /// <summary>Shows a smoke effect. Bosses have their own animations instead.</summary>
     private void Smoke()
     {
         if (_phases.IsPlain)

@@ -2,20 +2,23 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>How the shots of a volley spread over their fan.</summary>
+/// <summary>Distribution of the projectiles in a volley.</summary>
 public enum EMultiShotAngleType
 {
     Uniform = 0,
     Random = 1,
 
-    /// <summary>One somewhere in each slice of the whole circle, whatever the front.</summary>
+    /// <summary>One random direction in each sector of a full circle. Ignores the front direction.</summary>
     RandomSplit = 2,
 }
 
 public static class MonsterActionUtil
 {
-    /// <summary>Keeps the length of the front: shots that fly to a point land as far away as it reaches.</summary>
-    /// <param name="deg">Opening of the fan in degrees.</param>
+    /// <summary>
+    /// Returns the direction of the i-th projectile. Keeps the length of <paramref name="front"/>, because some
+    /// projectiles fly exactly that far.
+    /// </summary>
+    /// <param name="deg">Angle of the whole volley in degrees.</param>
     public static Vector2 GetShotDirection(EMultiShotAngleType angleType, Vector2 front, int i, int projCount, float deg)
     {
         if (projCount == 1 || deg == 0)
@@ -23,7 +26,7 @@ public static class MonsterActionUtil
         switch (angleType)
         {
             case EMultiShotAngleType.Uniform:
-                // In a full circle the last one must not lie on the first.
+                // In a full circle, the last direction must not equal the first.
                 var gaps = deg > 359 ? projCount : projCount - 1;
                 return front.Rotate(((float)i / gaps - 0.5f) * deg);
             case EMultiShotAngleType.Random:

@@ -4,9 +4,9 @@ using Bramwick.ActionTool;
 namespace HVT;
 
 /// <summary>
-/// A skill of a creature, set up from its row. It runs in phases: a boss plays an action of its look and strikes at the
-/// action's marker; everybody else, and a boss who lacks the action, keeps plain times and strikes at once (guardians after
-/// a wind-up), whatever the look shows meanwhile.
+/// Base of monster skills, configured by a table row. A skill runs in phases. In each phase, a boss plays an action and
+/// hits at its marker. Other monsters, and bosses without such an action, use fixed times and hit immediately
+/// (guardians after a wind-up).
 /// </summary>
 public abstract class MonsterSkillBase : CoolTimeSkill
 {
@@ -22,17 +22,20 @@ public abstract class MonsterSkillBase : CoolTimeSkill
         Configure(MonsterSkillInfo!);
     }
 
-    /// <summary>Reads the row at the current level.</summary>
+    /// <summary>Applies the table row for the current level.</summary>
     protected abstract void Configure(MonsterSkillInfo row);
 
-    /// <summary>Null when the boss's look has no such action.</summary>
+    /// <summary>Returns null if the monster has no such action.</summary>
     protected MonsterSkillAnimator? CreateAnimOrNull(string animName, int index, MonsterController monster, Action? actionOrNull = null)
     {
         var name = MonsterSkillInfo!.ChangeAnimationNameIfOverride(animName, index);
         return monster.Actor.GetActionData(name) is null ? null : new MonsterSkillAnim_Actor(this, name, actionOrNull);
     }
 
-    /// <summary>A boss's own three actions ("rush_multi_start", "_move", "_end"), or the plain times where he has none.</summary>
+    /// <summary>
+    /// Creates the phases from a boss's actions, e.g. "rush_multi_start", "rush_multi_move" and "rush_multi_end". Returns
+    /// <paramref name="plain"/> for other monsters, and if the actions are missing.
+    /// </summary>
     protected MonsterSkillPhases PhasesOf(string name, string middle, MonsterSkillPhases plain, Action? inMiddle = null, Action? atEnd = null) => !IsBoss
         ? plain
         : MonsterSkillPhases.Of(CreateAnimOrNull(name + "_start", 0, Monster), CreateAnimOrNull($"{name}_{middle}", 1, Monster, inMiddle),
@@ -48,12 +51,12 @@ public abstract class MonsterSkillBase : CoolTimeSkill
     protected static Template? Find(string path) => path.Length > 0 ? ResourceManager.LoadAsset<Template>(path) : null;
 }
 
-/// <summary>One phase of a skill.</summary>
+/// <summary>A phase of a monster's skill.</summary>
 public abstract class MonsterSkillAnimator
 {
     protected Action? m_action;
 
-    /// <summary>Begins the phase and says how many seconds it lasts.</summary>
+    /// <summary>Starts the phase and returns its duration in seconds.</summary>
     public abstract float PlayAnim(Damageable damageable);
 
     public void SetAction(Action action) => m_action = action;
@@ -87,17 +90,17 @@ public sealed class MonsterSkillAnim_Actor : MonsterSkillAnimator
 
 public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
 {
-    private const float FollowThrough = 0.15f; // seconds that a guardian stands after his blow
+    private const float FollowThrough = 0.15f; // seconds that a guardian pauses after the hit
 
     private readonly float m_duration;
     private readonly string _show;
     private readonly bool _windUp;
 
-    /// <param name="show">What to see of it, if the look has such an action. A blow without one shows the usual gesture.</param>
-    /// <param name="windUp">Guardians raise their arms before the blow. Off for what has warned of itself already.</param>
+    /// <param name="show">The action to play, if the monster has it. Otherwise, a hit plays the default attack animation.</param>
+    /// <param name="windUp">Whether guardians play a wind-up before the hit. Turn it off if there was another warning.</param>
     public MonsterSkillAnim_Script(float duration, Action? action = null, string show = "", bool windUp = true)
     {
-        m_duration = duration == 0 ? float.Epsilon : duration; // it still lasts one wait
+        m_duration = duration == 0 ? float.Epsilon : duration; // the phase lasts at least one frame
         (m_action, _show, _windUp) = (action, show, windUp);
     }
 
@@ -125,7 +128,7 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
     }
 }
 
-/// <summary>One action with one blow in it.</summary>
+/// <summary>Base of skills with one animation and one attack.</summary>
 public abstract class MonsterSkillBase_OneAnimationOneEvent : MonsterSkillBase
 {
     private MonsterSkillAnimator m_anim = null!;
@@ -146,7 +149,7 @@ public abstract class MonsterSkillBase_OneAnimationOneEvent : MonsterSkillBase
     }
 }
 
-/// <summary>Three phases: the look's own, or plain times where it lacks the first.</summary>
+/// <summary>The three phases of a skill: either actions of the monster, or fixed times.</summary>
 public sealed class MonsterSkillPhases
 {
     public MonsterSkillAnimator Start { get; private init; } = null!;
@@ -155,7 +158,7 @@ public sealed class MonsterSkillPhases
 
     public MonsterSkillAnimator End { get; private init; } = null!;
 
-    /// <summary>Nothing is to be seen of it unless the skill shows something.</summary>
+    /// <summary>Whether the phases have fixed times instead of actions.</summary>
     public bool IsPlain { get; private init; }
 
     public static MonsterSkillPhases Of(MonsterSkillAnimator? start, MonsterSkillAnimator? middle, MonsterSkillAnimator? end, MonsterSkillPhases otherwise) =>
@@ -165,14 +168,14 @@ public sealed class MonsterSkillPhases
         new() { Start = start, Middle = middle, End = end, IsPlain = true };
 }
 
-/// <summary>Volleys of shots at where the hero was when they began.</summary>
+/// <summary>Base of skills that fire volleys at the hero. The direction is set once, before the first volley.</summary>
 public abstract class MonsterSkillBase_Shot : MonsterSkillBase
 {
     private MonsterSkillPhases _phases = null!;
 
     protected MonsterAction_MultiShot action_multiShot { get; } = new();
 
-    /// <summary>Off: one action, then all volleys by themselves, even after the skill has ended.</summary>
+    /// <summary>Whether each volley has its own animation. Otherwise, one animation starts all volleys.</summary>
     protected bool PlayAnimationPerAttack { get; set; } = true;
 
     protected override void Configure(MonsterSkillInfo row)
@@ -212,12 +215,12 @@ public abstract class MonsterSkillBase_Shot : MonsterSkillBase
     }
 }
 
-/// <summary>Calls others, the first time only after a while.</summary>
+/// <summary>Base of skills that summon monsters. Not available in the first seconds after the monster has spawned.</summary>
 public abstract class MonsterSkillBase_Summon : MonsterSkillBase_OneAnimationOneEvent
 {
     private float m_lifeTimer;
 
-    protected float m_delay = 10; // seconds
+    protected float m_delay = 10; // seconds until the first use
 
     protected MonsterAction_SummonMonster action_summonMonster { get; } = new();
 

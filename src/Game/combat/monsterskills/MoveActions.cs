@@ -3,14 +3,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A lane that grows toward the hero and turns with him until shortly before the charge.</summary>
+/// <summary>Marks the path of a charge with a strip that grows toward the hero and turns with him.</summary>
 public sealed class MonsterAction_Guide_Linear
 {
     private Template? guideTemplate;
 
     public float distance = 12;
-    public float scaleTime = 0.3f; // seconds, as the next one
-    public float registerTargetTime = 0.5f;
+    public float scaleTime = 0.3f; // seconds until the strip has its full length
+    public float registerTargetTime = 0.5f; // seconds that the strip follows the hero
 
     private Handle<PoolableGameObject> _guide;
 
@@ -27,7 +27,6 @@ public sealed class MonsterAction_Guide_Linear
         monster.StartRoutine(Follow(monster, _guide));
     }
 
-    /// <summary>Nobody will charge any more.</summary>
     public void Hide() => ResourceManager.Destroy(obj_guide);
 
     private IEnumerator Follow(MonsterController monster, Handle<PoolableGameObject> shown)
@@ -40,14 +39,14 @@ public sealed class MonsterAction_Guide_Linear
             var place = monster.Object.SeenPosition;
             var way = Game.Current.CurPlayer.Object.SeenPosition - place;
             guide.Position = place;
-            guide.Rotation = Util.SignedAngle(way) - 180; // it lies along its own -x
+            guide.Rotation = Util.SignedAngle(way) - 180; // the template points to the left
             monster.view!.LookAt(way);
             yield return null;
         }
     }
 }
 
-/// <summary>Slides to a place.</summary>
+/// <summary>Moves a monster straight to a position.</summary>
 public sealed class MonsterAction_MoveLinear
 {
     public float distance = 12;
@@ -61,14 +60,14 @@ public sealed class MonsterAction_MoveLinear
     }
 }
 
-/// <summary>Jumps at the hero.</summary>
+/// <summary>Moves a monster to the hero, immediately or over time.</summary>
 public sealed class MonsterAction_MoveToPlayer
 {
     private const int Tries = 10;
 
     public void Activate(MonsterController monster, float time) => Activate(monster, float.MaxValue, time);
 
-    /// <param name="distance">No further than this.</param>
+    /// <param name="distance">Maximum distance.</param>
     public void Activate(MonsterController monster, float distance, float time)
     {
         var (from, hero) = (monster.Position, Game.Current.CurPlayer.Position);
@@ -88,7 +87,7 @@ public sealed class MonsterAction_MoveToPlayer
         }
     }
 
-    /// <summary>Somewhere at this distance from the hero, or nowhere.</summary>
+    /// <summary>Moves a monster to a random position near the hero. Does nothing if there is no free position.</summary>
     public void MoveToNearPlayer(MonsterController monster, float distance)
     {
         for (var left = Tries; left > 0; left--)
@@ -100,12 +99,12 @@ public sealed class MonsterAction_MoveToPlayer
     }
 }
 
-/// <summary>Whether the creature's body can be touched.</summary>
+/// <summary>Enables or disables a monster's collider.</summary>
 public sealed class MonsterAction_ColliderActive
 {
     public void Activate(bool enable, MonsterController monster) => monster.view!.SetColliderEnable(enable);
 
-    /// <summary>And back after a while.</summary>
+    /// <summary>Enables or disables the collider for some seconds.</summary>
     public void Activate(bool enable, MonsterController monster, float time) => monster.StartRoutine(Switch(enable, monster, time));
 
     private IEnumerator Switch(bool enable, MonsterController monster, float time)
@@ -116,13 +115,13 @@ public sealed class MonsterAction_ColliderActive
     }
 }
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public sealed class MonsterAction_Dead
 {
     public void Activate(MonsterController monster) => monster.Dead();
 }
 
-/// <summary>Something that a creature does for a while. Nobody uses it yet.</summary>
+/// <summary>An action of a monster that takes some time. Currently unused.</summary>
 public abstract class MonsterActionBase : Component
 {
     public virtual void OnStart(MonsterController monster) { }

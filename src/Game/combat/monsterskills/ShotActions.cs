@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Volleys of a creature's shots.</summary>
+/// <summary>Fires volleys of a monster's projectiles.</summary>
 public sealed class MonsterAction_MultiShot
 {
     private Vector2 m_front = Vector2.One;
@@ -11,10 +11,10 @@ public sealed class MonsterAction_MultiShot
 
     public ProjectileLauncher launcher = null!;
     public DamageAffector affector = null!;
-    public int deg = 180; // the fan of one volley
+    public int deg = 180; // degrees, angle of one volley
     public int projectileCountPerShot = 5;
     public float interval = 0.5f; // seconds between volleys
-    public int projCount = 1; // volleys
+    public int projCount = 1; // number of volleys
     public EMultiShotAngleType AngleType;
 
     public float Duration => interval * projCount;
@@ -29,7 +29,7 @@ public sealed class MonsterAction_MultiShot
     {
         var monster = (MonsterController)shooter;
         var from = MonsterShots.Muzzle(monster, launcher);
-        // The fan opens at the muzzle: around the body, shots at a hero who stands close would all fly the same way.
+        // Calculate the direction from the muzzle, where the projectiles start, instead of the center of the body.
         var front = shooter.Position + m_front - from;
         if (front.Length() < 0.1f)
             front = monster.Movement.Front;
@@ -43,7 +43,7 @@ public sealed class MonsterAction_MultiShot
         }
     }
 
-    /// <summary>Each volley comes with its own action.</summary>
+    /// <summary>Plays an animation for each volley. The animation's marker fires the projectiles.</summary>
     public IEnumerator ShootCo(MonsterController monster, MonsterSkillAnimator anim)
     {
         for (var left = projCount; left > 0; left--)
@@ -63,7 +63,7 @@ public sealed class MonsterAction_MultiShot
     }
 }
 
-/// <summary>Missiles that come down around a point.</summary>
+/// <summary>Fires missiles that land in a circle around a position.</summary>
 public sealed class MonsterAction_MultiMissile
 {
     private Vector2 m_targetPos;
@@ -95,7 +95,7 @@ public sealed class MonsterAction_MultiMissile
     }
 }
 
-/// <summary>Things that circle around a creature until their time is up.</summary>
+/// <summary>Creates projectiles that orbit a monster for some time.</summary>
 public sealed class MonsterAction_SpinProjectile
 {
     private readonly Orbit _projectiles = new();
@@ -125,6 +125,6 @@ public sealed class MonsterAction_SpinProjectile
 
 internal static class MonsterShots
 {
-    /// <summary>Where the creature's look throws from.</summary>
+    /// <summary>Returns the position from which a monster fires.</summary>
     public static Vector2 Muzzle(MonsterController monster, ProjectileLauncher launcher) => monster.Actor.Renderer?.ProjFirePosition ?? launcher.GetFirePos();
 }

@@ -2,10 +2,10 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Volleys for a time, at a steady pace.</summary>
+/// <summary>Fires volleys at regular intervals.</summary>
 public class MonsterSkill_MultiShot : MonsterSkillBase_Shot
 {
-    private const int Usual = 500; // milliseconds, for a row that names no times
+    private const int Usual = 500; // milliseconds; default for table rows without times
 
     protected override void Configure(MonsterSkillInfo row)
     {
@@ -19,13 +19,13 @@ public class MonsterSkill_MultiShot : MonsterSkillBase_Shot
     }
 }
 
-/// <summary>The shots of its row hunt the hero.</summary>
+/// <summary>Fires guided missiles, as defined by the projectile type in the table row.</summary>
 public sealed class MonsterSkill_MultiGuidedMissile : MonsterSkill_MultiShot;
 
-/// <summary>The shots of its row bounce.</summary>
+/// <summary>Fires bouncing projectiles, as defined by the projectile type in the table row.</summary>
 public sealed class MonsterSkill_MultiShotBounce : MonsterSkill_MultiShot;
 
-/// <summary>One throw after the other, the last of them after the skill itself.</summary>
+/// <summary>Throws projectiles one by one. The last ones may follow after the skill has ended.</summary>
 public sealed class MonsterSkill_ThrowNormalGuidedSlow : MonsterSkillBase_Shot
 {
     protected override void Configure(MonsterSkillInfo row)
@@ -37,7 +37,7 @@ public sealed class MonsterSkill_ThrowNormalGuidedSlow : MonsterSkillBase_Shot
     }
 }
 
-/// <summary>One fan of things that come back.</summary>
+/// <summary>Throws a volley of projectiles that return to the monster.</summary>
 public sealed class MonsterSkill_AttackNormalThrowReturn : MonsterSkillBase_Shot
 {
     protected override void Configure(MonsterSkillInfo row)
@@ -48,7 +48,7 @@ public sealed class MonsterSkill_AttackNormalThrowReturn : MonsterSkillBase_Shot
     }
 }
 
-/// <summary>Missiles around a point on the way to the hero.</summary>
+/// <summary>Fires missiles that land around a position in the hero's direction.</summary>
 public sealed class MonsterSkill_MultiMissile : MonsterSkillBase
 {
     private readonly MonsterAction_MultiMissile action_multiMissile = new();
@@ -86,7 +86,7 @@ public sealed class MonsterSkill_MultiMissile : MonsterSkillBase
     }
 }
 
-/// <summary>Things that circle around it, gone when it is gone.</summary>
+/// <summary>Creates projectiles that orbit the monster until it dies.</summary>
 public sealed class MonsterSkill_SpinObject : MonsterSkillBase_OneAnimationOneEvent
 {
     private readonly MonsterAction_SpinProjectile action_spinProjectile = new();
@@ -98,7 +98,7 @@ public sealed class MonsterSkill_SpinObject : MonsterSkillBase_OneAnimationOneEv
         action_spinProjectile.affector = Affector<DamageTargetAffector>(EDamageTagFlag.Projectile);
         (action_spinProjectile.projKey, action_spinProjectile.projCount) = (row.res_projectile, row.param1);
         action_spinProjectile.range = row.GetRange(Level) * 0.01f;
-        action_spinProjectile.duration = row.duration_time > 0 ? row.duration_time : float.MaxValue; // whole seconds, here alone
+        action_spinProjectile.duration = row.duration_time > 0 ? row.duration_time : float.MaxValue; // duration_time is in seconds here, unlike in other skills
     }
 
     public override void Attack() => action_spinProjectile.Activate(Monster);

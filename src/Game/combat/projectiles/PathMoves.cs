@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>From one place to another in a time that its speed sets.</summary>
+/// <summary>Base of movements from a start to an end position.</summary>
 public abstract class PathMove : ProjectileMove, IMoveEnd
 {
     protected Vector2 _startPos;
@@ -31,7 +31,7 @@ public abstract class PathMove : ProjectileMove, IMoveEnd
     protected virtual Vector2 At(float share) => Vector2.Lerp(_startPos, _endPos, share);
 }
 
-/// <summary>Straight to a point.</summary>
+/// <summary>Flies straight to a position.</summary>
 public sealed class DestinationMove : PathMove
 {
     public override void Setup(Vector2 start, Vector2 target)
@@ -41,7 +41,7 @@ public sealed class DestinationMove : PathMove
     }
 }
 
-/// <summary>In an arc, the higher the more the two heights differ. Nobody uses it yet.</summary>
+/// <summary>Flies in an arc (quadratic Bézier curve). Currently unused.</summary>
 public class BeizierMove : PathMove
 {
     private Vector2 _segmentPos;
@@ -55,7 +55,7 @@ public class BeizierMove : PathMove
     protected override Vector2 At(float share) => Vector2.Lerp(Vector2.Lerp(_startPos, _segmentPos, share), Vector2.Lerp(_segmentPos, _endPos, share), share);
 }
 
-/// <summary>A thrown bomb, its fuse always up. Nobody uses it yet.</summary>
+/// <summary>A thrown bomb. Flips the sprite so that the fuse points up. Currently unused.</summary>
 public sealed class TNTMove : BeizierMove
 {
     public SpriteRenderer? render;
@@ -68,7 +68,7 @@ public sealed class TNTMove : BeizierMove
     }
 }
 
-/// <summary>Out of the sky, whatever place it is thrown from. Nobody uses it yet.</summary>
+/// <summary>Falls straight down onto the target. Currently unused.</summary>
 public sealed class FallMove : PathMove
 {
     private const float Height = 10;
@@ -80,16 +80,16 @@ public sealed class FallMove : PathMove
     }
 }
 
-/// <summary>Out and back to whoever threw it, wherever that is by now.</summary>
+/// <summary>Flies to the target and back to the thrower's current position.</summary>
 public sealed class BoomerangMove : ProjectileMove, IMoveEnd
 {
     private Projectile m_projectile = null!;
     private Vector2 m_targetPos;
     private float _time;
 
-    public float lifetime { get; set; } = 1; // seconds there and back
+    public float lifetime { get; set; } = 1; // seconds to the target and back
 
-    /// <summary>Above 0: so far, whatever it is aimed at.</summary>
+    /// <summary>If above 0, the projectile flies exactly this far in the direction of the target.</summary>
     public float distance { get; set; }
 
     public bool IsEnd => _time >= lifetime;
@@ -109,7 +109,7 @@ public sealed class BoomerangMove : ProjectileMove, IMoveEnd
         _time = 0;
     }
 
-    /// <summary>Slow at the far point, fast near the thrower.</summary>
+    /// <summary>Slows down toward the turning point.</summary>
     public override void Tick(float step)
     {
         _time += step;

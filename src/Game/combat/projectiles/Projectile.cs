@@ -1,11 +1,11 @@
 namespace HVT;
 
-/// <summary>Anything that flies or circles and strikes what it touches. Its mover on the same object says how it travels.</summary>
+/// <summary>A projectile that hits what it touches. The <see cref="ProjectileMove"/> on the same object moves it.</summary>
 public class Projectile : Dressed, IContactListener
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
 
-    private readonly List<Damageable> targetsInRange = []; // touched and not yet struck
+    private readonly List<Damageable> targetsInRange = []; // touched but not hit yet
     private bool _arrived;
     private int _currentPierce;
     private float destroyTimer;
@@ -15,23 +15,23 @@ public class Projectile : Dressed, IContactListener
     public bool destroyByTime = true;
     public float destroyTime = 10; // seconds
 
-    /// <summary>What it does to whom it touches.</summary>
+    /// <summary>Applied to each target that is hit.</summary>
     public AffectorBase? HitAffector { get; set; }
 
-    /// <summary>What it does where its way ends.</summary>
+    /// <summary>Applied at the end of the flight.</summary>
     public AffectorBase? EndAffector { get; set; }
 
-    /// <summary>So many may be struck and it flies on; -1: all.</summary>
+    /// <summary>The number of targets that the projectile can pass through. -1: no limit.</summary>
     public int PierceCount { get; set; }
 
     public bool DestroyOnHitWall { get; set; } = true;
 
     public ProjectileMove mover { get; private set; } = null!;
 
-    /// <summary>Decides by its side who can be struck. Gone when its object serves another creature.</summary>
+    /// <summary>Defines who can be hit. Null if the shooter's pooled object was reused.</summary>
     public Damageable? Shooter { get => _shooter.Get(); set => _shooter = value; }
 
-    /// <summary>After each hit of this flight.</summary>
+    /// <summary>Called after each hit. Reset when the pooled projectile is reused.</summary>
     public Action<Projectile>? onHit { get; set; }
 
     protected override void OnCreate()
@@ -42,7 +42,7 @@ public class Projectile : Dressed, IContactListener
 
     protected override void OnEnable()
     {
-        (destroyByTime, destroyTime) = _written; // some skills change them for a flight
+        (destroyByTime, destroyTime) = _written; // restore the template's values, which some skills overwrite
         destroyTimer = 0;
         _currentPierce = 0;
         _arrived = false;
@@ -65,7 +65,7 @@ public class Projectile : Dressed, IContactListener
         if (!_arrived)
             mover.Tick(Time.Delta);
         if (!Running)
-            return; // its last bounce
+            return; // destroyed by its last bounce
         if (targetsInRange.Count > 0 && StrikeOne())
             return;
         if (!_arrived && ((DestroyOnHitWall && mover.MeetsWall(before)) || mover is IMoveEnd { IsEnd: true }))
@@ -74,7 +74,7 @@ public class Projectile : Dressed, IContactListener
             Destroy();
     }
 
-    /// <summary>One target a frame; the others have their turn in the next ones, or a fast shot would spare most of a crowd. True: it has ended.</summary>
+    /// <summary>Hits one target per frame, the others in the next frames. Returns true if the projectile was destroyed.</summary>
     private bool StrikeOne()
     {
         Damageable? struck = null;
@@ -95,7 +95,7 @@ public class Projectile : Dressed, IContactListener
         return true;
     }
 
-    /// <summary>For the eyes it is gone; it stays until all that it touched are struck.</summary>
+    /// <summary>Ends the flight and hides the projectile. It is only destroyed when all touched targets were hit.</summary>
     private void Arrive()
     {
         _arrived = true;
@@ -107,7 +107,7 @@ public class Projectile : Dressed, IContactListener
     }
 }
 
-/// <summary>Strikes nobody on its way; leaves something where it comes down. Nobody uses it yet.</summary>
+/// <summary>Only has an effect where it lands. Currently unused.</summary>
 public sealed class Projectile_FireStatue : Projectile
 {
     private bool isEnd;
@@ -131,7 +131,7 @@ public sealed class Projectile_FireStatue : Projectile
     }
 }
 
-/// <summary>Guards and orbs that circle around their owner. Those that serve somebody else by now are passed over.</summary>
+/// <summary>The projectiles that orbit a character. Ignores those that were returned to the pool.</summary>
 public sealed class Orbit
 {
     private readonly List<Handle<Projectile>> _projectiles = [];

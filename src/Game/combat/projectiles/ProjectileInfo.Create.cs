@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Makes what the row describes. Who asks sets the shooter, what a hit does, and the place.</summary>
+/// <summary>Creates projectiles, damage areas and traps. The caller sets shooter, affector and position.</summary>
 public sealed partial class ProjectileInfo
 {
     private Action<Projectile>? _onHit;
@@ -49,7 +49,7 @@ public sealed partial class ProjectileInfo
 
     public void OnHit(Projectile projectile) => SoundController.Instance.PlaySoundByKey(hit_sound);
 
-    /// <summary>A ground that hurts. One that stays where it is laid comes without a place.</summary>
+    /// <summary>Creates a damage area. A <c>global</c> one has no parent, so the caller has to set its position.</summary>
     public DOTGround CreateDot(SceneObject parent)
     {
         var made = Make("Monsters/Base/dotBase", Vector2.Zero, global ? null : parent);
@@ -58,7 +58,7 @@ public sealed partial class ProjectileInfo
         return Begin(ground);
     }
 
-    /// <summary>A ground with a shape of its own, whose size the caller sets.</summary>
+    /// <summary>Creates a damage area from its own template instead of the shared one. The caller has to set its size.</summary>
     public DOTGround CreateDotFlame(SceneObject parent)
     {
         var made = global ? ResourceManager.Instantiate(resource_path, Vector2.Zero) : ResourceManager.Instantiate(resource_path, Vector2.Zero, parent);
@@ -66,7 +66,7 @@ public sealed partial class ProjectileInfo
         return Begin(made.Get<DOTGround>() ?? throw new InvalidOperationException($"projectile {key_number}, resource_path: \"{resource_path}\" is no ground."));
     }
 
-    /// <summary>A trap that lies in wait.</summary>
+    /// <summary>Creates a trap.</summary>
     public SceneObject CreateObject()
     {
         var made = Make("Monsters/Base/" + type switch

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>How a projectile travels. Its <see cref="Projectile"/> turns the crank.</summary>
+/// <summary>Moves a projectile. Called by the <see cref="Projectile"/> on the same object.</summary>
 public abstract class ProjectileMove : Component, IContactListener
 {
     private bool _besideWall;
-    private Vector2? _free; // where the next look for a wall begins
+    private Vector2? _free; // start of the next raycast for walls
 
-    /// <summary>Units a second; degrees for what circles.</summary>
+    /// <summary>Units per second. For projectiles that orbit: degrees per second.</summary>
     public float Speed { get; set; } = 5;
 
-    /// <summary>Turns with its way.</summary>
+    /// <summary>Whether the projectile rotates to its flight direction.</summary>
     public bool rotate { get; set; } = true;
 
-    /// <summary>Its middle has met one. Its width counts for creatures, or broad shots would end beside every wall.</summary>
+    /// <summary>Whether the center has hit a wall. The width of the projectile only matters for targets.</summary>
     public bool hitWall { get; private set; }
 
     public abstract void Setup(Vector2 start, Vector2 target);
@@ -33,12 +33,12 @@ public abstract class ProjectileMove : Component, IContactListener
             _besideWall = true;
     }
 
-    /// <summary>Once a frame, after its step. It stays where it met the wall.</summary>
-    /// <param name="before">Where it was before the step.</param>
+    /// <summary>Checks whether the projectile has hit a wall since the previous frame, and moves it back to that point.</summary>
+    /// <param name="before">The position in the previous frame.</param>
     public bool MeetsWall(Vector2 before)
     {
         var place = Object.Position;
-        // The first look goes back by a step more: contacts are told late.
+        // Contacts are reported with a delay, so the first raycast starts one step earlier.
         if (_besideWall && !hitWall && PhysicsWorld.LineCast(_free ?? before, place, Layer.WallLayer, out var hit))
         {
             hitWall = true;
@@ -54,17 +54,17 @@ public abstract class ProjectileMove : Component, IContactListener
             Object.Rotation = Util.SignedAngle(way);
     }
 
-    /// <summary>Nothing for nearly nothing.</summary>
+    /// <summary>Returns a unit vector, or zero if the positions are almost equal.</summary>
     protected static Vector2 Direction(Vector2 from, Vector2 to) => Util.Toward(to - from);
 }
 
-/// <summary>A way that ends somewhere.</summary>
+/// <summary>A movement that ends by itself.</summary>
 public interface IMoveEnd
 {
     bool IsEnd { get; }
 }
 
-/// <summary>Straight on.</summary>
+/// <summary>Flies straight ahead.</summary>
 public class LinearMove : ProjectileMove
 {
     public Vector2 Velocity { get; set; }
@@ -82,10 +82,10 @@ public class LinearMove : ProjectileMove
     }
 }
 
-/// <summary>Turns towards its target; only shots of creatures have one.</summary>
+/// <summary>Turns toward its target. Only projectiles of monsters have one: the hero.</summary>
 public sealed class TargetMove : ProjectileMove
 {
-    public float AngularSpeed { get; set; } = 75; // degrees a second
+    public float AngularSpeed { get; set; } = 75; // degrees per second
 
     public Damageable? Target { get; set; }
 
@@ -120,7 +120,7 @@ public sealed class TargetMove : ProjectileMove
     }
 }
 
-/// <summary>Circles around a fighter.</summary>
+/// <summary>Orbits a character.</summary>
 public sealed class DefenceStatueMove : ProjectileMove
 {
     private float curAngle;
@@ -129,7 +129,7 @@ public sealed class DefenceStatueMove : ProjectileMove
 
     public Damageable? Center { get; set; }
 
-    /// <summary>Who circles says where.</summary>
+    /// <summary>Does nothing: call <see cref="SetPosition"/> instead.</summary>
     public override void Setup(Vector2 start, Vector2 target) { }
 
     public void SetPosition(float degrees)

@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Where shots begin.</summary>
+/// <summary>Fires projectiles, with a muzzle flash.</summary>
 public sealed class ProjectileLauncher : Component
 {
     public SceneObject? firePos;
 
-    /// <summary>The flash at the muzzle.</summary>
+    /// <summary>Muzzle flash.</summary>
     public Template? effect;
 
     /// <summary>
-    /// A shot's way: to its target, or where the gun points. From the muzzle, or from the body when somebody stands closer
-    /// (the shot would fly back) or a wall stands between the two.
+    /// Returns the start and end of a shot. It starts at the muzzle, or at the body if the target is very close or there
+    /// is a wall between body and muzzle. Without a target, it goes in the front direction.
     /// </summary>
     public static (Vector2 From, Vector2 To) Aim(Vector2 body, Vector2 muzzle, Vector2? target, Vector2 front)
     {
@@ -29,7 +29,7 @@ public sealed class ProjectileLauncher : Component
     {
         projectile.Object.Position = start;
         projectile.mover.Setup(start, end);
-        projectile.mover.Tick(0); // in its place and turned before it is first seen
+        projectile.mover.Tick(0); // sets the position and rotation for the first frame
         if (effect is null)
             return;
         var flash = PoolManager.Instance.PopGameObject(effect, start);
@@ -39,13 +39,13 @@ public sealed class ProjectileLauncher : Component
     }
 }
 
-/// <summary>Ends a shot that has bounced too often.</summary>
+/// <summary>Destroys a projectile after too many bounces.</summary>
 public sealed class DestroyOnBounce : Component
 {
     private int curBounce;
     private Projectile projectile = null!;
 
-    public int destroyOnBounce = 2; // so many are allowed
+    public int destroyOnBounce = 2; // max. bounces
 
     protected override void OnCreate()
     {
@@ -64,12 +64,12 @@ public sealed class DestroyOnBounce : Component
 
 public sealed class Rotator : Component
 {
-    public float speed = 360; // degrees a second
+    public float speed = 360; // degrees per second
 
     protected override void OnUpdate() => Object.LocalRotation += speed * Time.Delta;
 }
 
-/// <summary>Clears the way of shots of creatures. Nobody uses it yet.</summary>
+/// <summary>Destroys projectiles of monsters. Currently unused.</summary>
 public sealed class MonsterProjectileDestroyer : Component, IContactListener
 {
     public void ContactBegin(Collider other)
@@ -79,7 +79,7 @@ public sealed class MonsterProjectileDestroyer : Component, IContactListener
     }
 }
 
-/// <summary>Hands contacts on to whoever made the object.</summary>
+/// <summary>Forwards the contacts of its object.</summary>
 public sealed class Collider2DTriggerListener : Component, IContactListener
 {
     public Action<Collider>? onTriggerEnter { get; set; }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Bounces off walls and the edges of the screen. Walls never end it.</summary>
+/// <summary>Bounces off walls and the edges of the screen.</summary>
 public class LinearMoveReflect : LinearMove
 {
     private const float Radius = 0.5f;
@@ -38,7 +38,7 @@ public class LinearMoveReflect : LinearMove
         var camera = IngameManager.Instance.Cam;
         var (min, max) = (camera.GetMin(), camera.GetMax());
         var (outX, outY) = (next.X < min.X || next.X > max.X, next.Y < min.Y || next.Y > max.Y);
-        // Once for each crossing: outside it goes on until it is back.
+        // Reflect only when the projectile leaves the screen. Outside, it flies on until it has returned.
         if (outX && !prevOutOfRangeX && (next.X < min.X ? velocity.X < 0 : velocity.X > 0))
             (velocity.X, m_reflected) = (-velocity.X, true);
         if (outY && !prevOutOfRangeY && (next.Y < min.Y ? velocity.Y < 0 : velocity.Y > 0))
@@ -48,7 +48,7 @@ public class LinearMoveReflect : LinearMove
         Object.Position = next;
     }
 
-    /// <summary>At once when something lies within the way of this frame.</summary>
+    /// <summary>Reflects the velocity if there is an obstacle in the path of this frame.</summary>
     protected void Bounce(int layers)
     {
         if (!PhysicsWorld.CircleCast(Object.Position, Radius, Velocity, Velocity.Length() * Time.Delta, layers, out var hit))
@@ -57,7 +57,7 @@ public class LinearMoveReflect : LinearMove
         m_reflected = true;
     }
 
-    /// <summary>Last, for a listener may end the flight.</summary>
+    /// <summary>Raises <see cref="onReflect"/> after a bounce. Call it last: a listener can destroy the projectile.</summary>
     protected void Tell()
     {
         if (!m_reflected)
@@ -67,7 +67,7 @@ public class LinearMoveReflect : LinearMove
     }
 }
 
-/// <summary>Bounces off creatures too.</summary>
+/// <summary>Also bounces off monsters.</summary>
 public sealed class LinearMoveMonsterReflect : LinearMoveReflect
 {
     private bool hitMonster;
@@ -89,7 +89,7 @@ public sealed class LinearMoveMonsterReflect : LinearMoveReflect
     }
 }
 
-/// <summary>Always flies on a diagonal.</summary>
+/// <summary>Only flies diagonally.</summary>
 public sealed class LinearMoveReflectDiagonal : LinearMoveReflect
 {
     public override void Tick(float step)

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A skill that fires again and again, or only once where its row names no cool-down.</summary>
+/// <summary>A skill with a cooldown. If its table row has none, it can only be activated once.</summary>
 public abstract class CoolTimeSkill : Skill
 {
     private float m_coolTimer;
@@ -9,7 +9,7 @@ public abstract class CoolTimeSkill : Skill
     private bool m_enable;
     private int m_activeCount;
 
-    /// <summary>Seconds, with the owner's reduction.</summary>
+    /// <summary>Cooldown in seconds, including the owner's reduction.</summary>
     public float CoolTime { get; private set; }
 
     public float CoolTimeLeft => CoolTime - m_coolTimer;

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Stands for a gift that had its effect when it was made.</summary>
+/// <summary>Placeholder for an instant skill. <see cref="SkillFactory"/> has already applied its effect.</summary>
 public sealed class InstantSkill : Skill
 {
     protected override IEnumerator Action()
@@ -11,12 +11,12 @@ public sealed class InstantSkill : Skill
     }
 }
 
-/// <summary>Marks what shows where a skill will strike. Nobody uses it yet.</summary>
+/// <summary>Marks an object that shows where a skill will hit. Currently unused.</summary>
 public sealed class SkillGuide : Component;
 
 public abstract class PassiveSkill : Skill;
 
-/// <summary>Changes one stat of the whole party, from its first activation on.</summary>
+/// <summary>Changes a stat of all party members.</summary>
 public sealed class PassiveSkill_Status : PassiveSkill
 {
     private StatModifyData stat;

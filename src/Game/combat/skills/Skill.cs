@@ -3,8 +3,9 @@ using System.Collections;
 namespace HVT;
 
 /// <summary>
-/// An ability of the hero or of a creature: a component on an object of its own below whoever uses it. The order of its
-/// life: Setup, SetLevel, SetActivator, then Tick and Activate by its owner, Destroy.
+/// A skill of the hero or of a monster, on a child object of its owner. Call <see cref="Setup(SkillInfo)"/>,
+/// <see cref="SetLevel"/> and <see cref="SetActivator"/> first. Then the owner calls <see cref="Tick"/> and
+/// <see cref="Activate"/>, and at the end <see cref="Destroy"/>.
 /// </summary>
 public abstract class Skill : Component
 {
@@ -27,7 +28,7 @@ public abstract class Skill : Component
 
     public Damageable? activator { get; private set; }
 
-    /// <summary>Several activations can run at the same time.</summary>
+    /// <summary>Whether the skill is active. Several activations can run at the same time.</summary>
     public bool IsActivating => m_activatingCount > 0;
 
     protected override void OnCreate() => Object.CollectInChildren(m_allAffects);
@@ -54,7 +55,7 @@ public abstract class Skill : Component
 
     public virtual void OnRemoved() { }
 
-    /// <summary>Also called again before each new activation after a level-up.</summary>
+    /// <summary>Sets the owner. Called again after each level-up.</summary>
     public virtual void SetActivator(Damageable user)
     {
         activator = user;
@@ -82,13 +83,13 @@ public abstract class Skill : Component
 
     public virtual void Activate() => StartRoutine(Run());
 
-    /// <summary>What one activation does.</summary>
+    /// <summary>The coroutine of an activation.</summary>
     protected abstract IEnumerator Action();
 
-    /// <summary>A marker of its owner's running action. No skill asks for it: a creature's blow falls in <see cref="MonsterSkillAnim_Actor"/>.</summary>
+    /// <summary>Called at markers of the owner's action. Unused: <see cref="MonsterSkillAnim_Actor"/> times the hits.</summary>
     public virtual void OnMarker(Bramwick.ActionTool.EMarkerType marker) { }
 
-    /// <summary>Ends all its routines at once. Skills are never pooled: each begins as its template says.</summary>
+    /// <summary>Destroys the skill immediately, with all its coroutines. Skills aren't pooled.</summary>
     public void Destroy()
     {
         if (IsDestroyed)
@@ -106,30 +107,30 @@ public abstract class Skill : Component
         }
         finally
         {
-            m_activatingCount--; // also when it failed: its creature would stand still for ever
+            m_activatingCount--; // also after an exception, or the monster could never move again
         }
     }
 }
 
-/// <summary>Lasts longer with <see cref="EStat.IncBuffDuration"/>. Like all increments a total, not a step.</summary>
+/// <summary>A skill whose duration grows with <see cref="EStat.IncBuffDuration"/>. The value is the total bonus.</summary>
 public interface IHasDuration
 {
     void ApplyDurationIncrement(float value);
 }
 
-/// <summary>Flies faster with <see cref="EStat.IncBulletSpeed"/>.</summary>
+/// <summary>A skill whose projectile speed grows with <see cref="EStat.IncBulletSpeed"/>.</summary>
 public interface IHasSpeed
 {
     void ApplySpeedIncrement(float value);
 }
 
-/// <summary>Its shots grow with <see cref="EStat.IncBulletScale"/>.</summary>
+/// <summary>A skill whose projectile size grows with <see cref="EStat.IncBulletScale"/>.</summary>
 public interface IBulletScale
 {
     void ApplyScaleIncrement(float value);
 }
 
-/// <summary>Reaches further with <see cref="EStat.IncAttackRange"/>.</summary>
+/// <summary>A skill whose range grows with <see cref="EStat.IncAttackRange"/>.</summary>
 public interface IHasRange
 {
     void ApplyRangeIncrement(float value);

@@ -3,14 +3,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Keeps a hurting ground around the hero for as long as it is owned.</summary>
+/// <summary>Base of skills with a permanent damage area around the hero.</summary>
 public abstract class SkillBase_DotGround : Skill, IHasRange
 {
     public DOTGround dotGround = null!;
     public DamageTargetAffector damageAffector = null!;
     protected float rangeInc;
 
-    /// <summary>The ground does it all.</summary>
+    /// <summary>Never activated: the damage area works by itself.</summary>
     public override bool CanActivate() => false;
 
     public override void Setup(SkillInfo info)

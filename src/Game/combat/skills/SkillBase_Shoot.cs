@@ -3,15 +3,15 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Fires a volley, one shot after the other. Each weapon says how many, where to and what they do.</summary>
+/// <summary>Base of skills that fire several projectiles, one after another.</summary>
 public abstract class SkillBase_Shoot : CoolTimeSkill, IHasSpeed, IHasRange, IBulletScale
 {
     public DamageAffector? hitAffector;
     public DamageAffector? endAffector;
     protected TargetSearcher? targetSearcher;
     protected int projCount = 1;
-    protected float projScale; // 0: as the projectile's row says
-    protected float projInterval = 0.2f; // seconds
+    protected float projScale; // 0 = use the scale of the projectile's table row
+    protected float projInterval = 0.2f; // seconds between projectiles
     protected float rangeIncrement;
     protected float speedIncrement;
     protected float bulletScaleIncrement;
@@ -47,7 +47,7 @@ public abstract class SkillBase_Shoot : CoolTimeSkill, IHasSpeed, IHasRange, IBu
 
     protected virtual int GetProjectileCount() => projCount;
 
-    /// <summary>Shots that the hero's gear adds to weapons.</summary>
+    /// <summary>Additional projectiles from the hero's stats.</summary>
     protected int ExtraBullets => (int)Hero.Status.GetValue(EStat.WeaponAdditionalBullet);
 
     protected virtual void FireProjectile(int index)
@@ -74,7 +74,7 @@ public abstract class SkillBase_Shoot : CoolTimeSkill, IHasSpeed, IHasRange, IBu
 
     protected virtual void OnProjectileCreate(Projectile projectile) { }
 
-    /// <summary>At the target, or straight ahead.</summary>
+    /// <summary>Returns the position to fire at: the target, or a point in front of the hero.</summary>
     protected virtual Vector2 CalcEndPos(int index)
     {
         targetSearcher?.Search();

@@ -2,10 +2,13 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Builds skills from their rows.</summary>
+/// <summary>Creates skills from their table rows.</summary>
 public static class SkillFactory
 {
-    /// <summary>Null for a category that nobody can use. An instant one has had its effect; its object is the caller's to remove.</summary>
+    /// <summary>
+    /// Creates a skill of the hero. Returns null for unknown categories. Instant skills take effect immediately; the
+    /// caller then has to destroy the returned object.
+    /// </summary>
     public static Skill? CreateNewSkill(SkillInfo info)
     {
         Skill skill;
@@ -28,7 +31,7 @@ public static class SkillFactory
         return skill;
     }
 
-    /// <summary>The caller hangs it below its monster with <see cref="Skill.SetActivator"/>.</summary>
+    /// <summary>Creates a skill of a monster. The caller has to call <see cref="Skill.SetActivator"/>.</summary>
     public static Skill CreateNewSkill(MonsterSkillInfo info, int level)
     {
         var it = new SceneObject(info.name);

@@ -2,29 +2,29 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Electric arcs that run along a circle of radius 1, or over a line of length 1 along +x, and jump many times a second.</summary>
+/// <summary>Draws flickering electric arcs on a circle with a radius of 1, or on a line of length 1 along the x-axis.</summary>
 public sealed class Crackle : Visual
 {
     private const int Joints = 9;
 
     private uint _seed;
 
-    /// <summary>Arcs at the same time.</summary>
+    /// <summary>Number of arcs.</summary>
     public int Arcs { get; set; } = 3;
 
-    /// <summary>Degrees that one arc covers; 0: a straight line.</summary>
+    /// <summary>Angle of an arc in degrees. 0 draws a straight line.</summary>
     public float Length { get; set; } = 80;
 
-    /// <summary>How far it strays from its way.</summary>
+    /// <summary>Maximum random offset from the circle or line.</summary>
     public float Stray { get; set; } = 0.09f;
 
-    /// <summary>Units of the world.</summary>
+    /// <summary>In world units.</summary>
     public float Width { get; set; } = 0.07f;
 
-    /// <summary>Jumps a second.</summary>
+    /// <summary>Shape changes per second.</summary>
     public float Rate { get; set; } = 14;
 
-    /// <summary>The light around the white core.</summary>
+    /// <summary>Color of the glow around the arcs.</summary>
     public Color Glow { get; set; } = Color.Clear;
 
     protected override void Draw(DrawList list)

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Shots, grounds and traps: their look is a pooled object of its own, and both go back to their pools together.</summary>
+/// <summary>Base of projectiles, damage areas and traps. Their visual is a separate object from another pool.</summary>
 public abstract class Dressed : Component
 {
     public SceneObject? Renderer { get; private set; }

@@ -2,33 +2,33 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Light that runs out from the middle to an edge: a whole circle, or a cone along +x. Radius 1, as large as its object says.</summary>
+/// <summary>Draws a circle, or a cone along the x-axis, with a radial color gradient. The radius is 1.</summary>
 public sealed class Halo : Visual
 {
     private const float Step = MathF.PI / 16;
 
-    /// <summary>Colour at the edge; in the middle it is <see cref="Visual.Color"/>.</summary>
+    /// <summary>Color at the edge. At the center, it is <see cref="Visual.Color"/>.</summary>
     public Color Edge { get; set; } = Color.Clear;
 
-    /// <summary>A line along the edge, so that one sees where it ends.</summary>
+    /// <summary>Color of the outline. Transparent = no outline.</summary>
     public Color Rim { get; set; } = Color.Clear;
 
-    /// <summary>Units of the world.</summary>
+    /// <summary>In world units.</summary>
     public float RimWidth { get; set; } = 0.05f;
 
-    /// <summary>Full opening in degrees.</summary>
+    /// <summary>Full opening angle in degrees.</summary>
     public float Angle { get; set; } = 360;
 
-    /// <summary>How far it breathes, as a share of its size, and how often a second.</summary>
+    /// <summary>Pulsation of the size. X: amplitude, as a fraction of the size. Y: pulses per second.</summary>
     public Vector2 Pulse { get; set; }
 
-    /// <summary>A cone whose sides fade too.</summary>
+    /// <summary>Whether the sides of a cone fade out.</summary>
     public bool SoftSides { get; set; }
 
-    /// <summary>How far it adds light instead of covering what lies behind.</summary>
+    /// <summary>0 = normal blending, 1 = additive blending.</summary>
     public float Shine { get => Look.Glow; set => Look = Look with { Glow = value }; }
 
-    /// <summary>Seconds in which it appears, so that nothing stands there all at once.</summary>
+    /// <summary>Seconds until the halo has grown to full size, after the object was enabled.</summary>
     public float Appear { get; set; }
 
     private float _age;

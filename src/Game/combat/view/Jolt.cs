@@ -2,25 +2,25 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Something heavy happens here: the picture jolts, and after the greatest blows the world hangs for a moment.</summary>
+/// <summary>Shakes the camera when the object is enabled. Heavy hits also stop the game for a moment (hit stop).</summary>
 public sealed class Jolt : Component
 {
-    private const float Far = 11; // units from the hero; from there nobody feels it
+    private const float Far = 11; // distance from the camera at which it no longer shakes
 
-    /// <summary>How far the picture moves, in units of the world.</summary>
+    /// <summary>Maximum offset of the camera in world units.</summary>
     public float Strength { get; set; } = 0.1f;
 
-    /// <summary>Real seconds.</summary>
+    /// <summary>Duration of the camera shake in unscaled seconds.</summary>
     public float Seconds { get; set; } = 0.25f;
 
-    /// <summary>Real seconds that the world hangs.</summary>
+    /// <summary>Duration of the hit stop in unscaled seconds.</summary>
     public float Hang { get; set; }
 
     private bool _due;
 
     protected override void OnEnable() => _due = true;
 
-    /// <summary>By now it is where it belongs.</summary>
+    /// <summary>Starts in the first update, because the object isn't at its final position in <see cref="OnEnable"/>.</summary>
     protected override void OnUpdate()
     {
         if (!_due)

@@ -2,10 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>
-/// A whip that uncoils: it swings round from the handle in its owner's hand, the tip last, and reaches as far as radius 1
-/// of its object. Plays whenever the object is switched on.
-/// </summary>
+/// <summary>Draws a whip that swings out of its owner's hand. The length is 1. Plays each time the object is enabled.</summary>
 public sealed class Lash : Visual
 {
     private const int Joints = 18;
@@ -13,31 +10,31 @@ public sealed class Lash : Visual
     private float _age;
     private RigView? _owner;
 
-    /// <summary>Seconds before it leaves the hand.</summary>
+    /// <summary>Seconds before the swing starts.</summary>
     public float Delay { get; set; }
 
-    /// <summary>Seconds of the swing, of its rest at full length, and of its way back.</summary>
+    /// <summary>Duration of the swing in seconds.</summary>
     public float Seconds { get; set; } = 0.15f;
 
-    /// <inheritdoc cref="Seconds"/>
+    /// <summary>Seconds for which the whip keeps its full length.</summary>
     public float Rest { get; set; } = 0.06f;
 
-    /// <inheritdoc cref="Seconds"/>
+    /// <summary>Duration of the return in seconds.</summary>
     public float Back { get; set; } = 0.12f;
 
-    /// <summary>Degrees, 0 to the right.</summary>
+    /// <summary>Start of the swing in degrees. 0 is to the right.</summary>
     public float From { get; set; } = 200;
 
-    /// <inheritdoc cref="From"/>
+    /// <summary>End of the swing in degrees.</summary>
     public float To { get; set; }
 
-    /// <summary>How much later the tip follows than the grip, as a share of the swing.</summary>
+    /// <summary>Delay of the tip behind the handle, as a fraction of the swing.</summary>
     public float Lag { get; set; } = 0.45f;
 
-    /// <summary>Units of the world at the grip.</summary>
+    /// <summary>Width at the handle in world units.</summary>
     public float Width { get; set; } = 0.16f;
 
-    /// <summary>Its underside.</summary>
+    /// <summary>Color of the underside.</summary>
     public Color Shade { get; set; } = Color.White;
 
     protected override void OnEnable()
@@ -74,7 +71,7 @@ public sealed class Lash : Visual
             var along = (float)i / (Joints - 1);
             var turned = Math.Clamp(swing * (1 + Lag) - Lag * along, 0, 1);
             turned = turned * turned * (3 - 2 * turned);
-            var wave = swing >= 1 ? MathF.Sin((along * 1.6f - swing * 2) * MathF.PI) * 9 * along : 0; // it never lies quite still
+            var wave = swing >= 1 ? MathF.Sin((along * 1.6f - swing * 2) * MathF.PI) * 9 * along : 0; // the whip waves slightly at full length
             var direction = Util.AngleToVector(From + (To - From) * turned + wave);
             way[i] = start + new Vector2(direction.X * side, direction.Y) * (along * length * scale);
         }
@@ -87,7 +84,7 @@ public sealed class Lash : Visual
         {
             var along = way[Math.Min(i + 1, way.Length - 1)] - way[Math.Max(i - 1, 0)];
             var across = new Vector2(-along.Y, along.X) / MathF.Max(1e-4f, along.Length());
-            var thin = (1 - 0.78f * i / (way.Length - 1)) * Math.Min(1, 0.6f + 0.2f * i); // no thicker than its handle at first
+            var thin = (1 - 0.78f * i / (way.Length - 1)) * Math.Min(1, 0.6f + 0.2f * i); // narrow at the handle and at the tip
             var middle = way[i] + new Vector2(0, lift * thin);
             var (nextLeft, nextRight) = (middle + across * (width * thin / 2), middle - across * (width * thin / 2));
             if (i > 0)

@@ -3,34 +3,34 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// The trail of a blow: a crescent that sweeps around the object and fades from its tail on. Its outer edge has radius 1.
-/// Plays whenever the object is switched on.
+/// Draws the trail of a weapon's swing: a crescent that moves around the object and fades out. The outer radius is 1.
+/// Plays each time the object is enabled.
 /// </summary>
 public sealed class Swoosh : Visual
 {
-    private const float Step = 5; // degrees
+    private const float Step = 5; // degrees per segment
 
     private float _age;
 
-    /// <summary>Seconds before it begins.</summary>
+    /// <summary>Seconds before the swing starts.</summary>
     public float Delay { get; set; }
 
-    /// <summary>Seconds of the sweep, and of fading after it.</summary>
+    /// <summary>Duration of the swing in seconds.</summary>
     public float Seconds { get; set; } = 0.12f;
 
-    /// <inheritdoc cref="Seconds"/>
+    /// <summary>Duration of the fade-out in seconds.</summary>
     public float Fade { get; set; } = 0.16f;
 
-    /// <summary>Degrees, 0 to the right.</summary>
+    /// <summary>Start of the swing in degrees. 0 is to the right.</summary>
     public float From { get; set; } = 180;
 
-    /// <inheritdoc cref="From"/>
+    /// <summary>End of the swing in degrees.</summary>
     public float To { get; set; }
 
-    /// <summary>Where the crescent is thickest it reaches in to this share of the radius.</summary>
+    /// <summary>Inner radius at the thickest point.</summary>
     public float Inner { get; set; } = 0.6f;
 
-    /// <summary>Colour on the inside; outside it is <see cref="Visual.Color"/>.</summary>
+    /// <summary>Color at the inner edge. At the outer edge, it is <see cref="Visual.Color"/>.</summary>
     public Color Inside { get; set; } = Color.Clear;
 
     protected override void OnEnable() => _age = -Delay;
@@ -61,7 +61,7 @@ public sealed class Swoosh : Visual
         (Vector2, Vector2, float) Edge(float along, float share)
         {
             var at = Util.AngleToVector(From + way * along);
-            var thick = MathF.Sin(MathF.PI * MathF.Pow(share, 1.6f)); // thin at both ends, full near the head
+            var thick = MathF.Sin(MathF.PI * MathF.Pow(share, 1.6f)); // 0 at both ends, 1 near the head
             return (at, at * (1 - (1 - Inner) * thick), MathF.Sqrt(share));
         }
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A ribbon behind something that flies: widest at its head, gone where the thing was a moment ago.</summary>
+/// <summary>Draws a trail behind a moving object. It gets narrower toward the end.</summary>
 public sealed class Trail : Visual
 {
     private const int Most = 24;
@@ -11,16 +11,16 @@ public sealed class Trail : Visual
     private readonly float[] _times = new float[Most];
     private int _count;
 
-    /// <summary>Seconds that it reaches back.</summary>
+    /// <summary>Seconds until a point of the trail has disappeared.</summary>
     public float Seconds { get; set; } = 0.14f;
 
-    /// <summary>At the head, in units of the object.</summary>
+    /// <summary>Width at the head, in local units of the object.</summary>
     public float Width { get; set; } = 0.6f;
 
-    /// <summary>Colour at the end; at the head it is <see cref="Visual.Color"/>.</summary>
+    /// <summary>Color at the end of the trail. At the head, it is <see cref="Visual.Color"/>.</summary>
     public Color After { get; set; } = Color.Clear;
 
-    /// <summary>The next flight of a pooled thing begins without the old one's trail.</summary>
+    /// <summary>Clears the trail. Otherwise, it would still be visible when a pooled object is reused.</summary>
     protected override void OnDisable() => _count = 0;
 
     protected override void OnLateUpdate()

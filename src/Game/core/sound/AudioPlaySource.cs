@@ -1,11 +1,11 @@
 namespace Bramwick.Sounds;
 
-/// <summary>One playing source and its own share of the volume.</summary>
+/// <summary>An audio source with its own volume, which is multiplied by the global volume.</summary>
 public sealed class AudioPlaySource(AudioSource source, float localVolume)
 {
     private bool _paused;
 
-    /// <summary>Seconds of game time that are its own; longer only if it is still heard.</summary>
+    /// <summary>Seconds of game time until the source can be released, provided that its sound has ended by then.</summary>
     internal float TimeLeft;
 
     public AudioSource source = source;
@@ -15,7 +15,7 @@ public sealed class AudioPlaySource(AudioSource source, float localVolume)
 
     public bool IsPlaying => source.IsPlaying;
 
-    /// <summary>Neither heard nor merely paused.</summary>
+    /// <summary>Whether playback has ended. False while paused.</summary>
     internal bool IsFinished => !_paused && !source.IsPlaying;
 
     public void SetVolume(float globalVolume) => source.Volume = localVolume * globalVolume;

@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// Keeps a crowd from becoming noise: only so many sounds of a category play at once.
-/// A sound counts for its length in game time.
+/// Limits how many sounds of a category play at once. A sound counts as playing for the length of its clip, in game
+/// time.
 /// </summary>
 public sealed class SoundCategoryController : SingletonMono<SoundCategoryController>
 {
@@ -23,7 +23,7 @@ public sealed class SoundCategoryController : SingletonMono<SoundCategoryControl
         Init = true;
     }
 
-    /// <summary>False when the category is full. A limit of 0 is none.</summary>
+    /// <summary>Returns false if the category has reached its limit. A limit of 0 means unlimited.</summary>
     public bool TryAddCategory(ESoundCategory category, float clipLength)
     {
         if (!Init)

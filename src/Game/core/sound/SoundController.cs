@@ -2,17 +2,17 @@ using Bramwick.Sounds;
 
 namespace HVT;
 
-/// <summary>Plays the sounds of the sound table by their keys.</summary>
+/// <summary>Plays sounds by their key in the sound table.</summary>
 public sealed class SoundController
 {
     private static SoundController? _instance;
 
-    // A crowd asks hundreds of times a second: no path is put together twice.
+    // Cached, so that the path isn't built again each time: large battles play hundreds of sounds per second.
     private readonly Dictionary<SoundInfo, SoundData?> _clips = [];
 
     public static SoundController Instance => _instance ??= new SoundController();
 
-    /// <summary>Reads a sound that will be heard later, from a file that is large.</summary>
+    /// <summary>Loads a sound in advance. Useful for large files.</summary>
     public void Prepare(int key)
     {
         if (Table.Sound.TryGetValue(key, out var info) && !string.IsNullOrEmpty(info.res))

@@ -1,8 +1,8 @@
 namespace Bramwick.Sounds;
 
 /// <summary>
-/// Plays all music and effects, from one object that survives scene changes. The first source of each list is the
-/// base: plain effects overlap on it; whatever has a volume, delay or loop of its own gets a source of its own.
+/// Plays music and sound effects, from a persistent object. The first source in each list is shared by all sounds with
+/// default settings. Sounds with their own volume, delay or loop get a separate source.
 /// </summary>
 public sealed class SoundManager : Component
 {
@@ -11,13 +11,13 @@ public sealed class SoundManager : Component
     private readonly List<AudioPlaySource> bgmSourceList = [];
     private readonly List<AudioPlaySource> sfxSourceList = [];
 
-    // A crowd's noise needs many sources a second. Loops are not among them: who started one still holds it.
+    // Pooled sources. Looping ones are destroyed instead, because callers keep references to them.
     private readonly Stack<AudioPlaySource> _spare = new();
 
     private const float SteppedBack = 0.4f;
 
-    private float _rare; // real seconds that something rare still sounds
-    private float _presence = 1; // of the music
+    private float _rare; // remaining real seconds in which the music is ducked
+    private float _presence = 1; // volume factor of the music, lower while ducked
 
     public float bgmVolume = 1f;
     public float sfxVolume = 1f;
@@ -60,7 +60,7 @@ public sealed class SoundManager : Component
         _spare.Clear();
     }
 
-    /// <summary>Music steps back for so many real seconds, so that something rare is heard, and returns by itself.</summary>
+    /// <summary>Lowers the music for a number of real seconds, so that an important sound can be heard.</summary>
     public void Duck(float seconds) => _rare = Math.Max(_rare, seconds);
 
     protected override void OnUpdate()
@@ -77,7 +77,7 @@ public sealed class SoundManager : Component
         EndFinished(sfxSourceList);
     }
 
-    /// <summary>Music that plays already goes on; any other ends for it.</summary>
+    /// <summary>Replaces the current music. If this clip is already playing, it continues.</summary>
     public AudioPlaySource? PlayBGM(SoundData? clip, float volume = 1f, float delay = 0f, bool loop = true)
     {
         if (bgmSourceList.Count > 1 && bgmSourceList[1].source.Clip == clip)
@@ -181,7 +181,10 @@ public sealed class SoundManager : Component
         return source;
     }
 
-    /// <summary>Game time may run faster than sound: what is still heard when the time is up may end in peace.</summary>
+    /// <summary>
+    /// Releases finished sources. At double game speed, a sound can still be playing when its game time is over, so check
+    /// both.
+    /// </summary>
     private void EndFinished(List<AudioPlaySource> list)
     {
         for (var i = list.Count - 1; i > 0; i--)

@@ -6,17 +6,17 @@ public enum ESoundType
     BGM = 1,
 }
 
-/// <summary>How a designer wants a sound to be played.</summary>
+/// <summary>Playback settings from the template.</summary>
 public sealed class SoundPlayData
 {
     public float volume = 1f;
-    public float pitch = 1f; // kept in templates, not heard
+    public float pitch = 1f; // set by templates, but not applied
     public bool loop;
     public float delay; // seconds
     public ESoundType soundType;
 }
 
-/// <summary>Puts a sound on an object: it plays whenever the object is switched on.</summary>
+/// <summary>Plays a sound when its object is enabled.</summary>
 public abstract class SoundPlayer : Component
 {
     public bool playOnEnable = true;
@@ -26,7 +26,7 @@ public abstract class SoundPlayer : Component
 
     public abstract void Play();
 
-    /// <summary>Tells the designer what is missing.</summary>
+    /// <summary>Logs an error if a clip is missing.</summary>
     public virtual void Validate() { }
 
     public void Play(SoundData? clip)
@@ -79,7 +79,7 @@ public sealed class SoundPlayer_clip : SoundPlayer
     }
 }
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public sealed class SoundPlayer_randomClip : SoundPlayer
 {
     public List<SoundData?> clips = [];
@@ -99,7 +99,7 @@ public sealed class SoundPlayer_randomClip : SoundPlayer
     private SoundData? GetRandomClip() => clips[GlobalRandom.Range(0, clips.Count)];
 }
 
-/// <summary>A sound by its key in the sound table.</summary>
+/// <summary>Plays a sound by its key in the sound table.</summary>
 public sealed class SoundPlayer_key : SoundPlayer
 {
     public int soundKey;

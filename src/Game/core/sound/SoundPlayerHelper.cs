@@ -1,7 +1,8 @@
 namespace Bramwick.Sounds;
 
 /// <summary>
-/// Lets sounds of objects wait for the next frame. A pool switches fresh copies on and off at once; those stay silent.
+/// Delays the sounds of newly enabled objects until the next frame. Copies that a pool enables and disables immediately
+/// stay silent.
 /// </summary>
 public sealed class SoundPlayerHelper : Component
 {
@@ -27,7 +28,8 @@ public sealed class SoundPlayerHelper : Component
 
     protected override void OnUpdate()
     {
-        // A sound may switch on an object with another, which waits for the next frame; and one that fails must not come again.
+        // Only play sounds that were queued before this frame: playing one can enable objects that queue more. Remove
+        // each player first, so that one that throws isn't played again.
         for (var left = s_soundPlayers.Count; left > 0 && s_soundPlayers.Count > 0; left--)
         {
             var player = s_soundPlayers[0];

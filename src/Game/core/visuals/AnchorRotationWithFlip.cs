@@ -10,7 +10,7 @@ public enum ERotateType
     RotateWithFlipX = 3,
 }
 
-/// <summary>Keeps a part of an object turned towards a target. Each time it is switched on it waits for a new one.</summary>
+/// <summary>Rotates a part of the object toward a target. The target is cleared each time the object is enabled.</summary>
 public sealed class AnchorRotationWithFlip : Component
 {
     [FromTemplate] private SceneObject _anchor = null!;

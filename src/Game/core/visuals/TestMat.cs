@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Bramwick.Core;
 
-/// <summary>Shows a designer how a drawing fills with colour, while the switch is on. The longer, the faster. Nobody uses it yet.</summary>
+/// <summary>Previews the fill effect of a sprite while <see cref="testbool"/> is set. Currently unused.</summary>
 public sealed class TestMat : Component
 {
     public SpriteRenderer testmat = null!;

@@ -1,6 +1,9 @@
 namespace Bramwick.Core;
 
-/// <summary>Lets a drawing run through its own edges, as water and clouds do. Speeds are widths and heights a second. Nobody uses it yet.</summary>
+/// <summary>
+/// Scrolls the texture of a sprite, for water or clouds. Speeds are in texture widths and heights per second. Currently
+/// unused.
+/// </summary>
 public sealed class UVscroll : Component
 {
     public float scrollSpeedX = 0.5f;

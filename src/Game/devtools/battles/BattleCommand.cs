@@ -3,19 +3,20 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// Plays a stage many times without a window and tells how it went:
+/// Simulates many battles of a stage without a window, and prints statistics:
 /// <code>
 /// battle 41001 runs=50 player=usual jobs=4 seed=1 tables=content/tables levels=0.9 strength=0.7 weapon=1002 hero=30003 skills=62003:5 each
 /// </code>
-/// Players are new, usual and skilled. The heroes are as strong as the design plans them for that beacon, cave or night, or as
-/// the share "strength" tells (or "damage" and "health"), and wear what a steady player has by then; "weapon" names a family.
-/// "tables" takes the rows from plain files, so that a change can be tried before anything is built; "skills" are learned from
-/// the start (a colon gives the level); "each" tells of every battle; "way=skull" walks as the game shows the way, and not as who
-/// knows the map. 41001-41010 are compared with each other, a line for each.
+/// "player" is new, usual or skilled. The heroes have the planned strength and equipment for this stage. "strength"
+/// multiplies their damage and health, while "damage" and "health" set absolute values. "levels" multiplies the levels of
+/// monsters. "weapon" is an equipment group. "skills" are learned at the start (":5" sets the level). "tables" reads
+/// table rows from source files, to test changes without a build. "way=skull" follows the arrow on the screen instead of
+/// the path. "each" prints every battle. For a range of stages, e.g. 41001-41010, one line per stage is printed.
 /// <code>
 /// battle 41001 seed=7 film=film.png at=60,200,-3,-2,-1 hud=1 size=480 columns=5 language=de
 /// </code>
-/// Pictures of one battle; negative moments count from its end, those of "after" show what follows it (with the screens of "hud").
+/// Saves screenshots of one battle. "at" lists times in seconds from the start, or before the end if negative. "after"
+/// lists times after the end. "hud" shows the UI.
 /// </summary>
 internal static class BattleCommand
 {
@@ -42,7 +43,7 @@ internal static class BattleCommand
         var ends = stages.Split('-').Select(int.Parse).ToList();
         var (runs, first, jobs) = (Runs(options), options.Number("seed", 1), options.Number("jobs", Math.Max(1, Environment.ProcessorCount / 2)));
         var same = words.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")).ToArray();
-        var shares = ends.Count > 1 ? 1 : Math.Min(runs, jobs); // of one stage's battles
+        var shares = ends.Count > 1 ? 1 : Math.Min(runs, jobs); // worker processes per stage
         var records = Workers.Run<BattleRecord>(
             from stage in Enumerable.Range(ends[0], ends[^1] - ends[0] + 1)
             from share in Enumerable.Range(0, shares)
@@ -79,7 +80,7 @@ internal static class BattleCommand
                 Workers.Tell(Play(seed));
     }
 
-    /// <param name="play">The same battle each time.</param>
+    /// <param name="play">Plays the battle, with the same result each time.</param>
     private static void TakePictures(CommandOptions options, Func<Film?, BattleRecord> play)
     {
         var (moments, after) = (options.Fractions("at", "10"), options.Fractions("after"));

@@ -1,10 +1,10 @@
 namespace HVT;
 
-/// <summary>Plays one battle to its end and writes down what happened.</summary>
+/// <summary>Plays a battle and records its statistics.</summary>
 internal sealed class BattleRun
 {
-    private const float GiveUp = 900;
-    private const string Rest = "Rest"; // nothing is there
+    private const float GiveUp = 900; // seconds
+    private const string Rest = "Rest"; // name of an empty scene
 
     private readonly BattleRecord _record = new();
     private readonly Game _game;
@@ -17,14 +17,14 @@ internal sealed class BattleRun
 
     public static bool FollowsSkull { get; set; }
 
-    /// <summary>A new player, dressed for it, tries a stage. Needs the mounted content and loaded tables.</summary>
+    /// <summary>Plays a stage with a new player. The game's assets and tables must be loaded.</summary>
     public static BattleRecord Play(int stage, int seed, PlayStyle style, Wardrobe wardrobe, Film? film = null, string skills = "")
     {
         HeadlessHost.Begin();
         GameManager.DestroyInstance();
         ServerManager.Server = new MemoryServer();
         HeadlessHost.Finish(GameManager.Instance.Initialize());
-        // That took as many frames as the machine liked; from here on equal seeds give equal battles.
+        // Reset the engine, because the start takes a varying number of frames: equal seeds must give equal battles.
         HeadlessHost.Begin();
         GlobalRandom.Seed(seed);
         wardrobe.Dress(seed);
@@ -35,7 +35,7 @@ internal sealed class BattleRun
         return run.ToTheEnd(seed, film);
     }
 
-    /// <summary>The player's own heroes, as they are, go into a stage that is paid for, and bring home what they find.</summary>
+    /// <summary>Plays a stage with the current player, who keeps the rewards. The entry must be paid already.</summary>
     public static BattleRecord Live(int stage, int seed, PlayStyle style)
     {
         var record = Begin(stage, seed, style).ToTheEnd(seed, null);
@@ -45,7 +45,7 @@ internal sealed class BattleRun
             throw new InvalidOperationException($"The end of battle {seed} in stage {stage} was not saved.");
         Scenes.Register(Rest, static () => { });
         Scenes.Load(Rest);
-        Time.Scale = 1; // a battle's end stops the world, and the next scene starts it again
+        Time.Scale = 1; // the end of a battle has stopped the time, and this scene doesn't reset it
         HeadlessHost.Frames();
         return record;
     }
@@ -81,7 +81,7 @@ internal sealed class BattleRun
         }, GiveUp);
         if (film is { IsDone: false } && _game.IsGameEnd)
         {
-            var (end, since) = (_game.GameTime, Time.RealNow); // soon the world stands still
+            var (end, since) = (_game.GameTime, Time.RealNow); // the game time will stop, so continue with the real time
             HeadlessHost.RunUntil(() =>
             {
                 film.Watch(end + Time.RealNow - since);

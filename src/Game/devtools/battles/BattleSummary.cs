@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Many battles in one page of text.</summary>
+/// <summary>Prints the statistics of many battles.</summary>
 internal static class BattleSummary
 {
     public static void Print(List<BattleRecord> runs, int asked, bool each)
@@ -86,7 +86,7 @@ internal static class BattleSummary
         }
     }
 
-    /// <summary>A line for each stage.</summary>
+    /// <summary>Prints one line per stage.</summary>
     public static void Compare(List<BattleRecord> runs)
     {
         Console.WriteLine("stage    won  a battle  level  first card  peak  final boss falls after  and took  last blows");
@@ -102,7 +102,7 @@ internal static class BattleSummary
 
     private static string Clock(float seconds) => $"{(int)seconds / 60}:{(int)seconds % 60:00}";
 
-    /// <param name="per">0: as shares of the whole.</param>
+    /// <param name="per">Divides the sums by this number. 0 prints percentages instead.</param>
     private static void Shares(string title, IEnumerable<KeyValuePair<string, double>> parts, int per = 0)
     {
         var sums = parts.GroupBy(static it => it.Key).Select(static it => (it.Key, Sum: it.Sum(static part => part.Value))).OrderByDescending(static it => it.Sum).ToList();

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Chooses among offered skills as players do who know what becomes of them.</summary>
+/// <summary>Selects one of the offered skills, like a player who knows which skills evolve.</summary>
 internal sealed class CardTaste(PlayStyle style, Random dice)
 {
     private const int EnoughAttacks = 5;
@@ -20,7 +20,7 @@ internal sealed class CardTaste(PlayStyle style, Random dice)
         var level = run.GetSkillOrNull(card)?.Level ?? 0;
         if (card.skill_type == ESkillCategory.attack)
             return level > 0 ? 10 + level : run.AttackSkills.Count < EnoughAttacks ? 9 : 4;
-        // A buff is worth most when it lets a known attack evolve.
+        // A buff is worth most if a learned attack skill needs it to evolve.
         return level > 0 ? 6 : CompletesAttack(run, card) ? 10 : 5;
     }
 

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Takes pictures of a battle at certain moments.</summary>
+/// <summary>Takes screenshots of a battle at given times.</summary>
 internal sealed class Film(PictureSheet sheet, List<float> moments)
 {
     private int _next;

@@ -2,11 +2,14 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>How well somebody plays. The design's figures speak of a first evening, the third one, and years of practice.</summary>
-/// <param name="Reaction">Seconds between two looks at the field; the thumb stays where it is until the next.</param>
-/// <param name="Slip">Degrees by which the thumb misses what was meant, one time in three twice as much.</param>
-/// <param name="Caution">How much an expected wound weighs against a gem.</param>
-/// <param name="KnowsCards">How often a card is chosen for a reason, not for its picture.</param>
+/// <summary>
+/// How well the <see cref="AutoPlayer"/> plays: like a player on the first evening, on the third evening, or after
+/// years.
+/// </summary>
+/// <param name="Reaction">Seconds between two decisions.</param>
+/// <param name="Slip">Maximum error of the direction in degrees. One time in three, it is twice as large.</param>
+/// <param name="Caution">Weight of expected damage, compared to items.</param>
+/// <param name="KnowsCards">Probability of a well-chosen skill. Otherwise, the choice is random.</param>
 public sealed record PlayStyle(string Name, float Reaction, float Slip, float Caution, float KnowsCards)
 {
     public static readonly PlayStyle New = new("new", 0.42f, 20, 1, 0);
@@ -16,7 +19,7 @@ public sealed record PlayStyle(string Name, float Reaction, float Slip, float Ca
     public static PlayStyle Parse(string name) => name.Contains(',') ? Own(name.Split(',')) :
         new[] { New, Usual, Skilled }.FirstOrDefault(style => style.Name == name) ?? throw new FormatException($"\"{name}\" is no player: new, usual or skilled.");
 
-    /// <summary>On the way from a new player, 0, to the usual one, 1.</summary>
+    /// <summary>Returns a style between <see cref="New"/> (0) and <see cref="Usual"/> (1).</summary>
     public static PlayStyle After(float practice) => new("own", float.Lerp(New.Reaction, Usual.Reaction, practice), float.Lerp(New.Slip, Usual.Slip, practice), 1, float.Lerp(New.KnowsCards, Usual.KnowsCards, practice));
 
     private static PlayStyle Own(string[] parts)

@@ -1,8 +1,8 @@
 namespace HVT;
 
-/// <summary>How far a steady player is on the day on which he stands as strong as a beacon is made for: the table of content/GAME.md.</summary>
-/// <param name="Beacon">Counted through all chapters.</param>
-/// <param name="GearRank">On average of the six pieces, as the level.</param>
+/// <summary>Planned progress of a regular player when reaching a stage. Same values as in content/GAME.md.</summary>
+/// <param name="Beacon">Number of the stage, counted across all chapters.</param>
+/// <param name="GearRank">Average rank of the six equipped items. GearLevel is their average level.</param>
 internal readonly record struct SteadyPlan(float Beacon, float Day, float Watch, float Hero, float GearRank, float GearLevel, float Damage, float Health)
 {
     private static readonly SteadyPlan[] s_rows =
@@ -19,16 +19,16 @@ internal readonly record struct SteadyPlan(float Beacon, float Day, float Watch,
 
     public static SteadyPlan OfStage(int stage) => Between(static row => row.Beacon, BeaconOf(stage));
 
-    /// <summary>The beacon that a stage is as hard as; caves of the evening are for about watch level 12, those of midnight for 37.</summary>
+    /// <summary>Returns the number of the main stage with about the same difficulty.</summary>
     public static int BeaconOf(int stage) => stage switch
     {
-        > 42500 => 5 + (stage - 42501) * 45 / 29, // the vigil's nights
-        >= 42207 and <= 42212 => 38,
-        >= 42201 and < 42207 => 12,
+        > 42500 => 5 + (stage - 42501) * 45 / 29, // survival stages
+        >= 42207 and <= 42212 => 38, // event dungeons for player level 37
+        >= 42201 and < 42207 => 12, // event dungeons for player level 12
         _ => Math.Clamp(stage - 41000, 1, 50),
     };
 
-    /// <param name="column">Grows from row to row.</param>
+    /// <param name="column">Must increase from row to row.</param>
     private static SteadyPlan Between(Func<SteadyPlan, float> column, float value)
     {
         value = Math.Clamp(value, column(s_rows[0]), column(s_rows[^1]));

@@ -1,15 +1,15 @@
 namespace HVT;
 
 /// <summary>
-/// Makes a new player one who has come as far as a damage tells: levels, talents, and equipment as the crates may have
-/// given it. What is then left to the asked strength is added in the battle.
+/// Sets up a new player with the planned levels, talents and equipment for a certain damage. <see cref="Strengthen"/>
+/// adds the remaining difference in the battle.
 /// </summary>
-/// <param name="Hero">0: Rowan.</param>
-/// <param name="Weapon">Its family; 0: whatever the crates gave.</param>
+/// <param name="Hero">Key of the hero. 0 = Rowan.</param>
+/// <param name="Weapon">Equipment group of the weapon. 0 = random.</param>
 internal sealed record Wardrobe(float Damage, float Health, int Hero = 0, int Weapon = 0)
 {
     private const int Rowan = 30001;
-    private const float LearnedByInsight = 0.8f; // those talents come later than the ones for gold
+    private const float LearnedByInsight = 0.8f; // fraction of the player level; epic talents are learned later than basic ones
 
     public void Dress(int seed)
     {
@@ -25,7 +25,7 @@ internal sealed record Wardrobe(float Damage, float Health, int Hero = 0, int We
         }
         foreach (var hero in Player.Character.CharacterCaches)
             HeadlessHost.Finish(hero.SendRequest_SetLevelForce((int)MathF.Round(plan.Hero)));
-        var better = (int)MathF.Round((plan.GearRank - (int)plan.GearRank) * 6); // so many of the six pieces
+        var better = (int)MathF.Round((plan.GearRank - (int)plan.GearRank) * 6); // number of items with the next higher rank
         foreach (var (place, kind) in Enum.GetValues<EEquipType>().Where(static it => it > 0).OrderBy(_ => dice.Next()).Index())
         {
             var rank = (int)plan.GearRank + (place < better ? 1 : 0);
@@ -35,7 +35,10 @@ internal sealed record Wardrobe(float Damage, float Health, int Hero = 0, int We
         }
     }
 
-    /// <summary>Rowan gets the asked strength; the others keep what sets them apart from him.</summary>
+    /// <summary>
+    /// Multiplies the stats of all heroes by the same factor, so that Rowan, the first hero, gets the requested damage
+    /// and health.
+    /// </summary>
     public void Strengthen(Game game)
     {
         var rowan = Player.Character.GetCache(Rowan)!.CreateFullStatus();

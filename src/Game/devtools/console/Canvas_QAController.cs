@@ -1,6 +1,6 @@
 namespace Bramwick.QA;
 
-/// <summary>The console on the screen: a line to type, buttons, and what was answered. Return opens the line, Q the buttons.</summary>
+/// <summary>UI of the developer console. Return opens the input line, Q opens the command buttons.</summary>
 [Needs(typeof(Canvas))]
 public sealed class Canvas_QAController : Component
 {
@@ -12,9 +12,9 @@ public sealed class Canvas_QAController : Component
     public Button btnLog = null!;
     public Text logText = null!;
     public Key Shortcut_OpenButtonsUi = Key.Q;
-    public float updateRate = 4; // measurements of the frame rate a second
+    public float updateRate = 4; // frame rate measurements per second
 
-    private const float AnswerStays = 8; // real seconds
+    private const float AnswerStays = 8; // unscaled seconds
 
     private float _answerUntil;
     private Routine? _frameRate;
@@ -23,7 +23,7 @@ public sealed class Canvas_QAController : Component
 
     public static Canvas_QAController? Instance => s_instance.Alive() ? s_instance : null;
 
-    /// <summary>Frames a second, as last measured.</summary>
+    /// <summary>Frames per second.</summary>
     public float fps { get; private set; }
 
     protected override void OnCreate()
@@ -78,7 +78,7 @@ public sealed class Canvas_QAController : Component
 
     public void OnClick_TogglePanelButton() => ToggleButtonsUI();
 
-    /// <summary>Opened by hand, the panel tells the frame rate; the next answer takes its place.</summary>
+    /// <summary>Shows or hides the output panel. It shows the frame rate until the next command.</summary>
     public void OnClick_LogBtn()
     {
         ShowLog(!logText.Object.Active);
@@ -121,12 +121,12 @@ public sealed class Canvas_QAController : Component
         (frameCount, deltaTime) = (0, 0);
     }
 
-    /// <summary>Whatever is typed into a line of the game, such as a name, is no command.</summary>
+    /// <summary>Handles the console's shortcut keys, unless the player is typing in an input field of the game.</summary>
     private void ReadKeys(bool typing)
     {
         if ((typing || buttonsUi.Object.Active) && Input.Down(Key.Escape))
         {
-            Keyboard.LeavesScene(); // no further than out of the panel
+            Keyboard.LeavesScene(); // closes the console, but doesn't leave the scene
             return;
         }
         if (typing)
@@ -155,7 +155,7 @@ public sealed class Canvas_QAController : Component
     }
 }
 
-/// <summary>The line to type. The game stands still meanwhile.</summary>
+/// <summary>The input line of the console. Pauses the game while it is open.</summary>
 public sealed class UI_QACommands : Component
 {
     public InputField inputField = null!;
@@ -169,7 +169,7 @@ public sealed class UI_QACommands : Component
     {
         inputField.Value = "";
         if (IngameManager.GetInstanceOrNull() is not null)
-            return; // the battle stops by itself
+            return; // battles are paused by the panel's IngamePauseView
         _prevGameSpeed = Time.Scale;
         Time.Scale = 0;
     }
@@ -183,7 +183,7 @@ public sealed class UI_QACommands : Component
 
     public void OnClick_ReadCommandBtn() => ReadCommandText();
 
-    /// <summary>The panel closes first: it gives back the game's speed, which the command may be about to change.</summary>
+    /// <summary>Closes the panel, which resets the game speed, then runs the command, which may change it.</summary>
     public void ReadCommandText()
     {
         var line = inputField.Value;
@@ -192,7 +192,7 @@ public sealed class UI_QACommands : Component
     }
 }
 
-/// <summary>A button for each command that has one.</summary>
+/// <summary>The buttons of the console's commands.</summary>
 public sealed class UI_QAButtons : Component
 {
     public const string PLAYER_PREF_KEY_CLOSE_TOGGLE = "devTestCloseToggle";
@@ -226,7 +226,7 @@ public sealed class UI_QAButtons : Component
     {
         foreach (var button in _allButtons)
         {
-            button.Object.SetActive(false); // it lives to the end of the frame, and would keep its place in the row
+            button.Object.SetActive(false); // the button exists until the end of the frame, and would still take up space
             button.Object.Destroy();
         }
         _allButtons.Clear();
@@ -251,7 +251,7 @@ public sealed class DevTestButton : Component
     public Text textButton = null!;
 }
 
-/// <summary>A small mark that opens the buttons. Dragged, it moves out of the way.</summary>
+/// <summary>An icon that opens the command buttons. It can be dragged.</summary>
 public sealed class UI_QASwitch : Component, IPointerUp, IBeginDrag, IDrag
 {
     public enum EState

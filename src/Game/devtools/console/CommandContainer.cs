@@ -1,6 +1,6 @@
 namespace Bramwick.QA;
 
-/// <summary>All commands of one kind, in the order in which they came, and who brought them.</summary>
+/// <summary>All commands of one type, in order of registration. Those of the same source can be removed together.</summary>
 public sealed class CommandContainer<T> where T : class
 {
     private readonly List<T> _commandList = [];
@@ -27,7 +27,7 @@ public sealed class CommandContainer<T> where T : class
     }
 }
 
-/// <summary>The commands of one set on their way into the console.</summary>
+/// <summary>Commands that are registered together.</summary>
 public sealed class CommandGroup
 {
     public List<StringCommandBase> stringCmds = [];

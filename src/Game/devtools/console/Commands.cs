@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Bramwick.QA;
 
-/// <summary>A typed line: the command's name and the words behind it. Two blanks in a row hold an empty word.</summary>
+/// <summary>An input line, split into command and parameters. Two spaces in a row mean an empty parameter.</summary>
 public sealed class CommandInput(string command, string[] parameters)
 {
     public string Command { get; } = command;
@@ -18,17 +18,17 @@ public sealed class CommandInput(string command, string[] parameters)
     }
 }
 
-/// <summary>A command that is typed. Its parameters are those of the method behind it.</summary>
+/// <summary>A command that can be typed. Its parameters are those of the handler.</summary>
 public abstract class StringCommandBase(string command, string description, Delegate handler)
 {
     public string Command { get; } = command;
     public string Description { get; } = description;
     public ParameterInfo[] Parameters { get; } = handler.Method.GetParameters();
 
-    /// <summary>How it is typed: "/summon monsterKey amount".</summary>
+    /// <summary>The syntax, e.g. "/summon monsterKey amount".</summary>
     public string Usage => string.Join(' ', Parameters.Select(static it => it.Name).Prepend(Command));
 
-    /// <summary>The last parameter is a text and takes the rest of the line.</summary>
+    /// <summary>Whether the last parameter is a string. It then contains the rest of the input line.</summary>
     public bool IsStringParamCommand() => Parameters is [.., var last] && last.ParameterType == typeof(string);
 
     public bool IsParameterTypesCorrect(string[] words)
@@ -90,7 +90,7 @@ public sealed class StringCommand<T1, T2, T3, T4>(string command, string descrip
     public void Invoke(T1 first, T2 second, T3 third, T4 fourth) => action(first, second, third, fourth);
 }
 
-/// <summary>A command on a key.</summary>
+/// <summary>A command with a shortcut key.</summary>
 public abstract class KeyCommandBase(Key keyCode, string description)
 {
     public Key KeyCode { get; } = keyCode;
@@ -128,7 +128,7 @@ public sealed class KeyCommand<T1, T2, T3, T4>(
     public override void Invoke() => action(param1, param2, param3, param4);
 }
 
-/// <summary>A command on a button of the console.</summary>
+/// <summary>A command with a button in the console.</summary>
 public sealed class ButtonCommand(string description, Action action)
 {
     public string Description { get; } = description;

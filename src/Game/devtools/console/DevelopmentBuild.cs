@@ -6,8 +6,8 @@ using Vey.Engine;
 namespace HVT;
 
 /// <summary>
-/// What only a development build has: the console with its commands, and a clock that can be set to another day
-/// (EMBERWATCH_DAYS=3 is in three days). A release build carries the classes, but nothing there attaches them.
+/// Features of development builds: the developer console, and a clock that can be set to another day (EMBERWATCH_DAYS=3
+/// is three days ahead). In release builds, the compiler removes all calls to these methods.
 /// </summary>
 public static class DevelopmentBuild
 {
@@ -18,11 +18,11 @@ public static class DevelopmentBuild
             ServerTime.Clock = new ShiftedClock(TimeSpan.FromDays(days));
     }
 
-    /// <summary>What was sent to the platform and what it answered, secrets masked.</summary>
+    /// <summary>Logs all requests to the platform and their responses. Passwords and tokens are masked.</summary>
     [Conditional(QAManager.DEFINE_CONDITION)]
     public static void LogPlatform() => VeyLogger.LogLevel = VeyLogger.Level.Any;
 
-    /// <summary>Before the first scene is loaded.</summary>
+    /// <summary>Creates the console. Call this before the first scene is loaded.</summary>
     [Conditional(QAManager.DEFINE_CONDITION)]
     public static void AttachConsole()
     {
@@ -38,7 +38,7 @@ public static class DevelopmentBuild
         Log.Info("Console", "Return opens the console, Q its buttons.");
     }
 
-    /// <summary>"harness" opens the scene that calls every service by hand.</summary>
+    /// <summary>Starts the test scene for server calls if the argument is "harness".</summary>
     [Conditional(QAManager.DEFINE_CONDITION)]
     public static void ChooseScene(string[] args, ref string scene)
     {

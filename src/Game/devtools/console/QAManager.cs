@@ -4,8 +4,8 @@ using System.Text;
 namespace Bramwick.QA;
 
 /// <summary>
-/// The developer's console: knows every command and runs typed lines. Calls that attach or run something exist only in a
-/// development build; in any other one the compiler leaves them out of their callers.
+/// The developer console: registers commands and runs them. Most methods only work in development builds. In release
+/// builds, the compiler removes all calls to them.
 /// </summary>
 public static class QAManager
 {
@@ -21,7 +21,7 @@ public static class QAManager
 
     public static event Action? onCmdChanged;
 
-    /// <summary>What the console says, also to whoever looks at its panel.</summary>
+    /// <summary>Raised when the console writes text.</summary>
     public static event Action<string>? Told;
 
     [Conditional(DEFINE_CONDITION)]
@@ -110,7 +110,7 @@ public static class QAManager
 
     public static IReadOnlyList<ButtonCommand> GetButtonCommandList() => btnCmdContainer.CommandList;
 
-    /// <summary>The first of that name which can take the words. One that ends in a text takes any.</summary>
+    /// <summary>Finds the first command with this name and matching parameters. A string at the end matches any text.</summary>
     public static StringCommandBase? FindCorrectFuncOrNull(CommandInput input) => Named(input.Command)
         .FirstOrDefault(command => command.IsParameterTypesCorrect(input.Parameters) || command.IsStringParamCommand());
 
@@ -126,7 +126,7 @@ public static class QAManager
         Tell(list.ToString());
     }
 
-    /// <summary>Answers the developer: in the log, and on the console's panel.</summary>
+    /// <summary>Writes text to the log and to the console's output panel.</summary>
     public static void Tell(string text)
     {
         Log.Info("Console", text);

@@ -2,7 +2,7 @@ using Bramwick.QA;
 
 namespace HVT;
 
-/// <summary>Commands for everywhere: speed, money, stages, accounts.</summary>
+/// <summary>Console commands for all scenes: game speed, currencies, stages and accounts.</summary>
 public sealed class QaFunction_Global : QaFunctionsBase
 {
     private const float SameSpeed = 0.0001f;
@@ -53,7 +53,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
         }
     }
 
-    /// <summary>In a battle the usual speeds are also the ones that the player sees and keeps.</summary>
+    /// <summary>In a battle, normal and double speed also change the player's setting.</summary>
     public static void SetGameSpeed(float speed)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(speed);
@@ -78,7 +78,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
         UiManager.Get<Canvas_IngameMain>().SetSpeedText(speed);
     }
 
-    /// <summary>Nobody can have less than nothing.</summary>
+    /// <summary>Adds or subtracts an amount. The result is at least 0.</summary>
     public static void ChangeCurrency(int key, long amount)
     {
         amount = Math.Max(amount, -Player.Currency.Get(key));
@@ -124,7 +124,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
 
     public static void PlayStage(int stageKey) => StartStage(stageKey).Forget();
 
-    /// <param name="stringArgs">A whole number in it is the speed to begin with.</param>
+    /// <param name="stringArgs">If this contains an integer, the battle starts at that speed.</param>
     public static void PlayStage(int stageKey, string stringArgs) => PlayAtSpeed(stageKey, stringArgs).Forget();
 
     private static async Task PlayAtSpeed(int stageKey, string words)
@@ -145,7 +145,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
         return GameManager.Instance.ChangeScene(ESceneName.Ingame);
     }
 
-    private static void CaptureScreen() { } // the system's own key does that
+    private static void CaptureScreen() { } // does nothing: use the operating system's screenshot key
 
     private static void Logout() => GameManager.Instance.Logout().Forget();
 

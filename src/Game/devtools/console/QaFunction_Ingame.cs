@@ -4,7 +4,7 @@ using HVT.AutoMove;
 
 namespace HVT;
 
-/// <summary>Commands for a running battle.</summary>
+/// <summary>Console commands for battles.</summary>
 public sealed class QaFunction_Ingame : QaFunctionsBase
 {
     public const string INGAME_PAUSE_SOURCE = "QaFunction_Ingame";
@@ -49,7 +49,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddButtons();
     }
 
-    /// <summary>The simple strategies, also for the battles to come. U leads the hero with more sense.</summary>
+    /// <summary>Starts the simple autopilot, also in later battles. <see cref="ToggleAutoMove"/> starts a better one.</summary>
     public static void Autopilot(int move, int bossMove)
     {
         if (!Enum.IsDefined((EMoveAlgorithm)move) || !Enum.IsDefined((EBossMoveAlgorithm)bossMove))
@@ -59,14 +59,14 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         PlayerCharacterAiController.Attach(Game.Current.CurPlayer, settings);
     }
 
-    /// <summary>The player leads his hero again, in this battle and in those to come.</summary>
+    /// <summary>Stops the autopilot, also in later battles.</summary>
     public static void GiveBack()
     {
         AiSettings.Current.AutoControl = false;
         Game.Current.m_PlayerInputController = new PlayerInputHandler();
     }
 
-    /// <summary>Writes down every blow that the hero takes, and who ended him.</summary>
+    /// <summary>Logs every hit on the hero, and a report when he dies.</summary>
     public static void LogHits(bool value)
     {
         Game.HeroStruck -= LogHit;
@@ -117,7 +117,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new ButtonCommand("줌 인", static () => Zoom(false)));
     }
 
-    /// <summary>There is room for one weapon, so another one goes.</summary>
+    /// <summary>Learns a skill. There can only be one weapon skill, so a new one replaces the current one.</summary>
     public static void LearnSkill(int skillKey, int level)
     {
         var row = Table.Skill[skillKey];
@@ -164,7 +164,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     public static void GenMonsterGroup(int monsterGroupKey, int amount) =>
         Game.Current.TrySpawnMonsterGroup(monsterGroupKey, amount, Game.Current.CurPlayer.Position, AroundHero());
 
-    /// <summary>All creatures of a wave at once.</summary>
+    /// <summary>Spawns all monsters of a wave at once.</summary>
     public static void SummonWave(int waveKey)
     {
         var wave = Table.Wave[waveKey];
@@ -184,7 +184,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
 
     public static void BossWarning() => UiManager.Add<Canvas_BossWarning>().Setup(Game.Current.CurStage.boss_final_key);
 
-    /// <summary>As after the last beacon of a chapter.</summary>
+    /// <summary>Shows the window that appears after the last stage of a chapter.</summary>
     public static void ShowPuzzle(int chapter)
     {
         var puzzle = UiManager.Add<Canvas_Puzzle>();
@@ -225,10 +225,10 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         camera.ZoomTo(camera.GetCurZoom() * (isOut ? step : 2 - step), Table.Const.cam_zoom_time * 0.001f).Forget();
     }
 
-    /// <summary>The party shares the gift.</summary>
+    /// <summary>Affects all party members.</summary>
     public static void SetInvincible(bool value) => Game.Current.Characters.ForEach(hero => hero.Invincible = value);
 
-    /// <summary>The hero walks by himself, until the key gives him back.</summary>
+    /// <summary>Starts or stops the <see cref="AutoPlayer"/>.</summary>
     public static void ToggleAutoMove()
     {
         if (Game.Current.m_PlayerInputController is PlayerInputHandler)

@@ -2,7 +2,7 @@ using Bramwick.QA;
 
 namespace HVT;
 
-/// <summary>Talents, relics, trails and trials.</summary>
+/// <summary>Console commands for talents, relics, expeditions and challenges.</summary>
 public sealed partial class QaFunction_Outgame
 {
     private static void AddProgressCommands()

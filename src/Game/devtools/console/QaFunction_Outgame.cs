@@ -2,7 +2,7 @@ using Bramwick.QA;
 
 namespace HVT;
 
-/// <summary>Commands for the lobby: heroes, gear, levels, and everything that otherwise takes days.</summary>
+/// <summary>Console commands for the lobby, mostly to skip days of progress.</summary>
 public sealed partial class QaFunction_Outgame : QaFunctionsBase
 {
     private static readonly int[] s_tickets = [100031, 100032, 100033];
@@ -53,7 +53,7 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
                 await worn.SendRequest_UnequipItem();
     }
 
-    /// <param name="equipKeys">Keys of the equipment table, blanks between them.</param>
+    /// <param name="equipKeys">Keys of the equipment table, separated by spaces.</param>
     public static async Task Equip(int reinforce, int level, string equipKeys)
     {
         var pieces = new List<EquipmentData>();
@@ -82,7 +82,7 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
         Save();
     }
 
-    /// <summary>Has the rules look at the clock now; the clock itself stays.</summary>
+    /// <summary>Updates everything that depends on the time. Doesn't change the clock.</summary>
     public static void AddTime_Sec() => Player.Time.UpdateTime();
 
     public static void AddDay() => AddTime_Sec();

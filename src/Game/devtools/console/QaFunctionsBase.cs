@@ -1,6 +1,6 @@
 namespace Bramwick.QA;
 
-/// <summary>A set of commands. It lives on an object of its own; when that goes, its commands go too.</summary>
+/// <summary>A set of console commands. They are removed when its object is destroyed.</summary>
 public abstract class QaFunctionsBase : Component
 {
     private static readonly CommandGroup _cachedCommands = new();

@@ -1,6 +1,6 @@
 namespace Bramwick.QA;
 
-/// <summary>One command of each kind, to copy from.</summary>
+/// <summary>An example for each type of command.</summary>
 public sealed class QaFunctionsSample : QaFunctionsBase
 {
     public override void RegisterCommands()
@@ -23,7 +23,7 @@ public sealed class QaFunctionsSample : QaFunctionsBase
     public static void FunctionWithTwoParam(int p1, int p2) => QAManager.Tell($"param: {p1}, {p2}");
 }
 
-/// <summary>Puts the samples into the scene that it lies in. Nobody uses it yet.</summary>
+/// <summary>Registers the sample commands in a scene. Currently unused.</summary>
 public sealed class QaManager_SampleScene : Component
 {
     protected override void OnCreate()

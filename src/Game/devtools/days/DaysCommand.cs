@@ -1,18 +1,19 @@
 namespace HVT;
 
 /// <summary>
-/// Lives the days of a steady player, who buys nothing with money, and tells how each of them ends:
+/// Simulates a regular player who makes no in-app purchases, and prints the progress of each day:
 /// <code>
 /// days 30 seed=1 battles=8 ledger=5 tables=content/tables live
 /// </code>
-/// All goods come and go by the rules of the game; the battles are decided by chance, as the design expects them to go, but
-/// with "live" each try at the next beacon is played, with the heroes and the equipment of that day. Behind a slash stands
-/// what the design plans for the day. "ledger" tells every so many days where each good came from and went to; "tables"
-/// takes the rows from plain files, so that a change can be tried before anything is built.
+/// All costs and rewards follow the rules of the game. The results of battles are random, with the planned probability.
+/// With "live", each battle for the next stage is really played, with the heroes and equipment of that day. Values after
+/// a slash are the planned ones. "ledger=5" prints income and expenses every 5 days. "tables" reads table rows from
+/// source files, to test changes without a build.
 /// <code>
 /// days 40 seeds=20 jobs=8 live each
 /// </code>
-/// Many players side by side, and how the road went for them; "each" tells of every try. A month takes about five minutes when it is played.
+/// Simulates several players in parallel, and prints a summary. "each" prints every battle for the next stage. With
+/// "live", a month takes about five minutes.
 /// </summary>
 internal static class DaysCommand
 {
@@ -44,7 +45,8 @@ internal static class DaysCommand
             Table.LoadPlain(options.Text("tables"));
         else
             HeadlessHost.Finish(Table.LoadAsync());
-        HeadlessHost.Begin(); // that took as many frames as the machine liked; from here on equal seeds give equal months
+        // Reset the engine, because loading takes a varying number of frames: equal seeds must give equal results.
+        HeadlessHost.Begin();
         var clock = new HandClock(new DateTimeOffset(2026, 3, 2, 8, 0, 0, TimeSpan.Zero)); // a Monday
         ServerTime.Clock = clock;
         ServerManager.Server = new MemoryServer();
@@ -71,7 +73,7 @@ internal static class DaysCommand
 
     private static void Tell(int day, SteadyPlayer player, List<BeaconTry> tries, long gold, long gems)
     {
-        var plan = SteadyPlan.OfDay(day + 1); // its evening is the next one's morning
+        var plan = SteadyPlan.OfDay(day + 1); // the plan is for the start of a day, but this is the end
         var (now, gear) = (player.Strength, Player.Equipment.EquippedItems);
         Console.WriteLine(
             $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.Watch:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"

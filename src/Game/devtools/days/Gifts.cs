@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>Takes everything that costs nothing but the way there, as far as the player's level has opened it.</summary>
+/// <summary>Collects all free rewards that the player has unlocked.</summary>
 internal static class Gifts
 {
-    private const int WoodForToday = 60; // its battles take no more
+    private const int WoodForToday = 60; // energy needed for the battles of a day
 
     public static MissionInfo? GuidesWish => Table.Mission.Values.FirstOrDefault(static row =>
         row.mission_place == EMissionPlace.guide && row.sequence == Player.DbContext.Common.Entity.guide_mission_order);
@@ -81,7 +81,7 @@ internal static class Gifts
     private static async Task Trails()
     {
         var camp = Player.Camp_Expedition;
-        foreach (var slot in camp.SlotCaches.AsEnumerable().Reverse()) // the long ones pay best
+        foreach (var slot in camp.SlotCaches.AsEnumerable().Reverse()) // long expeditions first: they have the best rewards
         {
             if (slot.ExpeditionCache is { IsProgressing: true, ExpeditionCompleted: true } back)
                 await camp.SendRequest_Complete(back);

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Stands still until somebody turns it.</summary>
+/// <summary>A clock that stands still until <see cref="Now"/> is set.</summary>
 public sealed class HandClock(DateTimeOffset now) : TimeProvider
 {
     public DateTimeOffset Now { get; set; } = now;

@@ -1,8 +1,8 @@
 namespace HVT;
 
-/// <summary>Levels, equipment and talents in two numbers.</summary>
+/// <summary>Total damage and health of a hero.</summary>
 internal readonly record struct HeroStrength(float Damage, float Health)
 {
-    /// <summary>1: as strong as the plan; damage counts as much as health.</summary>
+    /// <summary>Returns the strength compared to the plan. 1 = as planned. Damage and health have the same weight.</summary>
     public float ShareOf(SteadyPlan plan) => MathF.Sqrt(Damage / plan.Damage * (Health / plan.Health));
 }

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Writes down what each deed brought and took.</summary>
+/// <summary>Records the income and expenses of each activity.</summary>
 internal sealed class Ledger
 {
     private readonly Dictionary<string, Dictionary<string, long>> _lines = [];
@@ -24,7 +24,7 @@ internal sealed class Ledger
 
     public long Brought(string good) => _lines.Values.Sum(line => Math.Max(0, line.GetValueOrDefault(good)));
 
-    /// <summary>Tells of each good how much is left, and where it came from and went to, a day on average; then starts a new page.</summary>
+    /// <summary>Prints the balance of each currency, and its income and expenses per day. Then starts a new record.</summary>
     public void Close(int days)
     {
         foreach (var (good, left) in Belongings())

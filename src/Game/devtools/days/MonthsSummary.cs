@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>Many months in one page of text.</summary>
+/// <summary>Prints the statistics of many simulated months.</summary>
 internal static class MonthsSummary
 {
-    private const int Patience = 3; // days before one beacon
+    private const int Patience = 3; // acceptable number of days without progress
 
     public static void Print(List<BeaconTry> tries, int asked, bool each)
     {
@@ -38,8 +38,8 @@ internal static class MonthsSummary
         }
     }
 
-    /// <param name="Days">From the first try to the light.</param>
-    /// <param name="Dark">Whole days without a new light.</param>
+    /// <param name="Days">Days from the first attempt to the victory.</param>
+    /// <param name="Dark">Full days without a new cleared stage.</param>
     private readonly record struct Wait(int Seed, int Beacon, int Days, int Dark);
 
     private static IEnumerable<Wait> Waits(IGrouping<int, BeaconTry> month)

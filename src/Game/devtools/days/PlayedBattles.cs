@@ -1,20 +1,20 @@
 namespace HVT;
 
 /// <summary>
-/// Battles end by chance, as the design expects them to, and pay what their stages' rows say; the tries at the next beacon
-/// are really played when the days are "live".
+/// Simulates battles. The results are random, with the planned probability, and the rewards are those of the table rows.
+/// With "live", battles for the next stage are really played.
 /// </summary>
 internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
 {
     public const int FirstBeacon = 41001, LastBeacon = 41050;
 
-    private const int Vigil = 42500; // and the number of the night
-    private const float Fair = 0.6f; // share of won tries that makes it worth going there again and again
+    private const int Vigil = 42500; // key of a survival stage = this + its number
+    private const float Fair = 0.6f; // min. probability of a victory for repeating a stage
 
-    // Brought home from the crowd and the bosses on the way, by chapter, as measured with the battle command.
+    // Average income from monsters and bosses, by chapter. Measured with the battle command.
     private static readonly int[] s_gold = [580, 1270, 2450, 4000, 5000], s_scrolls = [2, 4, 4, 4, 4];
 
-    // Of the planned strength: with it half of the tries are won, by chapter, as played months tell.
+    // Strength at which half of the battles are won, by chapter. 1 = as planned. Measured with "days ... live".
     private static readonly float[] s_half = [0.8f, 1.19f, 1.08f, 0.94f, 0.87f];
     private const float HalfOfTrials = 0.8f;
 
@@ -22,13 +22,13 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
 
     public Ledger Ledger => ledger;
 
-    /// <summary>From 0, the first evening, to 1: the hand knows what to do.</summary>
+    /// <summary>The player's experience, from 0 on the first evening to 1.</summary>
     public float Practice { get; set; }
 
-    /// <summary>The one to try next; behind the last of all when they all burn.</summary>
+    /// <summary>The first stage that isn't cleared yet. One above <see cref="LastBeacon"/> if there is none.</summary>
     public static int NextBeacon => Math.Max(Player.Stage.GetHighestClearedStageKey() + 1, FirstBeacon);
 
-    /// <summary>Null when the player can't pay.</summary>
+    /// <summary>Plays the next stage. Returns null if the player can't pay for it.</summary>
     public bool? TryNext(HeroStrength now)
     {
         if (!live)
@@ -63,7 +63,10 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
         return win;
     }
 
-    /// <summary>What the guide asks for; else half of the time a beacon for its gold, or one of today's dungeons, a night of the vigil, the moon's hunt.</summary>
+    /// <summary>
+    /// Plays a battle for rewards: the one that the guide mission requires, or a random choice of a cleared stage, an
+    /// event dungeon, a survival stage or a boss raid. Returns false if the player can't pay for it.
+    /// </summary>
     public bool Another(HeroStrength now)
     {
         var left = Others(now).ToList();
@@ -78,7 +81,7 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
 
     private void Do(string deed, Func<Task> act) => HeadlessHost.Finish(ledger.Note(deed, act));
 
-    /// <summary>The last one lit that is not too hard to go there for its gold.</summary>
+    /// <summary>Returns the highest cleared stage that is easy enough to be repeated for gold.</summary>
     private int GoldGround(HeroStrength now)
     {
         var beacon = Math.Max(NextBeacon - 1, FirstBeacon);
@@ -120,10 +123,10 @@ internal sealed class PlayedBattles(Ledger ledger, int seed, bool live)
         QuestProgress.Add(EQuestConditionType.play_stage);
     }
 
-    /// <summary>How often heroes of that strength win.</summary>
+    /// <summary>Returns the probability of a victory.</summary>
     private float Chance(int stage, HeroStrength now)
     {
-        const float Steepness = 6, Novice = 0.15f; // more is asked of a hand that is new to it
+        const float Steepness = 6, Novice = 0.15f; // additional strength that a new player needs
         var half = (stage <= LastBeacon ? s_half[(stage - FirstBeacon) / 10] : HalfOfTrials) + Novice * (1 - Practice);
         var odds = MathF.Pow(now.ShareOf(SteadyPlan.OfStage(stage)) / half, Steepness);
         return odds / (1 + odds);

@@ -1,11 +1,11 @@
 namespace HVT;
 
-/// <summary>Spends as a sensible player does: gems and keys go into crates; he wears the best pieces, and takes the cheapest step first.</summary>
+/// <summary>Spends currencies like a sensible player: on crates first, then on the cheapest upgrades.</summary>
 internal static class Purse
 {
     private const int WatchKeyForScales = 265023;
 
-    private static readonly (string, int)[] s_crates = [("supply crates", 260203), ("watch crates", 260222), ("watch crates", 260223)]; // the last one for gems
+    private static readonly (string, int)[] s_crates = [("supply crates", 260203), ("watch crates", 260222), ("watch crates", 260223)]; // the last one costs gems
 
     public static async Task Spend(Ledger ledger)
     {
@@ -57,7 +57,7 @@ internal static class Purse
         }
     }
 
-    /// <summary>With gold that no step takes, for want of scrolls or medals.</summary>
+    /// <summary>Buys a daily offer for gold. Only used when there is no affordable upgrade left.</summary>
     private static async Task<bool> BuyFromPedlar() =>
         Player.Unlock.IsContentsUnlocked(EUnlockContent.shop)
         && Player.Shop.GetDailyProducts().Find(static it => it.Info.pay_key == CurrencyKey.Gold && it.GetLeftBuyCount() > 0 && it.HasPurchaseCost() && !it.HasSpareTokens()) is { } offer
@@ -83,7 +83,7 @@ internal static class Purse
         return true;
     }
 
-    /// <summary>What was spent on the old piece goes into the new one.</summary>
+    /// <summary>Equips the best items. The upgrade costs of replaced items are refunded.</summary>
     private static async Task WearTheBest()
     {
         foreach (var kind in Player.Equipment.Inventory.GroupBy(static it => it.EquipType).ToList())

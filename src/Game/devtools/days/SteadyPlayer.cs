@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>Comes in the morning and in the evening, plays some battles, takes all that is free and spends what he has.</summary>
+/// <summary>Simulates a player who plays every morning and evening, collects free rewards and spends all currencies.</summary>
 internal sealed class SteadyPlayer(HandClock clock, int seed, bool live)
 {
-    private const int Patience = 2; // lost tries at one beacon before he does something else
+    private const int Patience = 2; // defeats in one stage before the player does something else
 
     private readonly PlayedBattles _battles = new(new Ledger(), seed, live);
     private readonly HashSet<EUnlockContent> _known = [.. Player.Unlock._unlockedContents];
@@ -15,10 +15,10 @@ internal sealed class SteadyPlayer(HandClock clock, int seed, bool live)
 
     public Ledger Ledger => _battles.Ledger;
 
-    /// <summary>At the next beacon, of all days.</summary>
+    /// <summary>All attempts to clear a new stage.</summary>
     public List<BeaconTry> Tries { get; } = [];
 
-    /// <summary>By the last day.</summary>
+    /// <summary>Features that were unlocked on the last day.</summary>
     public List<string> Opened { get; } = [];
 
     public void LiveDay(int battles)
@@ -38,7 +38,7 @@ internal sealed class SteadyPlayer(HandClock clock, int seed, bool live)
 
     private void Visit(int battles)
     {
-        HeadlessHost.Run(1.1f); // the new day is noticed
+        HeadlessHost.Run(1.1f); // wait until the game has noticed the new day
         TakeAndSpend();
         for (var lost = 0; battles > 0; battles--)
         {
@@ -49,7 +49,7 @@ internal sealed class SteadyPlayer(HandClock clock, int seed, bool live)
             clock.Now += TimeSpan.FromMinutes(6);
             TakeAndSpend();
         }
-        HeadlessHost.Run(1.1f); // new trails are found
+        HeadlessHost.Run(1.1f); // wait until the game has created new expeditions
         TakeAndSpend();
     }
 

@@ -3,16 +3,16 @@ using Bramwick.QA;
 
 namespace HVT;
 
-/// <summary>A shop without prices: gear of each rank, gems and energy. Its buttons answer in a development build only.</summary>
+/// <summary>A free shop for developers. The buttons only work in development builds.</summary>
 [ResourcePath("UI/Outgame/Canvas_Shop_dev")]
 public sealed class Canvas_Shop_dev : UiView
 {
     private const int PiecesATap = 3;
 
-    /// <summary>Five ranks of gear, gems, energy.</summary>
+    /// <summary>Buttons for the five equipment ranks, gems and energy.</summary>
     public Button[] btn = [];
 
-    /// <summary>Ways to the gear tab.</summary>
+    /// <summary>Buttons that open the gear tab.</summary>
     public Button[] btn_alpha_ = [];
 
     protected override void OnCreate()

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Reads the table of the vigil as the game does, when its object starts; a faulty row ends up in the log. Nobody uses it yet.</summary>
+/// <summary>Checks whether the survival table can be read. Errors are logged. Currently unused.</summary>
 public sealed class Test : Component
 {
     private const string SurvivalTable = "Json/survival";

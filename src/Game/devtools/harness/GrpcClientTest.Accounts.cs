@@ -7,10 +7,10 @@ public sealed partial class GrpcClientTest
 {
     private const int DaysUntilRemoval = 1;
 
-    private string tarnIdToken = "-1"; // no login of the platform could prove anything yet
+    private string tarnIdToken = "-1"; // not logged in to the platform yet
     private string userID = "";
 
-    /// <summary>An account to take over by id and password: it belongs to whoever runs the harness.</summary>
+    /// <summary>User id for testing the login with a password. Must be set in the environment.</summary>
     private static string TestUser => GameConfig.Text("EMBERWATCH_HARNESS_USER", "");
 
     private static string TestPassword => GameConfig.Text("EMBERWATCH_HARNESS_PASSWORD", "");
@@ -59,7 +59,7 @@ public sealed partial class GrpcClientTest
             popupManager.ShowPopup("Account information is missing.", "Error");
     }
 
-    /// <summary>Offers the one provider that a guest is linked to here.</summary>
+    /// <summary>Only offers Google, the provider that a guest account can be linked to here.</summary>
     public void OnClickAccountLink()
     {
         btn_LoginFirebaseGuest.Object.SetActive(false);

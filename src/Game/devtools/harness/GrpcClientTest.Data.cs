@@ -6,7 +6,7 @@ using Qels.Common.Proto.Api;
 
 namespace Qel.Common;
 
-/// <summary>Saves, money and gifts.</summary>
+/// <summary>Tests saving, currencies and gifts.</summary>
 public sealed partial class GrpcClientTest
 {
     private const int Samples = 5;
@@ -17,7 +17,7 @@ public sealed partial class GrpcClientTest
 
     public sealed record SampleCharacter(int CharacterIndex, int CharacterType);
 
-    /// <summary>A place of the save and what goes there.</summary>
+    /// <summary>An entry of the save.</summary>
     public sealed record SampleData(string MainCategory, string SubCategory, string Json, string Description)
     {
         public SampleData(string mainCategory, string subCategory, SampleItem item, string description)
@@ -78,7 +78,7 @@ public sealed partial class GrpcClientTest
         }
     }
 
-    /// <summary>Calls go out in the order made, so the money is read after the gift has arrived.</summary>
+    /// <summary>Adds currencies, then updates the balance. No need to wait: calls are sent one after another.</summary>
     public void GetMoney()
     {
         QelHelper.UpdateServerFreeMoney(100, 200, 300, "test").Forget();

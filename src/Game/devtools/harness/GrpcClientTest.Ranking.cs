@@ -3,7 +3,7 @@ using Qel.Common.Network;
 
 namespace Qel.Common;
 
-/// <summary>The ranking, and two calls that the game itself never makes.</summary>
+/// <summary>Tests the ranking, and two system calls that the game doesn't use.</summary>
 public sealed partial class GrpcClientTest
 {
     private const string Season = "boss_season_1";

@@ -5,13 +5,13 @@ using Qels.Common.Proto;
 
 namespace Qel.Common;
 
-/// <summary>A shop without looks, filled from the server's own lists.</summary>
+/// <summary>Shows the shop tables of the server.</summary>
 public sealed partial class GrpcClientTest
 {
     private readonly List<SampleClientShop> sampleClientShopList = [];
     private readonly List<SampleShopItem> sampleShopItemList = [];
 
-    /// <summary>Something on a shelf.</summary>
+    /// <summary>A row of the server's "shop" table.</summary>
     public sealed class SampleClientShop(JToken row)
     {
         public string ShopId { get; } = Read(row, "id");
@@ -26,7 +26,7 @@ public sealed partial class GrpcClientTest
         public string PurchaseType { get; } = Read(row, "type");
     }
 
-    /// <summary>What is bought, and what it brings.</summary>
+    /// <summary>A row of the server's "shop_item" table: the price and rewards of an item.</summary>
     public sealed class SampleShopItem(JToken row)
     {
         public string ShopId { get; } = Read(row, "id");
@@ -50,7 +50,7 @@ public sealed partial class GrpcClientTest
 
     public SampleShopItem? GetShopItem(string shopItemId) => sampleShopItemList.Find(item => item.ShopId == shopItemId);
 
-    /// <summary>There are as many places as the scene has; what names no known item stays off the shelf.</summary>
+    /// <summary>Shows as many shop entries as there are slots. Entries without a known item are skipped.</summary>
     public void OpenShop()
     {
         if (sampleClientShopList.Count == 0)
@@ -78,7 +78,7 @@ public sealed partial class GrpcClientTest
     private static long Number(JToken row, string key) => long.Parse(Read(row, key), CultureInfo.InvariantCulture);
 }
 
-/// <summary>A place in the sample shop. Whatever it shows, it buys the one thing that was chosen for tests.</summary>
+/// <summary>A slot of the sample shop. It always buys the configured test product, whatever it shows.</summary>
 [Needs(typeof(UiRect))]
 public sealed class SampleShopData : Component
 {

@@ -3,8 +3,8 @@ using Qel.Common.Network;
 namespace Qel.Common;
 
 /// <summary>
-/// Calls every service by hand, one button for each call, and shows what comes back: "dotnet run --project src/Game -- harness"
-/// opens it in a development build. It shares nothing with the lobby but the account of this device.
+/// A scene for testing server calls, with a button for each call. The responses are shown in a popup. To start it in a
+/// development build: "dotnet run --project src/Game -- harness". It uses the account of this device.
 /// </summary>
 public sealed partial class GrpcClientTest : Component
 {
@@ -24,12 +24,12 @@ public sealed partial class GrpcClientTest : Component
     public Button btn_SysGetMetadata = null!, btn_SysCheckApp = null!;
     public Button btn_RankUpdateGrade = null!, btn_RankList = null!, btn_RankGetGrade = null!, btn_RankUpdate = null!;
 
-    /// <summary>The buttons answer.</summary>
+    /// <summary>Whether the buttons work.</summary>
     public bool Ready { get; private set; }
 
     protected override void OnStart() => Begin().Forget();
 
-    protected override void OnUpdate() => Keyboard.LeavesScene(); // pages are closed by the back key, and nothing lies behind
+    protected override void OnUpdate() => Keyboard.LeavesScene(); // the back key closes popups, but doesn't leave the scene
 
     private async Task Begin()
     {
@@ -59,7 +59,7 @@ public sealed partial class GrpcClientTest : Component
         Ready = true;
     }
 
-    /// <summary>Asks again after the terms were shown once; who then still has not agreed stays out.</summary>
+    /// <summary>Shows the terms if the player hasn't accepted them yet. Returns whether they are accepted.</summary>
     public async Task<bool> CheckTarnPolicy()
     {
         if (await QelHelper.Tarn_CheckPublisherPolicy(Country) is not null)
@@ -99,7 +99,7 @@ public sealed partial class GrpcClientTest : Component
         static void On(Button button, Func<Task> flow) => button.AddClick(() => flow().Forget());
     }
 
-    /// <summary>Shows a reply as text; what goes wrong is told by the log.</summary>
+    /// <summary>Runs a server call and shows the response as text. Errors are logged.</summary>
     private async Task ShowResponse(Func<Task<Google.Protobuf.IMessage?>> call)
     {
         try

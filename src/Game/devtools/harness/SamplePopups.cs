@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Qel.Common;
 
-/// <summary>What the harness shows its answers with.</summary>
+/// <summary>Shows responses as popups and toasts.</summary>
 [Needs(typeof(UiRect))]
 public sealed class SamplePopupManager : Component
 {

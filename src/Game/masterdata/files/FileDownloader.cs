@@ -7,11 +7,13 @@ public delegate void DownloadProgress(string url, long downloadedBytes, float pr
 
 public interface IFileDownloader
 {
-    /// <summary>Null when the file arrived. More than <paramref name="fileSize"/> bytes are never written.</summary>
+    /// <summary>
+    /// Downloads a file. Returns null on success. Fails if the server sends more than <paramref name="fileSize"/> bytes.
+    /// </summary>
     Task<FileDownloadError?> DownloadAsync(string url, string outputFilePath, long fileSize, DownloadProgress? downloadProgress, CancellationToken ct);
 }
 
-/// <summary>Downloads over https into a file. Plain http is for the services on this machine.</summary>
+/// <summary>Downloads files over HTTPS. Unencrypted HTTP is allowed for local services only.</summary>
 public sealed class FileDownloader : IFileDownloader
 {
     private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(30);
@@ -51,7 +53,7 @@ public sealed class FileDownloader : IFileDownloader
     private static async Task<FileDownloadError?> Fetch(
         string url, HttpClient client, string outputFilePath, long fileSize, Counter received, CancellationToken ct)
     {
-        // A number of its own keeps caches on the way from answering.
+        // Cache busting: a unique query parameter keeps proxies from returning a cached file.
         var fresh = string.Create(CultureInfo.InvariantCulture, $"{url}{(url.Contains('?') ? '&' : '?')}{DateTime.Now.Ticks}");
         using var stalled = CancellationTokenSource.CreateLinkedTokenSource(ct);
         try

@@ -1,9 +1,9 @@
 namespace Qel.Master.IO;
 
-/// <summary>File work that reports its failures in the log and by its answer instead of throwing.</summary>
+/// <summary>File operations that log errors and return a result instead of throwing.</summary>
 public static class FileUtils
 {
-    /// <summary>True also when there was no such file.</summary>
+    /// <summary>Returns true even if the file didn't exist.</summary>
     public static bool FileDelete(string filePath) => Try("FileDelete", false, () =>
     {
         if (File.Exists(filePath))
@@ -11,17 +11,17 @@ public static class FileUtils
         return true;
     });
 
-    /// <summary>-1 when there is no such file.</summary>
+    /// <summary>Returns -1 if the file doesn't exist.</summary>
     public static long GetFileSize(string filePath) => Try("GetFileSize", -1, () => new FileInfo(filePath).Length);
 
-    /// <summary>Replaces a file that is there.</summary>
+    /// <summary>Overwrites an existing file.</summary>
     public static bool FileMove(string srcPath, string dstPath) => Try("FileMove", false, () =>
     {
         File.Move(srcPath, dstPath, overwrite: true);
         return true;
     });
 
-    /// <summary>True when the folder was there already.</summary>
+    /// <summary>Returns true only if the folder already existed.</summary>
     public static bool CreateDirectory(string dirPath) => Try("CreateDirectory", false, () =>
     {
         if (Directory.Exists(dirPath))

@@ -1,6 +1,6 @@
 namespace Qel.Master.Cache;
 
-/// <summary>Holds so many values and lets go of the one that was not used for the longest time. Nobody uses it yet.</summary>
+/// <summary>A cache with a fixed capacity that evicts the least recently used value. Currently unused.</summary>
 public class LRUCache<TKey, TValue> where TKey : notnull
 {
     private sealed class Node
@@ -17,7 +17,7 @@ public class LRUCache<TKey, TValue> where TKey : notnull
 
     public LRUCache() : this(16, null) { }
 
-    /// <param name="onRemoveCache">Told of every value that leaves.</param>
+    /// <param name="onRemoveCache">Called with each removed value.</param>
     public LRUCache(int capacity, Action<TValue>? onRemoveCache, IEqualityComparer<TKey>? comparer = null)
     {
         if (capacity < 1)
@@ -57,7 +57,7 @@ public class LRUCache<TKey, TValue> where TKey : notnull
         return found;
     }
 
-    /// <summary>Does not count as a use.</summary>
+    /// <summary>Doesn't count as a use of the entry.</summary>
     public bool ContainsKey(TKey key) => _entries.ContainsKey(key);
 
     public bool Remove(TKey key)

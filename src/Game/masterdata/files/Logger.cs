@@ -1,11 +1,11 @@
 namespace Qel.Master;
 
-/// <summary>Where the master files report what happens to them.</summary>
+/// <summary>Log output of the master file download.</summary>
 public static class Logger
 {
     private static Action<LogLevel, string, string>? _logger;
 
-    /// <summary>Null goes back to the game's log.</summary>
+    /// <summary>Redirects the output. Null restores the game's log.</summary>
     public static void SetLogger(Action<LogLevel, string, string>? logger) => _logger = logger;
 
     public static void Log(string tag, string message) => Write(LogLevel.Info, tag, message);

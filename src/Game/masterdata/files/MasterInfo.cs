@@ -2,20 +2,20 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Qel.Master;
 
-/// <summary>What the game server says about its master files.</summary>
-/// <param name="Version">Of the whole set; later requests carry it.</param>
+/// <summary>The game server's list of master files.</summary>
+/// <param name="Version">Version of the whole list. Sent with all later requests.</param>
 public sealed record MasterInfo(string Version, IReadOnlyList<MasterFileInfo> MasterFileInfos);
 
-/// <summary>One file of the server's list.</summary>
-/// <param name="TargetMasterNames">The masters in it: one in every list of this game.</param>
-/// <param name="FileSize">In bytes. A copy of another size is out of date.</param>
-/// <param name="CryptoKey">Hexadecimal digits; the files themselves are plain.</param>
+/// <summary>A master file on the server.</summary>
+/// <param name="TargetMasterNames">Names of the tables in the file; always one in this game.</param>
+/// <param name="FileSize">In bytes. A local copy of a different size is outdated.</param>
+/// <param name="CryptoKey">Hexadecimal digits. Unused: the files are not encrypted.</param>
 public sealed record MasterFileInfo(string[] TargetMasterNames, string DownloadUrl, long FileSize, string CryptoKey);
 
-/// <summary>A file of the list and its place on this device.</summary>
+/// <summary>A master file and the path of its local copy.</summary>
 public sealed record DownloadMasterFileInfo(string ConsolidationMasterName, string SaveFilePath, byte[] CryptoKey, MasterFileInfo MasterFileInfo);
 
-/// <summary>Which file holds a master.</summary>
+/// <summary>The master files by the names of the tables that they contain.</summary>
 public sealed class DownloadMasterFileInfoCollection
 {
     private readonly Dictionary<string, DownloadMasterFileInfo> _entries = new(StringComparer.Ordinal);
@@ -37,16 +37,16 @@ public sealed class DownloadMasterFileInfoCollection
     public void Clear() => _entries.Clear();
 }
 
-/// <summary>The plan of one update.</summary>
+/// <summary>The files to download in an update, and those that are already up to date.</summary>
 public sealed record MasterDownloadInfo(
     MasterInfo MasterInfo, IReadOnlyList<DownloadMasterFileInfo> DownloadTargets, IReadOnlyList<DownloadMasterFileInfo> Downloaded)
 {
     public long TotalDownloadTargetsFileSize => DownloadTargets.Sum(static it => it.MasterFileInfo.FileSize);
 }
 
-/// <summary>Why a file did not arrive.</summary>
-/// <param name="isHttpError">The server answered, and refused.</param>
-/// <param name="isNetworkError">There was no connection, or it broke.</param>
+/// <summary>The reason why a download failed.</summary>
+/// <param name="isHttpError">The server responded with an error status.</param>
+/// <param name="isNetworkError">The connection failed or timed out.</param>
 public sealed record FileDownloadError(string url, string error, bool isHttpError, bool isNetworkError)
 {
     public override string ToString() => $"url:[ {url} ] error:[ {error} ] isHttpError:[ {isHttpError} ] isNetworkError:[ {isNetworkError} ]";

@@ -3,7 +3,7 @@ using Qel.Master;
 
 namespace Qel.Common.Master;
 
-/// <summary>The master files of the game server, such as the shop's catalogue "shop_item".</summary>
+/// <summary>Downloads the master files of the game server, such as the shop catalog "shop_item".</summary>
 public sealed class MasterManager : MasterManagerBase<MasterManager>
 {
     protected override int MaxParallelDownloadCount => 8;
@@ -22,7 +22,7 @@ public sealed class MasterManager : MasterManagerBase<MasterManager>
         return Task.CompletedTask;
     }
 
-    /// <summary>The game can't go on without its files, so it never gives up.</summary>
+    /// <summary>Always retries: the game can't run without the master files.</summary>
     protected override Task<ErrorHandlerResult> MasterFilesDownloadErrorHandlerAsync(
         IReadOnlyList<FileDownloadError> errors, int retryCount, CancellationToken ct)
     {

@@ -6,12 +6,14 @@ using Qel.Master.Network;
 
 namespace Qel.Master;
 
-/// <summary>The copies on this device: where they lie, and how one arrives.</summary>
+/// <summary>Download and storage of the local copies.</summary>
 public abstract partial class MasterManagerBase<T>
 {
     private static string SaveMasterFileRootPath => Storage.PathOf(MD5.HashHex("master"));
 
-    /// <summary>Size is the only test; a file with other content is expected to have another address.</summary>
+    /// <summary>
+    /// Finds the missing and outdated files. Compares only the size: a changed file is expected to have a new URL.
+    /// </summary>
     private (List<DownloadMasterFileInfo> Targets, List<DownloadMasterFileInfo> Downloaded) GetDownloadTargets(MasterInfo masterInfo)
     {
         var (targets, downloaded) = (new List<DownloadMasterFileInfo>(), new List<DownloadMasterFileInfo>());
@@ -54,7 +56,7 @@ public abstract partial class MasterManagerBase<T>
         }
     }
 
-    /// <summary>Takes every version of the master, whatever address it came from.</summary>
+    /// <summary>Deletes all local copies of a master file, whatever URL they were downloaded from.</summary>
     private static void DeleteMasterFile(DownloadMasterFileInfo file) => Delete(MD5.HashHex(file.ConsolidationMasterName) + "_*");
 
     private void _DeleteAllMasterFile()
@@ -75,11 +77,13 @@ public abstract partial class MasterManagerBase<T>
 
     private static string CreateConsolidationMasterName(string[] masterNames) => string.Join('-', masterNames.Order(StringComparer.Ordinal));
 
-    /// <summary>A new address gives a new file name.</summary>
+    /// <summary>The path of the local copy. It contains a hash of the URL, so a new URL gives a new file.</summary>
     private static string CreateMasterFilePath(MasterFileInfo info) => Path.Combine(
         SaveMasterFileRootPath, $"{MD5.HashHex(CreateConsolidationMasterName(info.TargetMasterNames))}_{MD5.HashHex(info.DownloadUrl)}");
 
-    /// <summary>The key as an SQL blob literal. Anything but hexadecimal digits could be more than a literal, and gives no key.</summary>
+    /// <summary>
+    /// Formats the key as an SQL blob literal. Returns an empty key if it isn't hexadecimal, to prevent SQL injection.
+    /// </summary>
     private static byte[] CreateCryptKey(MasterFileInfo info) =>
         info.CryptoKey.All(char.IsAsciiHexDigit) ? Encoding.UTF8.GetBytes($"x'{info.CryptoKey}'") : [];
 }

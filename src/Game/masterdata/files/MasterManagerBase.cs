@@ -6,8 +6,7 @@ using Qel.Master.Network;
 namespace Qel.Master;
 
 /// <summary>
-/// Keeps the master files that the game server names: asks for the list, downloads what is missing or of another size,
-/// and holds the JSON text of every master for the rest of the process.
+/// Downloads the game server's master files, keeps local copies up to date, and holds the JSON of every file in memory.
 /// </summary>
 public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T>, new()
 {
@@ -23,10 +22,10 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
 
     public static T Instance => _instance ??= new T();
 
-    /// <summary>False from the start of an update until it has succeeded.</summary>
+    /// <summary>Whether the last update succeeded. False while an update is running.</summary>
     public static bool IsSuccessMasterUpdate => Instance._isSuccessMasterUpdate;
 
-    /// <summary>Of the last successful update, empty before.</summary>
+    /// <summary>Version of the last successful update; empty before the first one.</summary>
     public static string MasterVersion => Instance._masterVersion;
 
     protected virtual int MaxParallelDownloadCount => 4;
@@ -39,7 +38,7 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
 
     public static Task UpdateMasterAsync(CancellationToken ct) => Instance._UpdateMasterAsync(null, ct);
 
-    /// <summary>Follows a plan made before instead of asking the server again.</summary>
+    /// <summary>Updates the master files from a list that <see cref="GetMasterDownloadInfoAsync"/> has returned.</summary>
     public static Task UpdateMasterAsync(MasterDownloadInfo masterDownloadInfo, CancellationToken ct) => Instance._UpdateMasterAsync(masterDownloadInfo, ct);
 
     public static string GetMasterDataJson(string tableName) => MasterDataStorage[tableName];
@@ -48,10 +47,14 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
 
     protected abstract Task<MasterInfo> GetMasterInfoAsync(CancellationToken ct);
 
-    /// <summary>The place for a view of the masters of one's own. Runs again only after something was downloaded.</summary>
+    /// <summary>
+    /// Processes the master files. Called after the first update, and later only after updates that downloaded files.
+    /// </summary>
     protected virtual void _InitializeMaster() { }
 
-    /// <summary>Before each pass over what is missing. Its end is told too, however it ends.</summary>
+    /// <summary>
+    /// Called before each download attempt. <see cref="OnEndMasterFilesDownloadAsync"/> always follows, even after an error.
+    /// </summary>
     protected virtual Task OnStartMasterFilesDownloadAsync(CancellationToken ct) => Task.CompletedTask;
 
     protected virtual Task OnEndMasterFilesDownloadAsync(CancellationToken ct) => Task.CompletedTask;
@@ -60,7 +63,7 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
 
     protected virtual Task OnSuccessUpdateMasterAsync(CancellationToken ct) => Task.CompletedTask;
 
-    /// <summary>Says what to do about files that did not arrive. A repeat waits a little longer each time.</summary>
+    /// <summary>Decides how to continue after failed downloads. The delay before a retry grows each time.</summary>
     protected virtual Task<ErrorHandlerResult> MasterFilesDownloadErrorHandlerAsync(
         IReadOnlyList<FileDownloadError> errors, int retryCount, CancellationToken ct) => Task.FromResult(ErrorHandlerResult.Abort);
 
@@ -71,14 +74,14 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
         return new MasterDownloadInfo(masterInfo, targets, downloaded);
     }
 
-    /// <summary>Null when all went well, else what is still missing.</summary>
+    /// <summary>Returns null on success, otherwise the errors of the files that are still missing.</summary>
     private async Task<List<FileDownloadError>?> _UpdateMasterAsync(MasterDownloadInfo? plan, CancellationToken ct)
     {
         _isSuccessMasterUpdate = false;
         plan ??= await _GetMasterDownloadInfoAsync(ct);
         var version = plan.MasterInfo.Version;
 
-        // A copy of the right size that can't be read is no copy.
+        // Download unreadable local copies again, even if their size is right.
         var targets = plan.DownloadTargets.ToList();
         targets.AddRange(plan.Downloaded.Where(static file => !TryStore(file, isFresh: false)));
         if (targets.Count == 0)
@@ -160,7 +163,7 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
         }
     }
 
-    /// <summary>Takes over the text of a file on this device, if it is still what was downloaded.</summary>
+    /// <summary>Loads a local copy into memory. Fails if the file was damaged or changed since its download.</summary>
     private static bool TryStore(DownloadMasterFileInfo file, bool isFresh)
     {
         try

@@ -2,14 +2,14 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Qel.Extensions;
 
-/// <summary>Comparisons by character, without the rules of any language. Nobody uses it yet.</summary>
+/// <summary>Ordinal string comparisons. Currently unused.</summary>
 public static class StringExtensions
 {
     public static bool IsNullOrEmpty([NotNullWhen(false)] this string? s) => string.IsNullOrEmpty(s);
 
     public static bool IsNullOrWhiteSpace([NotNullWhen(false)] this string? s) => string.IsNullOrWhiteSpace(s);
 
-    /// <summary>An empty text starts with nothing, not even with nothing.</summary>
+    /// <summary>Ordinal comparison. Always false for a null or empty string.</summary>
     public static bool FastStartsWith([NotNullWhen(true)] this string? s, string value) => s is { Length: > 0 } && s.StartsWith(value, StringComparison.Ordinal);
 
     /// <inheritdoc cref="FastStartsWith"/>

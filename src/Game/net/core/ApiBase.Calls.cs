@@ -4,23 +4,23 @@ using Grpc.Core;
 
 namespace Qel.Network;
 
-/// <summary>Starts one attempt of a call.</summary>
+/// <summary>Starts one attempt of a gRPC call.</summary>
 public delegate AsyncUnaryCall<TRes> AsyncUnaryCallFunc<in TReq, TRes>(TReq request, Metadata header, DateTime? deadline, CancellationToken ct);
 
 public abstract partial class ApiBase<T>
 {
     private const string Unavailable = nameof(StatusCode.Unavailable);
 
-    // Seconds from the start of an attempt to its deadline.
+    // Deadline of each attempt, in seconds.
     private readonly double _timeout = 10.0;
 
     protected virtual int MaxAutoRetryCount => 3;
 
-    /// <summary>Seconds before an unreachable server is asked again.</summary>
+    /// <summary>Seconds to wait before an automatic retry.</summary>
     protected virtual float AutoRetryInterval => 2;
 
-    /// <summary>Runs one call to its end, repeats and dialogs included.</summary>
-    /// <exception cref="ApiAbortException">The error handler gave the call up, or asked for too many repeats.</exception>
+    /// <summary>Runs a call until it succeeds or finally fails, including retries and error dialogs.</summary>
+    /// <exception cref="ApiAbortException">The error handler aborted the call or requested too many retries.</exception>
     protected virtual async Task<IApiRequest<TReq, TRes>> ExecuteAsync<TReq, TRes>(
         ApiRequest<TReq, TRes> apiRequest, AsyncUnaryCallFunc<TReq, TRes> asyncUnaryCallFunc, string serviceName, string methodName,
         CancellationToken ct, ApiCallOption? callOption, IApiErrorHandler? errorHandler)
@@ -31,7 +31,7 @@ public abstract partial class ApiBase<T>
         callOption ??= defaultCallOption;
         var session = _session.Token;
         var handler = callOption.DisableApiErrorHandler ? null : errorHandler ?? _defaultHandler;
-        // Taken now: who subscribes or leaves later does not change a call under way.
+        // Copied, so that later changes to the events don't affect this call.
         var willExecute = callOption.DisableOnWillExecute ? null : onWillExecute;
         var didComplete = callOption.DisableOnDidCompplete ? null : onDidComplete;
         var startApi = callOption.DisableOnStartApi ? null : onStartApi;
@@ -40,7 +40,7 @@ public abstract partial class ApiBase<T>
         {
             willExecute?.Invoke();
             ct.ThrowIfCancellationRequested();
-            // Built once: every attempt carries the same request id, by which the server knows a repeat.
+            // Built once: all attempts have the same request id, by which the server recognizes a retry.
             var header = CreateHeader(apiRequest, serviceName, methodName);
             int retryCount = 0, autoRetryCount = 0;
             var stopwatch = new Stopwatch();
@@ -103,7 +103,7 @@ public abstract partial class ApiBase<T>
         }
     }
 
-    /// <summary>One attempt: either a response or an error. A failed status is an answer here, never an exception.</summary>
+    /// <summary>Makes one attempt. Returns either a response or an error; an error status doesn't throw.</summary>
     protected virtual async Task<(TRes? Response, Metadata? ResponseHeader, IApiError? Error)> ExecuteApiAsync<TReq, TRes>(
         AsyncUnaryCallFunc<TReq, TRes> asyncUnaryCallFunc, TReq request, Metadata header, CancellationToken ct)
         where TReq : class, IMessage where TRes : class, IMessage, new()
@@ -118,7 +118,7 @@ public abstract partial class ApiBase<T>
             : (null, null, CreateApiError(status, responseHeader));
     }
 
-    /// <summary>Waits off the main thread, so that a reply costs one hop back to it and not one for each of its parts.</summary>
+    /// <summary>Awaits headers and response without returning to the main thread in between.</summary>
     private static async Task<(TRes? Response, Metadata? ResponseHeader, Status Status)> Receive<TRes>(AsyncUnaryCall<TRes> call)
     {
         Metadata? responseHeader = null;
@@ -133,7 +133,7 @@ public abstract partial class ApiBase<T>
         }
     }
 
-    /// <summary>Whether the engine sends the call again by itself; waits first.</summary>
+    /// <summary>Whether to retry automatically. Waits for the retry interval before returning true.</summary>
     protected virtual async Task<bool> AutoRetryErrorHandlerAsync(IApiError apiError, int autoRetryCount, CancellationToken ct)
     {
         if (autoRetryCount >= MaxAutoRetryCount || apiError.Code != Unavailable)

@@ -7,27 +7,27 @@ public abstract partial class ApiBase<T>
 {
     private GrpcChannel? _channel;
 
-    // Kept as given: the library drops the usual port from its own text, and ChangeHost compares.
+    // Kept for the comparison in ChangeHost, because the channel's own target omits the default port.
     private string _channelTarget = "";
 
-    // As the last attempt found it.
+    // For the log only: whether the server could be reached in the last attempt.
     private ConnectivityState _channelState;
 
     protected virtual bool EnableKeepAlive => false;
 
-    /// <summary>Milliseconds between two signs of life.</summary>
+    /// <summary>Milliseconds between keep-alive pings.</summary>
     protected virtual int KeepAliveTime => 60000;
 
-    /// <summary>Milliseconds after which a sign of life without an answer ends the connection.</summary>
+    /// <summary>Milliseconds to wait for the reply to a ping before the connection is closed.</summary>
     protected virtual int KeepAliveTimeout => 5000;
 
     /// <summary>Host and port of the game server.</summary>
     protected virtual string? GetHost() => null;
 
-    /// <summary>The only authorities that the connection trusts, as PEM text. None or empty: those of the system.</summary>
+    /// <summary>Trusted root certificates in PEM format. Null or empty: the system's.</summary>
     protected virtual string? GetSSLRootCertificates() => null;
 
-    /// <summary>Called after the channel ended: clients made on it are of no more use.</summary>
+    /// <summary>Called after the channel was closed, to discard the service clients that used it.</summary>
     protected virtual void ReleaseServiceClient() { }
 
     protected virtual IReadOnlyList<KeyValuePair<string, int>>? GetChannelOptions() =>
@@ -69,14 +69,14 @@ public abstract partial class ApiBase<T>
         LogInfo($"SUCCESS ShutdownChannel [ {target} ]");
     }
 
-    /// <summary>Ends all calls. The next one connects anew.</summary>
+    /// <summary>Cancels all calls. The next one reconnects.</summary>
     public static void Disconnect()
     {
         EndSession();
         _instance?.ShutdownChannel();
     }
 
-    /// <summary>Moves to the host that <see cref="GetHost"/> names now; the next call connects to it.</summary>
+    /// <summary>Switches to the host that <see cref="GetHost"/> returns now. The next call connects to it.</summary>
     public static void ChangeHost()
     {
         var api = Instance;

@@ -3,7 +3,7 @@ using Grpc.Core;
 
 namespace Qel.Network;
 
-/// <remarks>The hooks receive whole messages and headers, tokens among them: write no more of them than these lines do.</remarks>
+/// <remarks>Overrides must not log complete messages or headers, because they contain access tokens.</remarks>
 public abstract partial class ApiBase<T>
 {
     private const string Tag = "API";

@@ -63,7 +63,7 @@ public abstract partial class ApiBase<T>
         void Add(string key, string? value) => header.Add(key, Transport.Printable(value));
     }
 
-    /// <summary>Headers of the client's own, added last.</summary>
+    /// <summary>Additional headers of the derived client.</summary>
     protected virtual Dictionary<string, string>? CreateCustomHeader(string serviceName, string methodName) => null;
 
     protected virtual string CreateRequestId() => DateTime.Now.Ticks.ToString(CultureInfo.InvariantCulture);
@@ -93,7 +93,7 @@ public abstract partial class ApiBase<T>
         };
     }
 
-    /// <summary>The server's clock in Unix milliseconds, 0 when the reply names none.</summary>
+    /// <summary>Server time as Unix milliseconds; 0 if the response has none.</summary>
     protected virtual long GetServerTime(Metadata? responseHeader)
     {
         foreach (var entry in responseHeader ?? [])
@@ -102,7 +102,7 @@ public abstract partial class ApiBase<T>
         return 0;
     }
 
-    /// <summary>The server answered a repeat with the reply it had kept.</summary>
+    /// <summary>Whether the server answered a retry with its cached response.</summary>
     protected virtual bool IsResponseCache(Metadata? responseHeader)
     {
         foreach (var entry in responseHeader ?? [])
@@ -140,6 +140,6 @@ public abstract partial class ApiBase<T>
         return error;
     }
 
-    // A server on this machine is in reach with every cable out.
+    // A server on this machine can be reached without a network.
     private bool IsNetworkReachable() => Transport.IsLoopback(_channelTarget) || NetworkInterface.GetIsNetworkAvailable();
 }

@@ -3,10 +3,10 @@ using Google.Protobuf;
 namespace Qel.Network;
 
 /// <summary>
-/// The engine that runs every call to the game server: it adds the headers, gives each attempt its deadline, repeats
-/// what only stumbled, and asks the error handler about the rest.
+/// Base class for gRPC clients of a game server. Adds headers and deadlines, retries if the server is unreachable, and
+/// passes other errors to the error handler.
 /// </summary>
-/// <typeparam name="T">The client that derives from it, of which there is one.</typeparam>
+/// <typeparam name="T">The derived client, of which there is one instance.</typeparam>
 public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
 {
     private static readonly ApiCallOption defaultCallOption = new();
@@ -19,19 +19,19 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     private string? _masterVersion;
     private SuccessStream? _onApiSuccessSubject;
 
-    /// <summary>Raised after a successful attempt with request, response and the server's clock.</summary>
+    /// <summary>Raised after a successful attempt, with request, response and server time.</summary>
     public event Action<(IMessage Request, IMessage Response, long ServerTime)>? onSuccess;
 
-    /// <summary>Once when a call begins.</summary>
+    /// <summary>Raised once when a call starts.</summary>
     public event Action? onWillExecute;
 
-    /// <summary>Once when a call ends, however it ends.</summary>
+    /// <summary>Raised once when a call ends, successfully or not.</summary>
     public event Action? onDidComplete;
 
-    /// <summary>Before each attempt.</summary>
+    /// <summary>Raised before each attempt.</summary>
     public event Action? onStartApi;
 
-    /// <summary>After each attempt, however it ends.</summary>
+    /// <summary>Raised after each attempt, successful or not.</summary>
     public event Action? onEndApi;
 
     public static T Instance
@@ -51,7 +51,7 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
 
     public static bool HasInstance => _initialize;
 
-    /// <summary>Successful attempts as a stream.</summary>
+    /// <summary><see cref="onSuccess"/> as an observable.</summary>
     public static IObservable<(IMessage Request, IMessage Response, long ServerTime)> ObservableApiSuccess
     {
         get
@@ -69,8 +69,8 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     public static void SetDefaultErrorHandler(IApiErrorHandler? errorHandler) => Instance._defaultHandler = errorHandler;
 
     /// <summary>
-    /// The game goes back to its title. Calls that still wait end unsent, and none that fails from now on tells the player;
-    /// one under way may still arrive.
+    /// Aborts all calls when the game returns to the title. Waiting ones are no longer sent. Running ones may still
+    /// reach the server, but their errors aren't shown.
     /// </summary>
     public static void EndSession()
     {
@@ -91,7 +91,7 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
 
     protected virtual void Initialize() { }
 
-    /// <summary>Calls made since the last return to the title.</summary>
+    /// <summary>Canceled when the game returns to the title.</summary>
     protected CancellationToken Session => _session.Token;
 
     protected static void EndWithSession(CancellationToken session)

@@ -1,6 +1,6 @@
 namespace Qel.Network;
 
-/// <summary>What a single call leaves out. No option means that nothing is left out.</summary>
+/// <summary>Disables the error handler or individual events for a call.</summary>
 public sealed class ApiCallOption(
     bool disableApiErrorHandler = false,
     bool disableOnWillExecute = false,
@@ -10,7 +10,7 @@ public sealed class ApiCallOption(
 {
     public static readonly ApiCallOption AllDisableOption = new(true, true, true, true, true);
 
-    /// <summary>A failure goes back to the caller in the record, without a dialog.</summary>
+    /// <summary>Returns errors to the caller instead of showing a dialog.</summary>
     public bool DisableApiErrorHandler { get; } = disableApiErrorHandler;
     public bool DisableOnWillExecute { get; } = disableOnWillExecute;
     public bool DisableOnDidCompplete { get; } = disableOnDidCompplete;

@@ -3,10 +3,10 @@ namespace Qel.Network;
 /// <summary>Why a call to the game server failed.</summary>
 public interface IApiError
 {
-    /// <summary>The server refused; otherwise the call did not get through.</summary>
+    /// <summary>True if the server rejected the call, false if the call failed on the way.</summary>
     bool IsServerError { get; }
 
-    /// <summary>The server's error code in decimal text, or the name of the transport's status ("Unavailable").</summary>
+    /// <summary>The server's error code as a decimal number, or the name of the gRPC status ("Unavailable").</summary>
     string? Code { get; }
 
     /// <summary>What the server asks the client to do: "title", "home", "retry", "store", "none".</summary>
@@ -36,5 +36,5 @@ public sealed class ApiError : IApiError
         $"IsNetworkNotReachable:[ {IsNetworkNotReachable} ] IsTimeout:[ {IsTimeout} ] IsCancel:[ {IsCancel} ]";
 }
 
-/// <summary>Ends a call that its error handler gave up; the player has been told already.</summary>
+/// <summary>Thrown when a call is aborted. The player has already been told why.</summary>
 public sealed class ApiAbortException(string message) : Exception(message);

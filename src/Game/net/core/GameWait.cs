@@ -1,9 +1,9 @@
 namespace Qel.Network;
 
-/// <summary>The pause before a call is sent again.</summary>
+/// <summary>The delay before a retry.</summary>
 internal static class GameWait
 {
-    // The battle's end stops the world and then saves: a pause in game time alone would never end there.
+    // Upper limit in real seconds: game time stands still while the result of a battle is saved.
     private const float LongestRealWait = 10;
 
     public static Task Seconds(float seconds, CancellationToken ct)

@@ -8,13 +8,13 @@ public enum ErrorHandlerResult
     /// <summary>End the call with an <see cref="ApiAbortException"/>.</summary>
     Abort = 1,
 
-    /// <summary>End the call and hand the failure to its caller.</summary>
+    /// <summary>End the call and return the error to the caller.</summary>
     Complete = 2,
 }
 
-/// <summary>Decides what becomes of a failed call.</summary>
+/// <summary>Decides how to continue after a failed call.</summary>
 public interface IApiErrorHandler
 {
-    /// <param name="retryCount">How often this call was sent again on request so far.</param>
+    /// <param name="retryCount">Number of retries that the handler has already requested for this call.</param>
     Task<ErrorHandlerResult> ExecuteAsync(IApiError error, int retryCount, CancellationToken ct);
 }

@@ -1,15 +1,15 @@
 namespace Qel.Network;
 
-/// <summary>A call to the game server as its caller sees it. It succeeded exactly when <see cref="Response"/> is there.</summary>
+/// <summary>A call to the game server. It was successful if <see cref="Response"/> is set.</summary>
 public interface IApiRequest<out TReq, out TRes> where TReq : class where TRes : class
 {
-    /// <summary>The call has ended, however it ended.</summary>
+    /// <summary>Whether the call has ended, successfully or not.</summary>
     bool IsDone { get; }
     string? RequestId { get; }
     TReq Request { get; }
     TRes? Response { get; }
 
-    /// <summary>The last failure. It stays after a later attempt succeeded, so it says nothing about the outcome.</summary>
+    /// <summary>The last error. It remains after a successful retry, so check <see cref="Response"/> instead.</summary>
     IApiError? Error { get; }
     bool RequiredGameAuthToken { get; }
     bool RequiredMasterVersion { get; }
@@ -21,7 +21,7 @@ public sealed class ApiRequest<TReq, TRes> : IApiRequest<TReq, TRes> where TReq 
 {
     public bool IsDone { get; set; }
 
-    /// <summary>Sent so that the server recognises a repeat. Null or empty: the client makes one for the call.</summary>
+    /// <summary>Lets the server recognize retries. Generated if null or empty.</summary>
     public string? RequestId { get; set; }
     public required TReq Request { get; set; }
     public TRes? Response { get; set; }

@@ -9,14 +9,14 @@ using Grpc.Net.Client;
 
 namespace Qel.Network;
 
-/// <summary>Connections to a game server: how they are made, and whether one failed or the server did.</summary>
+/// <summary>Creates gRPC connections to a game server, and distinguishes connection failures from server errors.</summary>
 internal static class Transport
 {
     public const string KeepAliveTime = "grpc.keepalive_time_ms";
     public const string KeepAliveTimeout = "grpc.keepalive_timeout_ms";
 
     /// <param name="target">Host and port.</param>
-    /// <param name="roots">The only authorities to trust, as PEM text. None or empty: those of the system.</param>
+    /// <param name="roots">Trusted root certificates in PEM format. Null or empty: the system's.</param>
     public static GrpcChannel Open(string target, string? roots, IReadOnlyList<KeyValuePair<string, int>>? options)
     {
         var handler = new SocketsHttpHandler { EnableMultipleHttp2Connections = true, UseProxy = !IsLoopback(target) };
@@ -29,21 +29,21 @@ internal static class Transport
                 handler.KeepAlivePingTimeout = Ping(milliseconds);
         return GrpcChannel.ForAddress("https://" + target, new GrpcChannelOptions
         {
-            // Given a client instead of its handler, the library leaves reconnecting to it: after a failure its own pauses
-            // would make the next attempts fail unsent, though the server may be back.
+            // With an HttpHandler instead of an HttpClient, gRPC would manage reconnecting itself: after a failure, its
+            // backoff delays would make further attempts fail without being sent.
             HttpClient = new HttpClient(new ThisGame(handler)) { Timeout = Timeout.InfiniteTimeSpan },
             DisposeHttpClient = true,
             MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
             MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
         });
 
-        // The handler refuses anything under a second.
+        // The handler rejects values below one second.
         static TimeSpan Ping(int milliseconds) => TimeSpan.FromMilliseconds(Math.Max(milliseconds, 1000));
     }
 
     /// <summary>
-    /// The status of a failed call. The library calls some broken connections "Internal", which would send the player
-    /// to the title; a server that cannot be reached or went away is "Unavailable", and asked again.
+    /// Returns the status of a failed call. gRPC reports some broken connections as "Internal", which would lead back to
+    /// the title. They are changed to "Unavailable", which is retried.
     /// </summary>
     public static Status StatusOf(RpcException error)
     {
@@ -59,7 +59,7 @@ internal static class Transport
         Uri.TryCreate("https://" + target, UriKind.Absolute, out var uri)
         && (uri.IsLoopback || (IPAddress.TryParse(uri.Host, out var address) && IPAddress.IsLoopback(address)));
 
-    /// <summary>Headers carry printable ASCII only: one odd letter in a device's name would make every call fail.</summary>
+    /// <summary>Headers can only contain printable ASCII. Other characters, say in the device's name, break all calls.</summary>
     public static string Printable(string? value)
     {
         if (string.IsNullOrEmpty(value))
@@ -71,7 +71,7 @@ internal static class Transport
         return text.ToString();
     }
 
-    /// <summary>What every call says: the word that opens the server, and the language of the game, whatever the system speaks.</summary>
+    /// <summary>Adds headers to every call: the launch token, and the language of the game instead of the system's.</summary>
     private sealed class ThisGame(HttpMessageHandler inner) : DelegatingHandler(inner)
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken ct)

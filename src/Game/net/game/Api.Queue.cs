@@ -7,21 +7,21 @@ public sealed partial class Api
     private readonly QueueTicketManager _queueTicketManager = new(16);
     private bool _enableAPIParallelExecutionSuppression = true;
 
-    /// <summary>Whether calls run one at a time. They do unless someone turns it off.</summary>
+    /// <summary>Makes calls run one at a time, which is the default, or in parallel.</summary>
     public static void SetAPIParallelExecutionSuppressionEnable(bool enable)
     {
         Instance._enableAPIParallelExecutionSuppression = enable;
         Instance.LogInfo($"EnableAPIParallelExecutionSuppression:{enable}");
     }
 
-    /// <summary>A call keeps its turn through repeats and dialogs: the next one starts when it has ended.</summary>
+    /// <summary>Runs calls one at a time. A call keeps its place in the queue during retries and dialogs.</summary>
     protected override async Task<IApiRequest<TReq, TRes>> ExecuteAsync<TReq, TRes>(
         ApiRequest<TReq, TRes> apiRequest, AsyncUnaryCallFunc<TReq, TRes> asyncUnaryCallFunc, string serviceName, string methodName,
         CancellationToken ct, ApiCallOption? callOption, IApiErrorHandler? errorHandler)
     {
         if (!_enableAPIParallelExecutionSuppression)
             return await base.ExecuteAsync(apiRequest, asyncUnaryCallFunc, serviceName, methodName, ct, callOption, errorHandler);
-        // Before the first wait: the order of the tickets is the order of the calls.
+        // Take the ticket before the first await, so that the tickets are in the order of the calls.
         var ticket = _queueTicketManager.AddTicket();
         var session = Session;
         try
@@ -32,7 +32,7 @@ public sealed partial class Api
         }
         catch (OperationCanceledException) when (session.IsCancellationRequested && !ct.IsCancellationRequested)
         {
-            EndWithSession(session); // a dialog that nobody will answer any more
+            EndWithSession(session); // the game returned to the title, which canceled the call's dialog
             throw;
         }
         finally

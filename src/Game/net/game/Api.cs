@@ -6,7 +6,7 @@ using Proto = Qels.Common.Proto.Api;
 
 namespace Qel.Common.Network;
 
-/// <summary>The game's client of its server. The nested classes hold one call for each remote method.</summary>
+/// <summary>gRPC client of the game server. The nested classes contain a method for each remote call.</summary>
 public sealed partial class Api : ApiBase<Api>
 {
     private static string? _inReviewHost;
@@ -29,7 +29,7 @@ public sealed partial class Api : ApiBase<Api>
     private Proto.System.SystemClient? _systemClient;
     private Proto.Rank.RankClient? _rankClient;
 
-    /// <summary>Makes the marshallers of all messages; the generated stubs ask the same one.</summary>
+    /// <summary>Creates the marshallers for all messages. Shared with the generated stubs.</summary>
     public static IMarshallerFactory MarshallerFactory => GameMarshallers.Factory;
 
     protected override bool EnableKeepAlive => true;
@@ -44,17 +44,17 @@ public sealed partial class Api : ApiBase<Api>
         _inReviewHost = null;
     }
 
-    /// <summary>The pass phrase of the envelope.</summary>
+    /// <summary>Pass phrase for the encryption of the messages.</summary>
     private static string GetA() => NetSettings.Current.PassPhrase;
 
     protected override string GetHost() => string.IsNullOrEmpty(_inReviewHost) ? LocalServices.GameServer : _inReviewHost;
 
     protected override string GetSSLRootCertificates() => LocalServices.Roots;
 
-    /// <summary>Sends a build that is in store review to another server.</summary>
+    /// <summary>Connects a build that is under app store review to another server.</summary>
     public static void ChangeInReviewHost(string host)
     {
-        // Every later call takes the player's token there, so the server's word alone is not enough.
+        // All later calls send the player's token to this host, so check it against the allowed ones.
         var allowed = NetSettings.Current.ReviewHosts;
         if (!IsHostAndPort(host) || (allowed.Count > 0 && !allowed.Contains(host)))
         {
@@ -88,10 +88,10 @@ public sealed partial class Api : ApiBase<Api>
         return _customHeader;
     }
 
-    /// <summary>Nothing: the error handler tells the player, and a failure is no fault of the game.</summary>
+    /// <summary>Disabled: the error handler informs the player, and a failed call is no bug in the game.</summary>
     protected override void ApiErrorLog(string apiName, IMessage request, IApiError apiError, Metadata header) { }
 
-    /// <summary>Opens the connection and proves it with one call, outside the queue and without any dialog.</summary>
+    /// <summary>Opens the connection and tests it with a call that bypasses the queue and the error handler.</summary>
     public static async Task WarmupAsync(CancellationToken ct = default)
     {
         var api = Instance;
@@ -109,7 +109,7 @@ public sealed partial class Api : ApiBase<Api>
             }
             catch (RpcException e) when (e.Status.DebugException is null && !ct.IsCancellationRequested)
             {
-                return false; // the server is there and refused: the calls that follow will hear why
+                return false; // the server responded with an error, which the next call will report
             }
         }, CancellationToken.None);
         if (answered)

@@ -2,9 +2,9 @@ namespace Qel.Network.Utils;
 
 public static class FileUtils
 {
-    /// <summary>Where files lie that are read as they are.</summary>
+    /// <summary>Folder of the files that are shipped unpacked.</summary>
     public static string StreamingAssets { get; set; } = AppContext.BaseDirectory;
 
-    /// <summary>Reads at once, blocking: a waiting main thread could not take the answer of a task.</summary>
+    /// <summary>Synchronous, because callers may block the main thread, on which an async method would continue.</summary>
     public static string LoadTextFromStreamingAssetsFile(string filePath) => File.ReadAllText(Path.Combine(StreamingAssets, filePath));
 }

@@ -1,6 +1,6 @@
 namespace Qel.Common.Network;
 
-/// <summary>Calls stand in line in the order in which they were issued; the first ticket is the one at work.</summary>
+/// <summary>Queues calls in the order in which they were made. The first ticket belongs to the running call.</summary>
 public sealed class QueueTicketManager(int orderInitSize)
 {
     private readonly List<QueueTicket> _tickets = new(orderInitSize);

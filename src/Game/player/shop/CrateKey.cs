@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The ways to open the shop's three crates, each a product of its own.</summary>
+/// <summary>Product keys of the shop's three loot boxes, one for each payment method and number of boxes.</summary>
 [KeyOf<ProductInfo>]
 public static class CrateKey
 {

@@ -1,9 +1,9 @@
 namespace HVT.Shop;
 
-/// <summary>A way of paying for a product.</summary>
+/// <summary>A payment method for products.</summary>
 public interface IProductPayment
 {
-    /// <summary>What to report when the last payment failed.</summary>
+    /// <summary>The error to report after a failed payment.</summary>
     EPlayerError PayFailReason { get; }
 
     Task<bool> TryConsumeCost();
@@ -35,7 +35,7 @@ public sealed class CurrencyPayment(int currencyKey, long amount) : IProductPaym
     public bool HasCost() => Player.Currency.HasCurrency(_currencyKey, _amount);
 }
 
-/// <summary>Costs the time to watch an advert to its end.</summary>
+/// <summary>Pays by watching a video ad to the end.</summary>
 public sealed class AdPayment(string adType) : IProductPayment
 {
     public EPlayerError PayFailReason { get; private set; }
@@ -60,7 +60,7 @@ public sealed class AdPayment(string adType) : IProductPayment
     public bool HasCost() => true;
 }
 
-/// <summary>Real money. What was paid for comes by mail.</summary>
+/// <summary>An in-app purchase with real money. The server delivers the items by mail.</summary>
 public sealed class IAPPayment(string shopItemId) : IProductPayment
 {
     private readonly string _shopItemId = shopItemId;

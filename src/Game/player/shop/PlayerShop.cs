@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Every product there is, and the offers of the day.</summary>
+/// <summary>The shop's products and daily offers.</summary>
 public sealed class PlayerShop
 {
     [KeyOf<ProductInfo>] private const int RerollProduct = 263002;
@@ -10,7 +10,7 @@ public sealed class PlayerShop
     private readonly Dictionary<int, ProductCache> m_productCache = [];
     private readonly List<ProductCache> _dailyProducts = [];
 
-    /// <summary>Other offers, for a price.</summary>
+    /// <summary>The product for re-rolling the daily offers.</summary>
     public ProductCache Reroll => GetProductCache(RerollProduct);
 
     private static DbEntity<CommonData> Common => Player.DbContext.Common;
@@ -26,20 +26,20 @@ public sealed class PlayerShop
 
     public ProductCache GetProductCache(int productKey) => m_productCache[productKey];
 
-    /// <summary>In the order of the product table.</summary>
+    /// <summary>All products, in table order.</summary>
     public List<ProductCache> GetAllProducts() => [.. m_productCache.Values];
 
-    /// <summary>The shop's own list, which changes with the day.</summary>
+    /// <summary>The daily offers. The same list instance is updated every day.</summary>
     public List<ProductCache> GetDailyProducts() => _dailyProducts;
 
-    /// <summary>Something on the shelves costs nothing and can be taken now.</summary>
+    /// <summary>Whether the shop has a free product that can be claimed now.</summary>
     private bool HasGift() => m_productCache.Values.Any(product =>
         product.Info is { pay_type: EPayType.Free, category: EProductCategory.Shop_Box or EProductCategory.Shop_Daily or EProductCategory.Shop_Gold }
         && product.GetLeftBuyCount() > 0
         && (product.Info.category != EProductCategory.Shop_Daily || _dailyProducts.Contains(product)));
 
-    /// <summary>A purchase counts also when the game ended before it was saved: what is sold once stays so.</summary>
-    /// <param name="gift">The store's name of what was bought, or the text that names its parcel.</param>
+    /// <summary>Marks a one-time purchase as bought, in case the game was closed before the purchase was saved.</summary>
+    /// <param name="gift">The product's store id or name key, as contained in the mail that delivers it.</param>
     public void Own(string gift)
     {
         foreach (var product in m_productCache.Values)
@@ -49,7 +49,7 @@ public sealed class PlayerShop
 
     public void DeleteCache(int productKey) => m_productCache.Remove(productKey);
 
-    /// <summary>Offers stay the same for a whole day.</summary>
+    /// <summary>Draws new offers on a new day, otherwise restores the saved ones.</summary>
     public void UpdateDailyShopItems()
     {
         if (!Player.Time.IsSameDayWithServerTime(Common.Entity.shop_daily_fresh_date))
@@ -58,7 +58,7 @@ public sealed class PlayerShop
             _dailyProducts.AddRange(Common.Entity.shop_daily_items.Where(m_productCache.ContainsKey).Select(GetProductCache));
     }
 
-    /// <summary>Some are drawn, and some are always there. Who rolls also saves.</summary>
+    /// <summary>Replaces the daily offers. Some are drawn at random, others are always available. Doesn't save.</summary>
     public void RollDailyShopItems()
     {
         var rows = Table.Product.Values.Where(static row => row.category == EProductCategory.Shop_Daily).ToList();
@@ -78,7 +78,7 @@ public sealed class PlayerShop
 
     public void UpdateAlert()
     {
-        // No screen shows this one: dots mark what can be collected, not what is for sale.
+        // No screen shows this badge: badges are for free rewards, not for offers.
         AlertManager.SetAlert(eAlertType.Package_Beginner, !GetProductCache(BeginnerPackage).WasBought());
         AlertManager.SetAlert(eAlertType.Shop, Player.Unlock.IsContentsUnlocked(EUnlockContent.shop) && HasGift());
     }

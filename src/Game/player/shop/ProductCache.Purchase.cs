@@ -8,13 +8,14 @@ public sealed partial class ProductCache
 {
     private bool m_processingPurchase;
 
-    /// <param name="errorHandler">Hears of a refusal first.</param>
-    /// <param name="deliver">Grants what the product's row does not name. Price and goods are stored in one call.</param>
+    /// <param name="errorHandler">Called first if the purchase fails.</param>
+    /// <param name="deliver">Grants rewards that are not in the product table. Runs before the save, so that cost and rewards are
+    /// saved together.</param>
     public async Task<bool> SendRequest_TryPurchase(PlayerErrorHandleDelegate? errorHandler = null, Action? deliver = null)
     {
         if (m_processingPurchase)
         {
-            m_processingPurchase = false; // that of the first request, on purpose: the next one goes through
+            m_processingPurchase = false; // deliberate: if the running purchase hangs, the next attempt goes through
             return Player.Refuse(EPlayerError.Purchase_Processing, errorHandler);
         }
         if (GetLeftBuyCount() == 0)
@@ -30,19 +31,19 @@ public sealed partial class ProductCache
         {
             using var cover = GameManager.Instance.Cover();
             if (Info.pay_type is EPayType.IAP or EPayType.Ad)
-                await Async.NextFrame(); // the screen is covered before somebody else's comes up
+                await Async.NextFrame(); // shows the loading screen before the store or the ad opens
             paid = await m_payment.TryConsumeCost();
             if (paid)
                 await Deliver(deliver);
         }
         catch (ApiAbortException) when (login.IsCancellationRequested)
         {
-            return false; // the game is on its way to the title; what was paid for with money comes by mail
+            return false; // the game is returning to the title; items bought with real money arrive by mail
         }
         catch (ApiAbortException error)
         {
             Log.Error("ProductCache", error);
-            paid = false; // he has tried again and again; what the store holds open comes with the next purchase, or by mail
+            paid = false; // all retries failed; a pending store purchase is completed with the next one, or delivered by mail
         }
         finally
         {
@@ -55,7 +56,7 @@ public sealed partial class ProductCache
         return true;
     }
 
-    /// <summary>The player has paid for it, also if nobody came to count that.</summary>
+    /// <summary>Marks the product as bought if the purchase wasn't recorded.</summary>
     internal void Own()
     {
         if (WasBought())
@@ -77,7 +78,7 @@ public sealed partial class ProductCache
     {
         CountPurchase();
         if (Info.pay_type == EPayType.IAP)
-            await Player.Mail.LoadMail(); // the server has put the goods there
+            await Player.Mail.LoadMail(); // the server delivers the purchased items by mail
         else
         {
             RollRewards();

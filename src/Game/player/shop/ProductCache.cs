@@ -2,19 +2,17 @@ using HVT.Shop;
 
 namespace HVT;
 
-/// <summary>What a purchase grants.</summary>
 public sealed class ShopProductRewards
 {
     public List<ItemData> initItems = [];
 
-    /// <summary>Paid out during a period; shown by packages.</summary>
+    /// <summary>Rewards that a package grants over time. Only used for display.</summary>
     public List<ItemData> periodItems = [];
 }
 
-/// <summary>A product for this player: its price, what it grants, and how often it was bought.</summary>
+/// <summary>A product with its price and rewards, and how often the player has bought it.</summary>
 public sealed partial class ProductCache : IComparable<ProductCache>
 {
-    /// <summary>Stands for "as often as you like".</summary>
     private const int NoLimit = 99999;
 
     private readonly GameContentDbContext _db;
@@ -35,7 +33,7 @@ public sealed partial class ProductCache : IComparable<ProductCache>
         InitRewards();
     }
 
-    /// <summary>After a purchase, and when a new day has taken the count back.</summary>
+    /// <summary>Raised after a purchase, and when the daily purchase limit is reset.</summary>
     public event Action<ProductCache>? onProductChanged;
 
     public ProductInfo Info { get; }
@@ -50,14 +48,14 @@ public sealed partial class ProductCache : IComparable<ProductCache>
 
     public bool WasBought() => GetBoughtCount() > 0;
 
-    /// <summary>For the offers of yesterday. Tells nobody.</summary>
+    /// <summary>Resets the purchase count of a former daily offer. Doesn't raise <see cref="onProductChanged"/>.</summary>
     public void ResetBoughtCount()
     {
         if (_db.Product.TryGetValue(Key, out var record))
             record.boughtCount = 0;
     }
 
-    /// <summary>For a new day: as if it had never been bought.</summary>
+    /// <summary>Resets the daily purchase limit.</summary>
     public void ResetBoughCount()
     {
         _db.Product.Remove(Key);
@@ -67,26 +65,29 @@ public sealed partial class ProductCache : IComparable<ProductCache>
     public TimeSpan GetLeftTimeToReset() =>
         Info.refresh_type == ERefreshType.Daily ? Player.Time.GetDayRefreshTime() - ServerTime.UtcNow : TimeSpan.Zero;
 
-    /// <summary>The store's price as it writes it; empty when the store does not know the product.</summary>
+    /// <summary>The price as formatted by the store; empty if the store doesn't know the product.</summary>
     public string GetLocalizedPriceString() => (m_payment as IAPPayment)?.GetProduct()?.LocalizedPriceText ?? "";
 
-    /// <summary>What its button says: the price, or what a tap does as long as the store names none.</summary>
+    /// <summary>Text of the buy button: the store's price, or "Buy" if the store has none.</summary>
     public string GetPriceLabel() => GetLocalizedPriceString() is { Length: > 0 } price ? price : LocalizationManager.GetLocalizedString("label_buy");
 
     public ItemData? GetCost() => Info.pay_type == EPayType.Currency ? new ItemData(Info.pay_key, Info.pay_amount) : null;
 
-    /// <summary>Of a box only after it was opened.</summary>
+    /// <summary>The product's rewards. Empty for a box that hasn't been opened yet.</summary>
     public ShopProductRewards GetRewards() => m_rewards;
 
     public bool HasPurchaseCost() => m_payment.HasCost();
 
-    /// <summary>Holds tokens of a hero who has all stars: nothing could be done with them. Nobody knows what a box holds.</summary>
+    /// <summary>
+    /// Whether the product contains pieces of a hero at max. rank, which would be useless. Always false for boxes,
+    /// whose content is random.
+    /// </summary>
     public bool HasSpareTokens() => Info.reward_type != ERewardType.Gacha
         && Player.Character.CharacterCaches.Exists(hero => hero.IsMaxRank && m_rewards.initItems.Exists(item => item.key == hero.Info.piece_currency));
 
     public int CompareTo(ProductCache? other) => other is null ? 1 : Info.order.CompareTo(other.Info.order);
 
-    /// <summary>Fills a box anew; other products always hold the same.</summary>
+    /// <summary>Draws new rewards for a box. Other products have fixed rewards.</summary>
     public void RollRewards()
     {
         if (Info.reward_type != ERewardType.Gacha)

@@ -4,7 +4,7 @@ using Qels.Common.Proto.Transaction;
 
 namespace HVT;
 
-/// <summary>One thing that the store sells for money.</summary>
+/// <summary>An item in the catalog of in-app purchases.</summary>
 public sealed class MasterShopItem
 {
     public required string ShopId { get; init; }
@@ -14,7 +14,7 @@ public sealed class MasterShopItem
     public required string IosProductId { get; init; }
     public required string OneStoreProductId { get; init; }
 
-    /// <summary>A reward text, see <see cref="StringItemConverter"/>.</summary>
+    /// <summary>A reward string, see <see cref="StringItemConverter"/>.</summary>
     public required string RewardItem { get; init; }
     public long PaidDiaAmount { get; init; }
     public long PaidRubyAmount { get; init; }
@@ -23,11 +23,13 @@ public sealed class MasterShopItem
     public long FreeRubyAmount { get; init; }
     public long FreeStoneAmount { get; init; }
 
-    /// <summary>Null while the store does not offer it.</summary>
+    /// <summary>The store's data of the product, including its price. Null if the store doesn't offer it.</summary>
     public StoreProduct? Product { get; set; }
 }
 
-/// <summary>The catalogue of what costs money, as the game server hands it out, with the store's own prices.</summary>
+/// <summary>
+/// The catalog of in-app purchases. The items come from the game server's master file, the prices from the store.
+/// </summary>
 public static class QelShop
 {
     private const string FileName = "shop_item";
@@ -36,7 +38,7 @@ public static class QelShop
 
     public static MasterShopItem? Find(string shopId) => masterShopItemList.Find(item => item.ShopId == shopId);
 
-    /// <summary>Without an answer of the store the items have no price, and the game goes on.</summary>
+    /// <summary>Loads the catalog. The items have no price if the store doesn't respond.</summary>
     public static async Task LoadQelShopItemList()
     {
         masterShopItemList.Clear();

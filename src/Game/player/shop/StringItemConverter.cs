@@ -3,10 +3,12 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Reads reward texts: "item_121501, package_47001, 121504" are two items and the content of a package.</summary>
+/// <summary>Parses reward strings like "item_121501, package_47001, 121504": two items and the content of a package.</summary>
 public static class StringItemConverter
 {
-    /// <summary>False when an entry can't be read; the list then holds those before it. An empty text gives no list.</summary>
+    /// <summary>
+    /// Returns false if the string is empty or contains an invalid entry. The list then has the entries before it.
+    /// </summary>
     public static bool TryConvert(string? input, [NotNullWhen(true)] out List<ItemData>? itemList)
     {
         itemList = null;

@@ -1,12 +1,12 @@
 namespace HVT;
 
 /// <summary>
-/// Finds the documents that differ from what was last loaded or saved. What changed only inside a list of a record goes
-/// unseen, for copies share their lists: whoever changes one marks the document dirty.
+/// Finds documents that differ from the last loaded or saved version. Doesn't detect changes inside a list of a record, because
+/// snapshots share the list: mark the document dirty then.
 /// </summary>
 public class ChangeDetector
 {
-    /// <summary>Copies of the context's documents, in the same order. Empty until something was loaded.</summary>
+    /// <summary>Copies of all documents as last loaded or saved, in the same order. Empty before the first load.</summary>
     public List<IDataSource> SnapShot { get; private set; } = [];
 
     internal IDbContextDependencies dependencies = null!;
@@ -24,7 +24,7 @@ public class ChangeDetector
 
     public void Clear() => SnapShot = [];
 
-    /// <summary>The documents as they are now, to be put in force once they are saved.</summary>
+    /// <summary>Copies the current documents, to become the snapshot after they are saved.</summary>
     internal List<IDataSource> Copy() => dependencies.DbContext.Sources.ConvertAll(static source => source.Clone());
 
     internal void PutInForce(List<IDataSource> copy) => SnapShot = copy;

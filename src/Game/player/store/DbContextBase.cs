@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace HVT;
 
-/// <summary>The documents of a save and the one way to persist a change of them.</summary>
+/// <summary>The documents of a save. <see cref="SaveChanges"/> is the only way to persist changes.</summary>
 public abstract class DbContextBase
 {
     private readonly ChangeDetector _detector;
@@ -17,20 +17,22 @@ public abstract class DbContextBase
 
     public List<IDataSource> Sources { get; } = [];
 
-    /// <summary>What the last look for changes found.</summary>
+    /// <summary>The dirty documents found by the last <see cref="DetectChanges"/>.</summary>
     public List<IDataSource> ChangedSources { get; } = [];
 
     public IDbContextDependencies Dependencies { get; }
 
-    /// <summary>Some document holds what the store has not taken yet, as far as a save has looked.</summary>
+    /// <summary>Whether a document is dirty. Doesn't look for changes since the last <see cref="DetectChanges"/>.</summary>
     public bool HasUnsaved => Sources.Exists(static source => source.IsDirty);
 
-    /// <summary>A save is under way, or waits for its turn.</summary>
+    /// <summary>Whether a save is running or queued.</summary>
     public bool IsSaving => !_turn.IsCompleted;
 
     protected abstract IDbContextDependencies CreateDependencies();
 
-    /// <summary>Documents are stored in this order and under the names of their properties: a new name is a new document.</summary>
+    /// <summary>
+    /// Registers a document. It is stored under the name of its property, so renaming the property loses the stored data.
+    /// </summary>
     protected void Add(IDataSource source, [CallerArgumentExpression(nameof(source))] string name = "")
     {
         source.PropertyName = name;
@@ -46,29 +48,30 @@ public abstract class DbContextBase
     }
 
     /// <summary>
-    /// Stores what has changed, or everything. Saves take turns, and each one looks for changes only when its turn has
-    /// come: what changes while another is under way belongs to the next.
+    /// Saves the changed documents, or all if <paramref name="force"/> is set. Saves run one at a time: changes made during a
+    /// save are part of the next one.
     /// </summary>
-    /// <returns>The number of documents stored.</returns>
+    /// <returns>The number of saved documents.</returns>
     public Task<int> SaveChanges(bool force) => TakeTurn(() => SaveInTurn(force));
 
-    /// <summary>For whoever has the turn already.</summary>
+    /// <summary>Saves without queuing. Only for code that already runs inside <see cref="TakeTurn{T}"/>.</summary>
     internal virtual async Task<int> SaveInTurn(bool force)
     {
         if (!force)
             DetectChanges();
-        // Taken in the same breath as the documents' texts, and in force only when those have arrived.
+        // Copy the documents before the first await, so that the snapshot matches the JSON that is sent.
         var copy = _detector.Copy();
         var written = await Dependencies.Database.SaveChanges(force);
         _detector.PutInForce(copy);
         return written;
     }
 
-    /// <summary>Lets nobody save meanwhile.</summary>
+    /// <summary>Runs exclusive work: queues it behind running saves, and blocks new saves until it is done.</summary>
     internal async Task<T> TakeTurn<T>(Func<Task<T>> work)
     {
         var before = _turn;
-        // Whoever waited for the turn before goes on first, so that its next change is part of this one.
+        // Asynchronous continuations let the caller of the previous save continue before this one
+        // starts, so that this save includes the caller's next changes.
         var end = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         _turn = end.Task;
         await before;
@@ -82,7 +85,7 @@ public abstract class DbContextBase
         }
     }
 
-    /// <summary>Empties every document in the store.</summary>
+    /// <summary>Clears all documents on the server.</summary>
     public Task Clear() => Dependencies.Database.Clear();
 
     public void DetectChanges()

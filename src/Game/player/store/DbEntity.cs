@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A document of one record.</summary>
+/// <summary>A save document with a single record.</summary>
 public sealed class DbEntity<T> : IDataSource where T : class, IDataEntity, new()
 {
     public string PropertyName { get; set; } = "";

@@ -2,10 +2,10 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>A document of many records, each under its key, in the order in which they came; a new one takes the place of one that was removed.</summary>
+/// <summary>A save document with a keyed collection of records. Keeps the insertion order unless records are removed.</summary>
 public sealed class DbSet<T> : IDataSource, IEnumerable<KeyValuePair<long, T>> where T : class, IDataEntity, IHasPrimaryKey
 {
-    // The last key given by the set itself, or the largest one loaded.
+    // The last generated key, or the highest loaded one.
     private long maxPk;
 
     public string PropertyName { get; set; } = "";
@@ -30,7 +30,7 @@ public sealed class DbSet<T> : IDataSource, IEnumerable<KeyValuePair<long, T>> w
         }
     }
 
-    /// <summary>A record with key 0 gets the set's next key.</summary>
+    /// <summary>Adds a record. A record with key 0 gets a generated key.</summary>
     public void Add(T record)
     {
         IsDirty = true;

@@ -1,13 +1,13 @@
 namespace HVT;
 
-/// <summary>A save whose premium currency the server counts itself.</summary>
+/// <summary>A save whose premium currency is managed by the server.</summary>
 public abstract class QelDbContext : DbContextBase
 {
-    /// <summary>The premium currency as this device sees it.</summary>
+    /// <summary>The amount of premium currency on this device.</summary>
     public abstract long ServerMoney { get; }
 }
 
-/// <summary>The player's save, a document each.</summary>
+/// <summary>The documents of the player's save.</summary>
 public sealed class GameContentDbContext : QelDbContext
 {
     public GameContentDbContext()
@@ -41,7 +41,7 @@ public sealed class GameContentDbContext : QelDbContext
     public DbEntity<DailyAttendanceData> WelcomeAttendance { get; } = new();
     public DbEntity<DailyMissionData> Mission { get; } = new();
 
-    /// <summary>Made anew from the server's gifts at each load.</summary>
+    /// <summary>The player's inbox, recreated from the server's list of gifts each time it is loaded.</summary>
     public DbSet<MailData> Mail { get; } = new();
     public DbEntity<PlayerData> Player { get; } = new();
     public DbSet<CharacterData> Character { get; } = new();
@@ -57,10 +57,11 @@ public sealed class GameContentDbContext : QelDbContext
 
     public override long ServerMoney => Currency.TryGetValue(CurrencyKey.Gem, out var gems) ? gems.amount : 0;
 
-    /// <summary>The store behind this save.</summary>
     public QelDatabase Database => (QelDatabase)Dependencies.Database;
 
-    /// <summary>The first reading and writing of every record has its code compiled, which takes longer than the rest of a load.</summary>
+    /// <summary>
+    /// Warms up the JIT compiler: the first serialization of all record types takes longer than the rest of a load.
+    /// </summary>
     internal static void Rehearse()
     {
         var save = new GameContentDbContext();
@@ -70,12 +71,14 @@ public sealed class GameContentDbContext : QelDbContext
             source.MergeFrom(source is DbSet<EquipmentData> or DbSet<CurrencyData> ? "[]" : source.ToJson());
     }
 
-    /// <summary>What is stored names the server's premium currency, so that has to be known first.</summary>
+    /// <summary>
+    /// Saves only if the server's amount of premium currency is known, because the save includes its change.
+    /// </summary>
     internal override async Task<int> SaveInTurn(bool force)
     {
         if (await Database.KnowsMoney())
             return await base.SaveInTurn(force);
-        DetectChanges(); // they wait for the next save
+        DetectChanges(); // marks changed documents as dirty, for the next save
         return 0;
     }
 

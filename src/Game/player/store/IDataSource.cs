@@ -1,47 +1,48 @@
 namespace HVT;
 
-/// <summary>One document of the save.</summary>
+/// <summary>A document of the player's save, stored as JSON.</summary>
 public interface IDataSource
 {
-    /// <summary>The name under which the server keeps it.</summary>
+    /// <summary>The document's name on the server.</summary>
     string PropertyName { get; set; }
 
-    /// <summary>The next save writes it, whether it looks changed or not.</summary>
+    /// <summary>Whether the next save must include the document, even if no change is detected.</summary>
     bool IsDirty { get; set; }
 
     string ToJson();
 
-    /// <summary>Takes over a stored text.</summary>
+    /// <summary>Loads the document from JSON.</summary>
     void MergeFrom(string json);
 
     IDataSource Clone();
 }
 
-/// <summary>A record that a document can hold.</summary>
+/// <summary>A record in a save document.</summary>
 public interface IDataEntity
 {
-    /// <summary>Numbers and dates are copied, lists and texts are shared.</summary>
+    /// <summary>Creates a shallow copy, which shares its lists with the original.</summary>
     IDataEntity Clone();
 }
 
-/// <summary>A record that is found by a key, which its own fields form.</summary>
 public interface IHasPrimaryKey
 {
     long PK { get; set; }
 }
 
-/// <summary>Where documents are kept.</summary>
+/// <summary>Loads and stores the documents of a save.</summary>
 public interface IDatabase
 {
     Task<bool> LoadAll();
 
-    /// <summary>Reads the documents before its first wait. Returns how many were stored.</summary>
+    /// <summary>
+    /// Saves the changed documents, or all. Serializes them before the first await. Returns the number of saved documents.
+    /// </summary>
     Task<int> SaveChanges(bool force);
 
     Task Clear();
 }
 
-/// <summary>The parts of one save context, for each other.</summary>
+/// <summary>Gives save, storage and change detector access to each other.</summary>
 public interface IDbContextDependencies
 {
     DbContextBase DbContext { get; }
@@ -49,7 +50,7 @@ public interface IDbContextDependencies
     ChangeDetector ChangeDetector { get; }
 }
 
-/// <summary>Base of all records.</summary>
+/// <summary>Base class of all records.</summary>
 public abstract class DataRecord : IDataEntity
 {
     public IDataEntity Clone() => (IDataEntity)MemberwiseClone();

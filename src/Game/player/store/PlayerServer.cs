@@ -6,7 +6,7 @@ using Qels.Common.Proto.Api;
 
 namespace HVT;
 
-/// <summary>The game server itself.</summary>
+/// <summary>Sends the calls to the game server.</summary>
 public sealed class PlayerServer : IPlayerServer
 {
     public Task Connect() => SignIn.ConnectAsync();

@@ -2,7 +2,9 @@ namespace HVT;
 
 public sealed class QelChangeDetector : ChangeDetector
 {
-    /// <summary>The premium currency that the server has, as far as it has told. What the device holds beyond is still to be sent.</summary>
+    /// <summary>
+    /// The server's last known amount of premium currency. The difference to the amount on this device still has to be sent.
+    /// </summary>
     public long ServerMoneySnapShot { get; internal set; }
 
     public override void TakeSnapShot()

@@ -6,10 +6,12 @@ public sealed partial class QelDatabase
 {
     private const string Tag = "Save";
 
-    // What was in the box before it is filled anew, by the gifts' ids.
+    // The mails of the previous inbox by gift id, to find gifts that the server no longer lists.
     private readonly Dictionary<string, MailData> _earlierMails = [];
 
-    /// <summary>Gifts that the server has handed over, but whose goods the game never got to grant.</summary>
+    /// <summary>
+    /// Gifts that the server has marked as received, but whose rewards were not granted because the game was closed in between.
+    /// </summary>
     public List<MailData> UnpaidMails { get; } = [];
 
     public async Task<bool> LoadAll()
@@ -24,11 +26,11 @@ public sealed partial class QelDatabase
         }
         catch (OperationCanceledException) when (_closed)
         {
-            return false; // the game is on its way to the title already
+            return false; // the game is already returning to the title
         }
     }
 
-    /// <summary>What is not read whole must never be written back.</summary>
+    /// <summary>Reports a failed load and closes the save, because incomplete data must not be written back.</summary>
     private bool Fail(string code)
     {
         GameManager.HandleCriticalError(code, quit: false).Forget();
@@ -61,18 +63,18 @@ public sealed partial class QelDatabase
         else if (Array.Find(Notes, note => note.Name == name) is { } note)
             note.Text = note.Stored = data;
         else if (name == nameof(GameContentDbContext.Mail))
-            Remember(SaveJson.Read<List<MailData>>(data)); // the box itself is filled from the gifts
+            Remember(SaveJson.Read<List<MailData>>(data)); // only for comparison: the inbox is recreated from the server's gifts
         else
             (DbContext.Sources.Find(source => source.PropertyName == name) ?? throw new ArgumentException("the game knows no such document")).MergeFrom(data);
     }
 
-    /// <summary>Fills the mail box with the gifts that wait on the server. False without an answer.</summary>
+    /// <summary>Rebuilds the inbox from the unclaimed gifts on the server. Returns false if the server doesn't respond.</summary>
     public async Task<bool> LoadMailData(GameContentDbContext db)
     {
         if (await Ask(static server => server.ListGifts()) is not { } reply)
             return false;
         Remember(db.Mail.Values);
-        // Until it is known what came of those that are gone, the box stays as it is: it alone can tell of them later.
+        // Keep the old inbox if this fails: the next attempt needs its mails to find gifts that the server no longer lists.
         if (!await FindUnpaidMails([.. reply.Gifts.Select(static gift => gift.GiftId)]))
             return false;
         var shown = db.Mail.Values.Where(static mail => !mail.received).ToDictionary(static mail => mail.id ?? "");
@@ -82,11 +84,11 @@ public sealed partial class QelDatabase
         {
             if (!known.Add(gift.GiftId))
                 Log.Warning(Tag, $"The server lists the gift {gift.GiftId} twice.");
-            // Somebody may have the mail open: claimed there, it is claimed in the box.
+            // Reuse the mails in the inbox. If one is open on a screen, claiming it there must also update the inbox.
             else if ((shown.GetValueOrDefault(gift.GiftId) ?? ConvertGiftDataToMailDataOrNull(gift)) is { } mail)
             {
                 if (mail.PK == 0 || db.Mail.ContainsKey(mail.PK))
-                    mail.PK = (1L << 32) + db.Mail.Count; // no id has such a key
+                    mail.PK = (1L << 32) + db.Mail.Count; // outside the int range, so no id hash can have this key
                 db.Mail.Add(mail);
             }
         }
@@ -99,7 +101,7 @@ public sealed partial class QelDatabase
         {
             var mail = new MailData { id = gift.GiftId, message = gift.Message, hidden = gift.Item == UserGift.Hidden };
             if (!mail.hidden && StringItemConverter.TryConvert(gift.Item, out var items))
-                mail.rewards.AddRange(items.Where(static item => item.key != CurrencyKey.Gem)); // which the server pays, from the fields below
+                mail.rewards.AddRange(items.Where(static item => item.key != CurrencyKey.Gem)); // gems are credited by the server, see serverMoney
             if (gift.FreeDiaAmount + gift.PaidDiaAmount is >= 1 and var gems)
                 mail.serverMoney = new ItemData(CurrencyKey.Gem, gems);
             if (gift.LimitTime > 0)
@@ -119,7 +121,9 @@ public sealed partial class QelDatabase
             _earlierMails[mail.id ?? ""] = mail;
     }
 
-    /// <summary>A gift that was waiting and is gone, yet counts as received, was never paid out here.</summary>
+    /// <summary>
+    /// Finds gifts that were never claimed here, but are marked as received on the server: their rewards are still missing.
+    /// </summary>
     private async Task<bool> FindUnpaidMails(HashSet<string> waiting)
     {
         var gone = _earlierMails.Values.Where(mail => !mail.received && mail.rewards.Count > 0 && !waiting.Contains(mail.id!)).ToList();

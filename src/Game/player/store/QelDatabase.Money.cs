@@ -3,39 +3,42 @@ using Qels.Common.Proto.Api;
 
 namespace HVT;
 
-// The premium currency is the server's, but the device pays with it at once and tells the difference later: the documents
-// go out first, a note among them, then the change. Wherever the game ends, the next start finds one of these:
+// The server manages the premium currency, but the device spends it immediately and sends the difference later: it first saves
+// the documents together with a note, "old amount>new amount", and then sends the change. If the game is closed in between,
+// the next start compares the note with the server's amount:
 //
-// | the note | the server holds | so                               | the player has                  |
-// | none, "" | anything         | it has heard of all              | what the server holds           |
-// | 300>270  | 300              | only the documents have arrived  | 270, told with the next save    |
-// | 300>270  | anything else    | it has heard of this change too  | what the server holds           |
+// | note     | server's amount | meaning                           | the player has                        |
+// | none, "" | any             | no change was pending             | the server's amount                   |
+// | 300>270  | 300             | the server didn't get the change  | 270; the next save sends the change   |
+// | 300>270  | anything else   | the server got the change         | the server's amount                   |
 //
-// A gift with gems changes what the server holds, so none is received while a note may stand.
+// A gift with gems changes the server's amount, so it must not be claimed while there is a note.
 public sealed partial class QelDatabase
 {
-    /// <summary>Stored with the documents whose goods were paid or earned with premium currency.</summary>
+    /// <summary>Document name of the note about a pending change of the premium currency.</summary>
     private const string MoneyNote = "Money_change";
 
-    private bool _noteStands; // or may stand, for all that the server has told
+    private bool _noteStands; // whether the server may still have a note about a pending change
 
-    /// <summary>A change that the server never answered. Until it is known what came of it, nothing is saved.</summary>
+    /// <summary>
+    /// A change that was sent without getting a response. Nothing is saved until it is clear whether the server applied it.
+    /// </summary>
     private long _unanswered;
     private bool _moneyUnknown;
-    private (long From, long To)? _interrupted; // the note that this start has found
+    private (long From, long To)? _interrupted; // the pending change from the note, until startup has handled it
 
-    /// <summary>Sets the premium currency to what the server holds. False without an answer.</summary>
+    /// <summary>Sets the premium currency to the server's amount. Returns false if the server doesn't respond.</summary>
     public async Task<bool> LoadServerMoneyData(GameContentDbContext db)
     {
         if (await LoadServerMoney() is not { } amount)
             return false;
         SetGems(db, amount);
         if (_interrupted is { } change && change.From != amount)
-            _interrupted = null; // the server has heard of it
+            _interrupted = null; // the server has already applied the change
         return true;
     }
 
-    /// <summary>Takes up a change that the server never heard of. It goes out with the next save.</summary>
+    /// <summary>Applies a pending change that the server didn't get before the game was closed. The next save sends it.</summary>
     public void ResumeMoneyChange()
     {
         if (_interrupted is { } change)
@@ -43,27 +46,27 @@ public sealed partial class QelDatabase
         _interrupted = null;
     }
 
-    /// <summary>Tells the store what the server holds, so that no difference to it is sent.</summary>
+    /// <summary>Sets the amount that the server is known to have, so that no difference is sent.</summary>
     public void OverWriteGemSnapshop(long gemAmount) => Detector.ServerMoneySnapShot = gemAmount;
 
     /// <summary>
-    /// Receives a gift, for whose premium currency the server itself sees. All that is the player's own is stored before,
-    /// so that whatever the server then has more came with the gift.
+    /// Claims a gift on the server, which also credits its premium currency. Saves all pending changes first, so that any
+    /// difference in the server's amount comes from the gift.
     /// </summary>
-    /// <returns>Whether the player has it now.</returns>
+    /// <returns>Whether the gift was received.</returns>
     public Task<bool> ReceiveGift(MailData mail) => DbContext.TakeTurn(async () =>
     {
         var save = (GameContentDbContext)DbContext;
-        save.Currency.IsDirty |= save.ServerMoney != Detector.ServerMoneySnapShot; // a change that the server has missed goes out again
+        save.Currency.IsDirty |= save.ServerMoney != Detector.ServerMoneySnapShot; // resend a change that the server missed
         await save.SaveInTurn(false);
         if (save.Mail.IsDirty)
-            return false; // should the game end now, only the stored mail can tell what is still to be paid
+            return false; // don't claim yet: after a crash, the rewards could only be restored from a saved mail
         if (mail.serverMoney is null)
             return await Ask(server => server.ReceiveGift(mail.id!)) is not null;
         if (!await IsSettled())
             return false;
         var received = await Ask(server => server.ReceiveGift(mail.id!)) is not null;
-        await AskForMoney(); // without an answer too: the gift may have arrived all the same
+        await AskForMoney(); // even without a response: the server may have credited the gift
         return received;
     });
 
@@ -104,7 +107,7 @@ public sealed partial class QelDatabase
         _noteStands = true;
     }
 
-    /// <param name="gems">The amount that the stored documents speak of.</param>
+    /// <param name="gems">The amount in the saved documents.</param>
     private async Task SendMoneyChange(long gems)
     {
         var change = gems - Detector.ServerMoneySnapShot;
@@ -119,7 +122,7 @@ public sealed partial class QelDatabase
         await AskForMoney();
     }
 
-    /// <summary>Asks again when the server has not told what it holds after something may have changed it.</summary>
+    /// <summary>Requests the server's amount again if an earlier call left it unknown. Returns whether it is known now.</summary>
     internal async Task<bool> KnowsMoney()
     {
         if (_moneyUnknown)
@@ -127,7 +130,10 @@ public sealed partial class QelDatabase
         return !_moneyUnknown;
     }
 
-    /// <summary>Finds out what the server holds. More than was known is the player's, if it is not a change of their own.</summary>
+    /// <summary>
+    /// Requests the server's amount. The player gets any difference to the last known amount, unless it comes
+    /// from an unanswered change.
+    /// </summary>
     private async Task AskForMoney()
     {
         var answer = await LoadServerMoney();

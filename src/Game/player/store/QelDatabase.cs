@@ -3,14 +3,13 @@ using Qels.Common.Proto.Api;
 namespace HVT;
 
 /// <summary>
-/// Keeps the save on the game server. Documents go out first, then the change of the premium currency, which the server
-/// counts itself. Nothing is taken for stored before the server has said so.
+/// Stores the save on the game server: first the documents, then the change of the premium currency, which the server manages.
 /// </summary>
 public sealed partial class QelDatabase(QelDbContext context) : IDatabase
 {
     private const string SubCategory = "none";
 
-    // Short texts that are stored in one call with the documents, each under its name.
+    // Short strings that are saved in the same call as the documents, each under its own name.
     private readonly Note _run = new("Paid_run"), _raid = new("Raid_score");
 
     private bool _closed;
@@ -20,23 +19,25 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     private QelChangeDetector Detector => (QelChangeDetector)DbContext.Dependencies.ChangeDetector;
 
     /// <summary>
-    /// The last run whose rewards the player has got. It is stored in one call with them: should the game end before the
-    /// run's own file is gone, the next start knows that there is nothing left to earn.
+    /// Identifies the last run whose rewards were granted. Saved together with the rewards: if the game is closed before it
+    /// deletes the run's file, the next start doesn't grant them again.
     /// </summary>
     public string PaidRun { get => _run.Text; set => _run.Text = value; }
 
-    /// <summary>The best raid that the ranking has not heard of, as its owner writes it.</summary>
+    /// <summary>
+    /// The best boss raid score that hasn't been sent to the ranking yet, formatted by <see cref="PlayerChallenge_BossRaid"/>.
+    /// </summary>
     public string RaidScore { get => _raid.Text; set => _raid.Text = value; }
 
     private Note[] Notes => [_run, _raid];
 
-    /// <summary>Writes nothing any more: another login has begun, or this save was never read whole.</summary>
+    /// <summary>Stops all saving, because another login has started or the save wasn't loaded completely.</summary>
     public void Close() => _closed = true;
 
-    /// <summary>The player is back whose save this is.</summary>
+    /// <summary>Allows saving again, after the player has declined to switch accounts and is logged back in.</summary>
     public void Reopen() => _closed = false;
 
-    /// <exception cref="OperationCanceledException">The login has ended, and with it whatever was to follow this save.</exception>
+    /// <exception cref="OperationCanceledException">The player has logged out. The caller must not continue.</exception>
     public async Task<int> SaveChanges(bool force)
     {
         if (GameManager.CriticalError)
@@ -75,11 +76,11 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
                 source.IsDirty = false;
     }
 
-    /// <returns>Whether the server has them.</returns>
+    /// <returns>Whether the server has saved the documents.</returns>
     public static async Task<bool> SaveRequest(List<SaveRequestData> documents) =>
         documents.Count == 0 || await ServerManager.Server.Save(new SaveRequest { SaveRequestDatas = { documents } }) is not null;
 
-    /// <summary>A login that has ended neither asks the server nor hears its answer.</summary>
+    /// <summary>Calls the server. Throws if the player has logged out before or during the call.</summary>
     private async Task<T?> Ask<T>(Func<IPlayerServer, Task<T?>> question) where T : class
     {
         EndWithLogin();
@@ -103,7 +104,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
 
         public string Text { get; set; } = "";
 
-        /// <summary>What the server has.</summary>
+        /// <summary>The last text that was saved on the server.</summary>
         public string Stored { get; set; } = "";
     }
 }

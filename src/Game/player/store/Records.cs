@@ -1,6 +1,6 @@
 namespace HVT;
 
-// The stored fields, in the order of the stored text. All times are UTC, if nothing else is said.
+// The records of the save, with their fields in the order of the JSON. Times are in UTC unless a comment says otherwise.
 
 public sealed class EquipmentData() : DataRecord, IHasPrimaryKey
 {
@@ -17,29 +17,29 @@ public sealed class EquipmentData() : DataRecord, IHasPrimaryKey
 
 public sealed class CommonData : DataRecord
 {
-    public bool IsFirst = true; // nobody has played with this save yet
-    public DateTime lastPlayTime = DateTime.UnixEpoch; // the last new day that was seen
-    public DateTime energy_lasttime = DateTime.UnixEpoch; // from here the next energy is counted
+    public bool IsFirst = true; // true until the first login
+    public DateTime lastPlayTime = DateTime.UnixEpoch; // when a new day was last detected
+    public DateTime energy_lasttime = DateTime.UnixEpoch; // start of the current energy recharge
     public DateTime patrolDate = DateTime.UnixEpoch; // start of the running patrol
     public int challenge_survival_step;
-    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch; // the day on which the hunt's shop was stocked
+    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch; // when the offers of the boss raid shop were drawn
     public List<int> challenge_boss_shop_items = [];
     public DateTime shop_daily_fresh_date = DateTime.UnixEpoch;
     public List<int> shop_daily_items = [];
-    public int expedition_slot1_id; // part of the stored form; no rule reads these three
+    public int expedition_slot1_id; // unused, like the next two fields; kept for the save format
     public int expedition_slot2_id;
     public int expedition_slot3_id;
     public int guide_mission_order;
     public int highest_equip_level;
     public bool showTutorial_equip;
-    public List<int> profiles = []; // obtained ones
+    public List<int> profiles = []; // keys of the unlocked profile pictures
 }
 
 public sealed class CurrencyData() : DataRecord, IHasPrimaryKey
 {
     [Plain] public int key;
     public long amount;
-    public DateTime last_charge_time; // part of the stored form; no rule reads it
+    public DateTime last_charge_time; // unused; kept for the save format
 
     public CurrencyData(int key, long amount) : this() => (this.key, this.amount) = (key, amount);
 
@@ -50,7 +50,7 @@ public sealed class QuestData() : DataRecord, IHasPrimaryKey
 {
     public int key;
     public long value;
-    public bool completed; // the reward is taken
+    public bool completed; // whether the reward was claimed
 
     public QuestData(int key, long value) : this() => (this.key, this.value) = (key, value);
 
@@ -65,7 +65,7 @@ public sealed class DailyAttendanceData : DataRecord
 
 public sealed class DailyMissionData : DataRecord
 {
-    public long daily_lastMissionNumber; // a bit for each row of the board, tasks and boxes, by its place in the table: a row put in between shifts what was taken that day
+    public long daily_lastMissionNumber; // bit mask of claimed rewards by row order in the mission table; inserting rows shifts the claims of that day
     public DateTime daily_lastMissionDate;
     public long weekly_lastMissionNumber;
     public DateTime weekly_lastMissionDate;
@@ -73,10 +73,10 @@ public sealed class DailyMissionData : DataRecord
 
 public sealed class MailData : DataRecord, IHasPrimaryKey
 {
-    public string? id; // of the server's gift
-    public ItemData? serverMoney; // the server pays this itself
+    public string? id; // id of the server's gift
+    public ItemData? serverMoney; // premium currency, credited by the server
     public List<ItemData> rewards = [];
-    public List<ItemData> rolledRewards = []; // as granted
+    public List<ItemData> rolledRewards = []; // what was granted, with random scrolls replaced by actual ones
     public DateTime? limitTime; // local time
     public string? message;
     public bool received;
@@ -84,10 +84,10 @@ public sealed class MailData : DataRecord, IHasPrimaryKey
 
     private long _freeKey;
 
-    /// <summary>Lives in memory only. An id whose own key is taken gets another.</summary>
+    /// <summary>A hash of the id, or another key if the hash is already taken. Not saved.</summary>
     public long PK { get => _freeKey != 0 ? _freeKey : KeyOf(id ?? ""); set => _freeKey = value; }
 
-    /// <summary>The same on every start, unlike the runtime's own.</summary>
+    /// <summary>A hash that is the same after a restart, unlike <see cref="string.GetHashCode()"/>.</summary>
     private static int KeyOf(string id)
     {
         var hash = 5381;
@@ -100,7 +100,7 @@ public sealed class MailData : DataRecord, IHasPrimaryKey
 public sealed class PlayerData : DataRecord
 {
     public int level = 1;
-    public long exp; // within the level
+    public long exp; // since the last level-up
     public string? nickname;
     public int profile;
 }
@@ -128,8 +128,8 @@ public sealed class CharacterPlayStateData : DataRecord, IHasPrimaryKey
 
 public sealed class StageData : DataRecord
 {
-    public int triedStage; // the highest one played to its end
-    public int completedBoss; // EBossType; the final boss means that the stage is cleared
+    public int triedStage; // highest stage played
+    public int completedBoss; // last boss defeated there (EBossType); FinalBoss = stage cleared
     public int receivedStageRewardOrder;
 }
 
@@ -143,14 +143,14 @@ public sealed class ProductData : DataRecord, IHasPrimaryKey
 
 public sealed class EventGrowthData : DataRecord
 {
-    public int normal; // rewards are taken up to this account level
+    public int normal; // account level up to which the free rewards are claimed
     public int premium;
 }
 
 public sealed class EventDungeonData : DataRecord, IHasPrimaryKey
 {
     public int key;
-    public int playCount; // today
+    public int playCount; // plays today
 
     public long PK { get => key; set => key = (int)value; }
 }
@@ -166,7 +166,7 @@ public sealed class Challenge_BossRaidData : DataRecord, IHasPrimaryKey
     [Plain] public int season_key;
     public string? season_id;
     public string? grade;
-    public int receivedPlayRewardCount = -1; // index of the last one taken
+    public int receivedPlayRewardCount = -1; // index of the last claimed reward
     public int playCount;
     public bool gradeRegistered;
     [Plain] public int chrKey;
@@ -177,8 +177,8 @@ public sealed class Challenge_BossRaidData : DataRecord, IHasPrimaryKey
 public sealed class Camp_Research_RelicData : DataRecord, IHasPrimaryKey
 {
     public int id;
-    public int relicKey; // its currency
-    public int progress; // seconds of earlier research
+    public int relicKey; // currency key of the relic
+    public int progress; // seconds of research before research_startTime
     public DateTime research_startTime;
     public bool isProgressing;
     public int slotIdx = -1;

@@ -4,11 +4,11 @@ using Newtonsoft.Json.Serialization;
 
 namespace HVT;
 
-/// <summary>A number that stands bare in the stored text; the others stand as <c>{"Value":12}</c>.</summary>
+/// <summary>Marks a number that is saved as a plain JSON number. All other numbers are saved as <c>{"Value":12}</c>.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 internal sealed class PlainAttribute : Attribute;
 
-/// <summary>The text form of the save. Type names are neither written nor obeyed.</summary>
+/// <summary>Serializes the save to JSON. Type names are neither written nor read.</summary>
 internal static class SaveJson
 {
     private static readonly JsonSerializerSettings s_settings = new() { ContractResolver = new RecordResolver() };
@@ -18,7 +18,7 @@ internal static class SaveJson
     public static T Read<T>(string json) where T : class =>
         JsonConvert.DeserializeObject<T>(json, s_settings) ?? throw new JsonSerializationException($"There is no {typeof(T).Name} in the text.");
 
-    /// <summary>Records are their fields; what they derive from them is not stored.</summary>
+    /// <summary>Serializes the fields of records, but not their properties.</summary>
     private sealed class RecordResolver : DefaultContractResolver
     {
         private static readonly WrappedNumberConverter s_wrapped = new();

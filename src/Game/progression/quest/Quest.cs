@@ -1,17 +1,17 @@
 namespace Bramwick.Quest;
 
-/// <summary>What a quest may carry. Whoever completes the quest grants it.</summary>
+/// <summary>A reward of a quest. Completing the quest doesn't grant it: the caller has to.</summary>
 public abstract class Reward
 {
     public abstract void Receive();
 }
 
-/// <summary>Conditions that have to be met, each at some time.</summary>
+/// <summary>A quest with one or more conditions. They don't have to be met at the same time.</summary>
 public sealed class Quest
 {
     public int QuestId { get; init; }
 
-    /// <summary>Completes itself as soon as everything is done.</summary>
+    /// <summary>Whether the quest completes itself as soon as all conditions are met.</summary>
     public bool IsAutoComplete { get; init; }
 
     public bool IsCompleted { get; private set; }
@@ -33,7 +33,7 @@ public sealed class Quest
             Complete();
     }
 
-    /// <summary>Happens once.</summary>
+    /// <summary>Completes the quest and notifies the listeners. Does nothing if it is already completed.</summary>
     public void Complete()
     {
         if (IsCompleted)

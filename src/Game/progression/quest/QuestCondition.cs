@@ -1,6 +1,6 @@
 namespace Bramwick.Quest;
 
-/// <summary>Something to be done so and so often. Once its target was reached it counts as completed, whatever its value does later.</summary>
+/// <summary>A quest condition: a value that has to reach a target. Stays completed even if the value drops again.</summary>
 public abstract class QuestCondition(int conditionType, long targetValue)
 {
     protected QuestCondition(int conditionType, long targetValue, long currentValue) : this(conditionType, targetValue)
@@ -46,7 +46,7 @@ public abstract class QuestCondition(int conditionType, long targetValue)
     public void ResetValue() => SetValue(0, false);
 }
 
-/// <summary>A condition that hears inputs of one class.</summary>
+/// <summary>A condition for inputs of type <typeparamref name="TInput"/>.</summary>
 public abstract class QuestCondition<TInput> : QuestCondition where TInput : IQuestConditionInput
 {
     protected QuestCondition(int conditionType, long targetValue) : base(conditionType, targetValue) { }
@@ -63,11 +63,11 @@ public abstract class QuestCondition<TInput> : QuestCondition where TInput : IQu
             SetValue(input.Value, ignoreLowerValue: true);
     }
 
-    /// <summary>Whether an input of the right type concerns this condition.</summary>
+    /// <summary>Whether the input counts for this condition.</summary>
     public abstract bool IsTarget(TInput input);
 }
 
-/// <summary>Every input of its type counts.</summary>
+/// <summary>A condition that accepts every input of its condition type.</summary>
 public sealed class QuestCondition_Default : QuestCondition<QuestConditionInput_Default>
 {
     public QuestCondition_Default(int conditionType, long targetValue) : base(conditionType, targetValue) { }

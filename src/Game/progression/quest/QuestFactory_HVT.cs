@@ -2,7 +2,9 @@ using Bramwick.Quest;
 
 namespace HVT;
 
-/// <summary>Makes a quest of a mission's row. Its reward is granted by whoever completes it.</summary>
+/// <summary>
+/// Creates quests from the mission table. They have no rewards: the player gets those when claiming the mission.
+/// </summary>
 public sealed class QuestFactory_HVT : QuestFactory
 {
     public override Quest? GenerateQuestOrNull(int questId)
@@ -19,7 +21,10 @@ public sealed class QuestFactory_HVT : QuestFactory
 
     public static Reward? CreateRewardOrNull(MissionInfo row) => null;
 
-    /// <summary>What was achieved before counts. Read from the save: at a login this comes before the features that own it are set up.</summary>
+    /// <summary>
+    /// The initial progress: some missions count earlier achievements. Uses only saved values, because other features are not
+    /// initialized yet during a login.
+    /// </summary>
     private static long StartValue(MissionInfo row) => (EQuestConditionType)row.mission_type switch
     {
         EQuestConditionType.mission_point_daily => Player.DailyMission.GetMissionSystem(EMissionPlace.daily)!.MissionPoint,

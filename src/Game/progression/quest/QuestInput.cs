@@ -4,11 +4,11 @@ public enum EInputType
 {
     Add = 0,
 
-    /// <summary>Raises the value to the given one.</summary>
+    /// <summary>Raises the progress to this value. Lower values are ignored.</summary>
     Set = 1,
 }
 
-/// <summary>Something the player did that a quest may ask for.</summary>
+/// <summary>An action or achievement of the player that quest conditions can count.</summary>
 public interface IQuestConditionInput
 {
     int ConditionType { get; }

@@ -9,14 +9,16 @@ public enum EQuestEvent
     QuestComplete = 4,
 }
 
-/// <summary>Builds quests from the game's own data.</summary>
+/// <summary>Creates quests from game-specific data.</summary>
 public abstract class QuestFactory
 {
-    /// <summary>A new quest that nobody has accepted yet.</summary>
+    /// <summary>Creates a quest without accepting it.</summary>
     public abstract Quest? GenerateQuestOrNull(int questId);
 }
 
-/// <summary>Keeps the quests that are under way, and hands them what the player does. Listeners stay when the manager is replaced.</summary>
+/// <summary>
+/// Manages the active quests and passes the player's actions to their conditions. Listeners are static and outlive the instance.
+/// </summary>
 public sealed class QuestManager(QuestFactory factory)
 {
     private static readonly Dictionary<EQuestEvent, List<Action<Quest>>> s_listeners = [];
@@ -43,7 +45,7 @@ public sealed class QuestManager(QuestFactory factory)
             listeners.Remove(callback);
     }
 
-    /// <summary>First registered, first told.</summary>
+    /// <summary>Notifies the listeners in the order of their registration.</summary>
     public static void TriggerQuestEvent(EQuestEvent questEvent, Quest quest)
     {
         if (!s_listeners.TryGetValue(questEvent, out var listeners))
@@ -73,7 +75,7 @@ public sealed class QuestManager(QuestFactory factory)
         TriggerQuestEvent(EQuestEvent.QuestAccept, quest);
     }
 
-    /// <summary>Gives a quest up; nobody is told.</summary>
+    /// <summary>Removes a quest without notifying the listeners.</summary>
     public void Remove(Quest quest)
     {
         _activeQuests.Remove(quest);
@@ -85,7 +87,9 @@ public sealed class QuestManager(QuestFactory factory)
             }
     }
 
-    /// <summary>The youngest quests hear of it first. Quests may end or begin meanwhile.</summary>
+    /// <summary>
+    /// Passes an input to the matching conditions, newest first. Their handlers may add or remove quests during the loop.
+    /// </summary>
     public void UpdateQuestProgress(IQuestConditionInput input)
     {
         if (!_questConditions.TryGetValue(input.ConditionType, out var conditions))
@@ -95,7 +99,7 @@ public sealed class QuestManager(QuestFactory factory)
                 conditions[i].HandleInput(input);
     }
 
-    /// <summary>Forgets all quests, and nobody is told.</summary>
+    /// <summary>Removes all quests without notifying the listeners.</summary>
     public void Clear()
     {
         _activeQuests.Clear();

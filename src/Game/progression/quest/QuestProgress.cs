@@ -2,7 +2,7 @@ using Bramwick.Quest;
 
 namespace HVT;
 
-/// <summary>What missions can ask for.</summary>
+/// <summary>The actions and achievements that missions can require.</summary>
 public enum EQuestConditionType
 {
     mission_point_daily = 0,
@@ -25,7 +25,7 @@ public enum EQuestConditionType
     achieve_equip_level = 17,
 }
 
-/// <summary>Tells the missions what the player does.</summary>
+/// <summary>Reports the player's actions and achievements to the active missions.</summary>
 public static class QuestProgress
 {
     public static void Add(EQuestConditionType type, long amount = 1) => Report(type, EInputType.Add, amount);

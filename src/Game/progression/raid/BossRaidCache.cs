@@ -1,28 +1,28 @@
 namespace HVT;
 
-/// <summary>The running season and what the player has done in it.</summary>
+/// <summary>The current boss raid season and the player's progress in it.</summary>
 public sealed class BossRaidCache(BossSeasonInfo seasonInfo, Challenge_BossRaidData seasonData)
 {
-    /// <summary>What a try costs.</summary>
+    /// <summary>Key of the entry ticket for one attempt.</summary>
     public int enterCurrencyKey { get; } = CurrencyKey.RaidEntry;
 
     public BossSeasonInfo SeasonInfo { get; } = seasonInfo;
 
     public Challenge_BossRaidData SeasonData { get; } = seasonData;
 
-    /// <summary>The player's league; until the server has said which, the one where everybody begins.</summary>
+    /// <summary>The player's league. Until the server has assigned one, the default league of the season.</summary>
     public string Grade => SeasonData.grade ?? SeasonInfo.group_default;
 
     public int PossibleTryCount => (int)Player.Currency.Get(enterCurrencyKey);
     public int MaxTryCount => Table.Currency[enterCurrencyKey].charge_max;
     public int PlayedCount => SeasonData.playCount;
 
-    /// <summary>For hunting often enough, in the order in which they are claimed.</summary>
+    /// <summary>The rewards for the number of raids played, in the order in which they are claimed.</summary>
     public List<BossPlayRewardInfo> PlayRewards => Table.BossPlayReward[SeasonInfo.play_reward];
 
-    /// <summary>-1 before the first.</summary>
+    /// <summary>Index of the last claimed reward; -1 if there is none.</summary>
     public int PlayRewardReceivedIndex => SeasonData.receivedPlayRewardCount;
 
-    /// <summary>Negative once the season's end has passed.</summary>
+    /// <summary>The time until the season ends; negative after the end date.</summary>
     public TimeSpan GetLeftTimeToReset() => SeasonInfo.end_date - ServerTime.UtcNow;
 }

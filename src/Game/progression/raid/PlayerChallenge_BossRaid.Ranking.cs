@@ -6,30 +6,32 @@ using Vey.Engine;
 namespace HVT;
 
 /// <summary>
-/// The raid's ranking. Players of a season are split into leagues, called grades here; where one ended the season
-/// before says in which one the next begins.
+/// The boss raid ranking, divided into leagues, which the code calls grades. A player's rank in one season decides on promotion
+/// or relegation in the next.
 /// </summary>
 public sealed partial class PlayerChallenge_BossRaid
 {
     private const double RefreshSeconds = 20;
 
-    private readonly VeyAsyncLock _turn = new(); // a look at the ranking waits for the raid that is just being told
+    private readonly VeyAsyncLock _turn = new(); // loading the ranking waits for a running score upload
 
     public UserRankData? firstUser { get; private set; }
     public UserRankData? secondUser { get; private set; }
     public UserRankData? thirdUser { get; private set; }
     public UserRankData? myRank { get; private set; }
 
-    /// <summary>The player's league, best first.</summary>
+    /// <summary>The ranking of the player's league, best player first.</summary>
     public List<UserRankData> allUsers { get; } = [];
 
-    /// <summary>When the list came last.</summary>
+    /// <summary>When the ranking was last loaded.</summary>
     public DateTime lastRankUpdateTime { get; private set; } = DateTime.UnixEpoch;
 
-    /// <summary>Whether a raid of this season waits to be told to the ranking: with the next look at it, or the next login.</summary>
+    /// <summary>
+    /// Whether there is an unsent score for this season. It is sent when the ranking is loaded, or at the next login.
+    /// </summary>
     public bool HasWaitingScore => Unsent is not null;
 
-    /// <summary>The best raid that the server has not heard of. It lies with the save until its season ends.</summary>
+    /// <summary>The best score that the server hasn't received yet. Part of the save until the season ends.</summary>
     private (long Score, int Hero)? Unsent
     {
         get => Player.DbContext.Database.RaidScore.Split('>', 3) is [var score, var hero, var season] && season == _currentSeasonCache?.SeasonInfo.season_id
@@ -39,9 +41,11 @@ public sealed partial class PlayerChallenge_BossRaid
             : "";
     }
 
-    /// <summary>Reads the ranking again, once it is known at most every 20 seconds.</summary>
-    /// <param name="isQuiet">The player is not asked when the server refuses. Only on the ranking's own page does he wait for it.</param>
-    /// <exception cref="RankingException">The server did not answer; what was known stays.</exception>
+    /// <summary>
+    /// Loads the ranking and sends an unsent score. Without <paramref name="force"/>, reloads at most every 20 seconds.
+    /// </summary>
+    /// <param name="isQuiet">Don't show server errors to the player. Only the ranking screen itself should show them.</param>
+    /// <exception cref="RankingException">The server didn't respond. The previously loaded ranking is kept.</exception>
     public async Task SendRequest_LoadRankData(bool force, bool isQuiet = false)
     {
         using var turn = await _turn.LockAsync();
@@ -55,14 +59,16 @@ public sealed partial class PlayerChallenge_BossRaid
             await Player.DbContext.SaveChanges(false);
     }
 
-    /// <summary>Notes the score of a raid, if its season still runs; the next save stores it.</summary>
+    /// <summary>Stores a score to be sent, if its season is still running and no higher score is waiting. Doesn't save.</summary>
     public void KeepScore(long score, int chrKey, string? season)
     {
         if (_currentSeasonCache?.SeasonInfo.season_id == season && season is not null && score >= (Unsent?.Score ?? 0))
             Unsent = (score, chrKey);
     }
 
-    /// <summary>At a login: tells what the last one could not. In vain, it waits for the next look.</summary>
+    /// <summary>
+    /// Sends a score left over from an earlier session. If this fails, the score is sent when the ranking is loaded.
+    /// </summary>
     public async Task SendWaitingScore()
     {
         if (_currentSeasonCache is not { } season || Unsent is not { } best)
@@ -76,8 +82,8 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>
-    /// Sends the score of a raid, if it is the player's best of the season that still runs. He is elsewhere by now: what
-    /// can't be told waits for the next look at the ranking.
+    /// Sends the score of a raid if it is the player's best in the current season. If this fails, the score is sent
+    /// when the ranking is loaded.
     /// </summary>
     public async Task UpdateRankData(long score, int chrKey, string? season)
     {
@@ -93,7 +99,7 @@ public sealed partial class PlayerChallenge_BossRaid
             await Player.DbContext.SaveChanges(false);
     }
 
-    /// <summary>A better one may have come meanwhile.</summary>
+    /// <summary>Clears the unsent score after it was sent, unless there is a better one by now.</summary>
     private void Told((long Score, int Hero) best)
     {
         if (Unsent == best)
@@ -115,7 +121,7 @@ public sealed partial class PlayerChallenge_BossRaid
             return;
         if (outcome.failReason == nameof(RankResultType.Unregistered))
         {
-            current.SeasonData.gradeRegistered = false; // the server has lost its notes: the next look begins anew
+            current.SeasonData.gradeRegistered = false; // the server has lost the player's league: register again with the next request
             return;
         }
         Told(best);
@@ -125,7 +131,7 @@ public sealed partial class PlayerChallenge_BossRaid
         await LoadRankData(season, current.SeasonData.grade!, isQuiet);
     }
 
-    /// <summary>Settles the player's league for the season, once.</summary>
+    /// <summary>Assigns the player to a league on the server, once per season.</summary>
     public async Task EnsureRankingInitialized(BossRaidCache season, bool isQuiet)
     {
         var record = season.SeasonData;
@@ -145,7 +151,9 @@ public sealed partial class PlayerChallenge_BossRaid
         (record.grade, record.gradeRegistered) = (grade, true);
     }
 
-    /// <summary>Who did well in the last season goes up a league, who did badly goes down.</summary>
+    /// <summary>
+    /// Returns the league for a new season: promotes or relegates the player depending on the rank in the previous season.
+    /// </summary>
     public async Task<string> DetermineRankingGrade(BossSeasonInfo season, bool isQuiet)
     {
         if (FindPrevSeasonOrNull(season) is not { } before)
@@ -170,7 +178,7 @@ public sealed partial class PlayerChallenge_BossRaid
         return leagues[Math.Clamp(place > up ? index + 1 : index - 1, 0, leagues.Count - 1)].grade_id;
     }
 
-    /// <summary>Empty for who has none yet.</summary>
+    /// <summary>The player's league in a season; empty if there is none yet.</summary>
     public async Task<string> RankGetGradeAsync(string season, bool isQuiet, CancellationToken ct = default) =>
         (await Needed(QelHelper.RankGetGradeAsync(season, ct, isQuiet), $"The league in {season} is not known.")).Grade;
 
@@ -202,7 +210,7 @@ public sealed partial class PlayerChallenge_BossRaid
     private static async Task<ListResponse> List(string season, string grade, bool isQuiet) =>
         await Needed(QelHelper.RankListAsync(season, grade, isQuiet: isQuiet), $"The ranking of {season} can't be read.");
 
-    /// <summary>Whoever has left meanwhile misses no answer.</summary>
+    /// <summary>Awaits a server call. Throws if the server doesn't respond, or if the player has logged out meanwhile.</summary>
     private static async Task<T> Needed<T>(Task<T?> call, string trouble) where T : class
     {
         var login = Player.Login;
@@ -211,7 +219,9 @@ public sealed partial class PlayerChallenge_BossRaid
         return answer ?? throw new RankingException(trouble);
     }
 
-    /// <summary>A season may end, or another player log in, while the server thinks.</summary>
+    /// <summary>
+    /// Whether a response is still valid. The season may have ended, or another player logged in, during the request.
+    /// </summary>
     private bool IsCurrent(string season) => _currentSeasonCache?.SeasonInfo.season_id == season && Player.Challenge_BossRaid == this;
 
     private void ForgetRanking()
@@ -222,5 +232,5 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 }
 
-/// <summary>The ranking is out of reach just now.</summary>
+/// <summary>Thrown if the ranking server doesn't respond or rejects a request.</summary>
 public sealed class RankingException(string message) : Exception(message);

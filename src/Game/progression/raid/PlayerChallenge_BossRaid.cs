@@ -1,17 +1,16 @@
 namespace HVT;
 
 /// <summary>
-/// The boss raid. Its seasons follow each other; whatever the player does belongs to the one that was running when the
-/// day began.
+/// The boss raid and its seasons. The season only changes at the start of a day, even if its end date has already passed.
 /// </summary>
 public sealed partial class PlayerChallenge_BossRaid
 {
-    [KeyOf<CharacterInfo>] private const int FirstHero = 30001; // until somebody else has hunted
+    [KeyOf<CharacterInfo>] private const int FirstHero = 30001; // default hero in the ranking until the player has played a raid
 
     private readonly List<ProductCache> _shopProducts = [];
     private BossRaidCache? _currentSeasonCache;
 
-    /// <summary>Another season has begun.</summary>
+    /// <summary>Raised when another season has started.</summary>
     public event Action? seasonChaned;
 
     /// <summary>Null between seasons.</summary>
@@ -36,7 +35,7 @@ public sealed partial class PlayerChallenge_BossRaid
             return;
         ForgetRanking();
         if (_currentSeasonCache is not null)
-            Player.Mail.LoadMail().Forget(); // the server pays for the place in a season that is over
+            Player.Mail.LoadMail().Forget(); // the server sends the rewards of the previous season by mail
         _currentSeasonCache = season is null ? null : CreateCache(season);
         if (season is null)
         {
@@ -47,14 +46,14 @@ public sealed partial class PlayerChallenge_BossRaid
         seasonChaned?.Invoke();
     }
 
-    /// <summary>Both ends belong to a season; of two the first counts.</summary>
+    /// <summary>Start and end are inclusive. If two seasons overlap, the first one in the table is returned.</summary>
     public BossSeasonInfo? FindSeasonOrNull(DateTime time) =>
         Table.BossSeason.Values.FirstOrDefault(season => season.start_date <= time && time <= season.end_date);
 
     public BossSeasonInfo? FindPrevSeasonOrNull(BossSeasonInfo season) =>
         Table.BossSeason.Values.LastOrDefault(other => other.end_date < season.end_date);
 
-    /// <summary>For a battle: the season in which it began, else the one that runs now.</summary>
+    /// <summary>The season in which a battle started, or the current one if the id is unknown.</summary>
     public BossSeasonInfo? SeasonOrNull(string? id) =>
         Table.BossSeason.Values.FirstOrDefault(season => season.season_id == id) ?? _currentSeasonCache?.SeasonInfo;
 
@@ -65,7 +64,7 @@ public sealed partial class PlayerChallenge_BossRaid
         return new BossRaidCache(season, record);
     }
 
-    /// <summary>Pays for a try. The screen then starts the battle.</summary>
+    /// <summary>Pays the entry ticket. The caller then has to start the battle.</summary>
     public async Task<bool> SendRequest_Play()
     {
         if (_currentSeasonCache is not { } season)
@@ -77,7 +76,9 @@ public sealed partial class PlayerChallenge_BossRaid
         return true;
     }
 
-    /// <summary>Rewards for tries are claimed one after the other. Null when that was refused.</summary>
+    /// <summary>
+    /// Claims a reward for the number of raids played. The rewards have to be claimed in order. Returns null if that fails.
+    /// </summary>
     public async Task<List<ItemData>?> SendRequest_ReceiveBossPlayReward(BossPlayRewardInfo reward)
     {
         var record = _currentSeasonCache?.SeasonData;
@@ -96,23 +97,23 @@ public sealed partial class PlayerChallenge_BossRaid
         return rewards;
     }
 
-    /// <summary>The raid's own list of offers.</summary>
+    /// <summary>The daily offers of the boss raid shop.</summary>
     public List<ProductCache> GetBossShopProducts() => _shopProducts;
 
-    /// <summary>A roll holds for its day.</summary>
+    /// <summary>Draws new offers on a new day, otherwise restores the saved ones.</summary>
     public void UpdateBossShopItems()
     {
         if (!PlayerTime.AreSameDay(Common.Entity.challenge_survival_shop_fresh_date, ServerTime.UtcNow))
             RollBossShopItems();
         _shopProducts.Clear();
-        // An offer may have left the game since it was rolled.
+        // A saved offer may no longer exist in the product table.
         foreach (var key in Common.Entity.challenge_boss_shop_items)
             if (Table.Product.ContainsKey(key))
                 _shopProducts.Add(Player.Shop.GetProductCache(key));
         _shopProducts.Sort();
     }
 
-    /// <summary>Stored with the next save.</summary>
+    /// <summary>Replaces the offers by randomly drawn ones. Doesn't save.</summary>
     public void RollBossShopItems()
     {
         var rows = Table.Product.Values.Where(static row => row.category == EProductCategory.Boss_Shop).ToList();
@@ -127,5 +128,5 @@ public sealed partial class PlayerChallenge_BossRaid
 
     public DateTime GetSeasonEndTime() => _currentSeasonCache?.SeasonInfo.end_date ?? ServerTime.UtcNow;
 
-    public void UpdateAlert() { } // the raid has no red dot
+    public void UpdateAlert() { } // the boss raid has no notification badge
 }

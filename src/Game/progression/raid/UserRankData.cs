@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>What others see of a ranked player. It travels with every score, in this order of members.</summary>
+/// <summary>The public profile of a ranked player. Sent as JSON with every score, in this order of members.</summary>
 public struct UserRankProfile
 {
     public string? nickName;
@@ -11,13 +11,15 @@ public struct UserRankProfile
 
     private const int LongestName = 15;
 
-    /// <summary>No longer than names can be here.</summary>
+    /// <summary>The nickname, truncated to the max. length.</summary>
     [JsonIgnore]
     public readonly string ShownName => nickName is { Length: > LongestName } ? nickName[..LongestName] : nickName ?? "";
 
     public readonly string ToJson() => JsonConvert.SerializeObject(this);
 
-    /// <summary>The text comes from other players' devices: what can't be read is nobody's profile.</summary>
+    /// <summary>
+    /// Parses the profile of another player. Returns an empty one if the JSON is invalid: it comes from other players' devices.
+    /// </summary>
     public static UserRankProfile Read(string text)
     {
         try
@@ -36,7 +38,7 @@ public struct UserRankProfile
 /// <summary>A row of the ranking.</summary>
 public sealed class UserRankData
 {
-    /// <summary>1 is the first; 0 without a score.</summary>
+    /// <summary>1 is the best rank; 0 if there is no score.</summary>
     public long rank;
     public long rankValue;
     public UserRankProfile profile;

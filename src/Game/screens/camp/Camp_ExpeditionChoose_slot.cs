@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A hero or a relic to choose.</summary>
+/// <summary>A hero or relic that the player can select.</summary>
 [Needs(typeof(UiRect))]
 public sealed class Camp_ExpeditionChoose_slot : Component
 {

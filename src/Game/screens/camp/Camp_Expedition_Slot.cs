@@ -4,7 +4,7 @@ using USM;
 
 namespace HVT;
 
-/// <summary>A trail: soon found, ready, being walked or done.</summary>
+/// <summary>An expedition slot: waiting for the next expedition, ready to start, in progress, or completed.</summary>
 public sealed class Camp_Expedition_Slot : Component
 {
     public enum EExpeditionType
@@ -59,7 +59,7 @@ public sealed class Camp_Expedition_Slot : Component
             Refresh_CharacterModel();
     }
 
-    /// <summary>Whoever was sent first stands on the trail.</summary>
+    /// <summary>Shows the model of the first hero on the expedition.</summary>
     public void Refresh_CharacterModel() => OutgameManager.CreateCharacter(Cache.ExpeditionCache?.Characters.FirstOrDefault(), characterRanderModelParent);
 
     public void OnClick_Select()

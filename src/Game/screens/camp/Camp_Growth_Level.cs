@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>All talents of one level: four on the trunk, from the lowest up, and perhaps a great one on its vine.</summary>
+/// <summary>A row of the talent tree, with the talents of one level: up to four basic ones and possibly an epic one.</summary>
 public sealed class Camp_Growth_Level : ListCell
 {
     private const float Step = 0.25f;
@@ -15,7 +15,7 @@ public sealed class Camp_Growth_Level : ListCell
 
     private List<TalentInfo> _group = [];
 
-    /// <summary>The lowest first.</summary>
+    /// <summary>Slots of the basic talents, from bottom to top.</summary>
     private EventGrowthItemSlot[] Basics => [slot_normal4, slot_normal3, slot_normal2, slot_normal1];
 
     public void Setup(List<TalentInfo> group)
@@ -49,7 +49,7 @@ public sealed class Camp_Growth_Level : ListCell
 
     public override void RefreshCellView() => Setup(_group);
 
-    /// <summary>Sparks for talents that were learned since the row was drawn.</summary>
+    /// <summary>Plays an effect on the talents that were learned since the last refresh.</summary>
     public void LightUpLearned()
     {
         foreach (var slot in Basics)
@@ -82,13 +82,13 @@ public sealed class Camp_Growth_Level : ListCell
         PlayerCamp_Growth.TalentOrNull(ETalentType.Epic, Player.Camp_Growth.GetLastLearnOrder(ETalentType.Epic))?.talent_level ?? 0;
 }
 
-/// <summary>What a talent does, and what it costs to learn it.</summary>
+/// <summary>Describes a talent and shows its price.</summary>
 public sealed class Camp_Growth_Desc : Component
 {
     public Text text_title = null!, text_desc = null!;
     public PopupButton_Currency? btn_cost;
 
-    /// <summary>The talent shown last.</summary>
+    /// <summary>The talent that was shown last.</summary>
     public TalentInfo? Info { get; private set; }
 
     public void Setup(TalentInfo talent)

@@ -3,7 +3,7 @@ using USM;
 
 namespace HVT;
 
-/// <summary>A bench: locked, empty, at work or done.</summary>
+/// <summary>A slot for researching a relic: locked, empty, in progress or completed.</summary>
 public sealed class Camp_Research_RelicSlot : Component
 {
     public Image img_icon_researching = null!, img_icon_completed = null!;

@@ -1,11 +1,14 @@
 namespace HVT;
 
-// Places in the list and in its window are shares: 0 is the top of a row or of what can be seen, 1 the bottom.
+// Positions within a row or within the visible area are fractions: 0 is the top, 1 the bottom.
 public sealed partial class Canvas_Camp_Growth
 {
     public void JumpScrollToSlot(TalentInfo talent, float place, float seconds = 0.2f) => scroller.JumpTo(RowOf(talent), place, PlaceInRow(talent), seconds: seconds);
 
-    /// <summary>Moves the list only when the talent lies outside the band that these margins leave.</summary>
+    /// <summary>
+    /// Scrolls to a talent that is out of view or too close to the edge. One that is well in view is centered, unless
+    /// <paramref name="keepWhenInside"/> is set.
+    /// </summary>
     public void JumpScrollToSlotWithinRange(TalentInfo talent, float above, float below, bool keepWhenInside)
     {
         var top = scroller.ScrollPosition - scroller.LookAheadBefore;
@@ -19,7 +22,7 @@ public sealed partial class Canvas_Camp_Growth
             JumpScrollToSlot(talent, 0.5f);
     }
 
-    /// <summary>Shows where it goes on after a basic talent.</summary>
+    /// <summary>Scrolls to the basic talent that follows this one.</summary>
     public void JumpScrollToNextTalent(TalentInfo talent)
     {
         if (talent.talent_type == ETalentType.Basic && talent.talent_level < _talentGroup.Count && PlayerCamp_Growth.TalentOrNull(ETalentType.Basic, talent.order + 1) is { } next)

@@ -1,9 +1,9 @@
 namespace HVT;
 
-// As a talent of the camp.
+// Displays a talent of the camp.
 public sealed partial class EventGrowthItemSlot
 {
-    /// <summary>The talent shown, if it is one.</summary>
+    /// <summary>The displayed talent, if any.</summary>
     public TalentInfo? TalentInfo { get; private set; }
 
     /// <summary>Null hides the slot.</summary>

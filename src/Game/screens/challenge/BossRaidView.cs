@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A screen of the boss raid. When another season begins they all close, and the raid opens anew.</summary>
+/// <summary>Base class of the boss raid's screens. When a new season starts, they close and the main one opens again.</summary>
 public abstract class BossRaidView : UiView
 {
     private PlayerChallenge_BossRaid _raid = null!;
@@ -17,12 +17,12 @@ public abstract class BossRaidView : UiView
         _raid.seasonChaned -= BossRaidSeasonChanged;
     }
 
-    /// <summary>Nothing is left once the end has passed.</summary>
+    /// <summary>The remaining time of the season as text. Never negative.</summary>
     protected static string LeftOfSeason(TimeSpan left) => LocalizationManager.Format(
         "outgame_challenge_bossraid_season_left", UiStringConverter.TimeToString(left < TimeSpan.Zero ? TimeSpan.Zero : left, false));
 
-    /// <summary>False when it is out of reach: what was known stays.</summary>
-    /// <param name="isQuiet">The player can do without it here.</param>
+    /// <summary>Loads the ranking. If that fails, returns false and keeps the previous data.</summary>
+    /// <param name="isQuiet">Whether to hide errors from the player.</param>
     protected static async Task<bool> LoadRanking(bool isQuiet)
     {
         try

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-// Draws the chosen hero on the open tab.
+// Updates the screen for the selected hero and tab.
 public sealed partial class Canvas_CharacterMain
 {
     public void Refresh()
@@ -35,7 +35,7 @@ public sealed partial class Canvas_CharacterMain
             return;
         _modelOf = hero;
         OutgameManager.CreateCharacter(hero, characterRanderModelParent);
-        characterRanderModelParent.Get<Sequence>()?.Play(); // hops onto the stump
+        characterRanderModelParent.Get<Sequence>()?.Play(); // plays the hero's entrance animation
     }
 
     public void Refresh_Character(CharacterCache hero)
@@ -93,7 +93,7 @@ public sealed partial class Canvas_CharacterMain
         btn_rankUp.SetEnable(!hero.IsMaxRank);
         obj_alertLevel.SetActive(hero.CanLevelUp() == CharacterCache.ELevelUpResponse.Success);
         obj_alertRank.SetActive(hero.CanRankUp() == CharacterCache.ERankUpResponse.Success);
-        // At the top there is nothing left to pay.
+        // Hide the prices at the maximum level or rank.
         levelupCurrency1.Object.Parent!.SetActive(!hero.IsMaxLevel);
         levelupCurrency2.Object.Parent!.SetActive(!hero.IsMaxLevel);
         rankupCurrency.Object.Parent!.SetActive(!hero.IsMaxRank);
@@ -134,7 +134,7 @@ public sealed partial class Canvas_CharacterMain
         ShowNext(scroll_ranks, hero.upgradeRankData.Count(row => row.rank <= hero.Rank), rankSlots.Count);
     }
 
-    /// <summary>Below what the hero learned last stands what comes next.</summary>
+    /// <summary>Scrolls to the last level or rank that the hero has reached, so that the next one is right below.</summary>
     private static void ShowNext(ScrollView list, int learned, int count)
     {
         Layout.RebuildNow(list.Object);

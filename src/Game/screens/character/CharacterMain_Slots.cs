@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A skill that the hero has, or will have at its rank.</summary>
+/// <summary>A skill that the hero gets at a certain rank.</summary>
 [Needs(typeof(UiRect))]
 public sealed class CharacterMain_SkillSlot : Component
 {
@@ -21,7 +21,7 @@ public sealed class CharacterMain_SkillSlot : Component
     }
 }
 
-/// <summary>What a level brings.</summary>
+/// <summary>The bonus for reaching a level.</summary>
 [Needs(typeof(UiRect))]
 public sealed class CharacterMain_Enhance_LevelSlot : Component
 {
@@ -37,7 +37,7 @@ public sealed class CharacterMain_Enhance_LevelSlot : Component
     }
 }
 
-/// <summary>What a rank brings.</summary>
+/// <summary>The bonus for reaching a rank.</summary>
 [Needs(typeof(UiRect))]
 public sealed class CharacterMain_Enhance_RankSlot : Component
 {

@@ -1,6 +1,6 @@
 namespace HVT;
 
-// Tries other weapons out. The shipped layout has none of these buttons, and a release build doesn't wire them.
+// Debug buttons for changing the weapon. The regular template doesn't contain them, and release builds don't connect them.
 public sealed partial class Canvas_EquipMain
 {
     public Button? btn1, btn2, btn3, btn4;
@@ -20,7 +20,7 @@ public sealed partial class Canvas_EquipMain
         }
     }
 
-    /// <summary>The worn weapon turns into the one of the same rank in another family.</summary>
+    /// <summary>Replaces the equipped weapon with one of the same rank from another equipment group.</summary>
     public async Task TestEquipWeapon(int equipGroup)
     {
         if (Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon) is not { } worn

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>What the hero wears, what lies in the bag, and the scrolls that make gear better.</summary>
+/// <summary>The equipment tab, with the equipped items, the inventory and the upgrade scrolls.</summary>
 [ResourcePath("UI/Outgame/Canvas_AccessoryInventory/Canvas_AccessoryInventory")]
 public sealed partial class Canvas_EquipMain : UiView
 {
@@ -21,7 +21,7 @@ public sealed partial class Canvas_EquipMain : UiView
     public ButtonBase sortButton = null!, mergeButton = null!, btn_characterMain = null!;
     public Text textSort = null!, textDamage = null!, textHp = null!;
 
-    /// <summary>One for each rank: the joy when a piece of it is put on.</summary>
+    /// <summary>Effects for equipping an item, one for each rank.</summary>
     public SceneObject[] particle_playerEquip = [];
 
     private RankCheers _cheers = null!;
@@ -74,7 +74,7 @@ public sealed partial class Canvas_EquipMain : UiView
             StartRoutine(Guide());
     }
 
-    /// <summary>Screens that lie over this one call it when they close: gear may have burnt there, heroes changed places.</summary>
+    /// <summary>Also called when a screen above this one closes, because equipment and heroes may have changed.</summary>
     public void Refresh()
     {
         RefreshInvenUI();
@@ -104,13 +104,13 @@ public sealed partial class Canvas_EquipMain : UiView
         var scrolls = Player.Currency.GetAllCurrency().FindAll(static held => Table.Currency[held.key].sub_type == ECurrencySubType.Scroll);
         objUpgradeItemTitle.SetActive(scrolls.Count > 0);
         objUpgradeItems.SetActive(scrolls.Count > 0);
-        upgradeItemSlots.Fill(scrolls); // a tap tells what it is, no more
+        upgradeItemSlots.Fill(scrolls); // no click handlers: a click only shows the tooltip
     }
 
-    /// <summary>The hero who leads, with the weapon that he wears.</summary>
+    /// <summary>Shows the main hero with the equipped weapon.</summary>
     public void Refresh_CharacterModel() => OutgameManager.CreateCharacter(MainHero, characterRanderModelParent);
 
-    /// <summary>The piece lands in its place, and the hero is glad of it.</summary>
+    /// <summary>Plays the effects for a newly equipped item.</summary>
     public void DoAnim_Equip(EquipmentItem item)
     {
         if (item.EquipType == EEquipType.weapon)
@@ -153,7 +153,7 @@ public sealed partial class Canvas_EquipMain : UiView
 
     private void Equip_InventoryChanged(object[] arguments) => RefreshInvenUI();
 
-    /// <summary>Once for each player the lamplighter tells what gear is good for. Whatever opens meanwhile covers him.</summary>
+    /// <summary>Shows a tutorial message about equipment, once per player. Windows that open in the meantime cover it.</summary>
     private IEnumerator Guide()
     {
         Player.DbContext.Common.Entity.showTutorial_equip = true;
@@ -163,6 +163,6 @@ public sealed partial class Canvas_EquipMain : UiView
         Player.DbContext.SaveChanges(false).Forget();
     }
 
-    /// <summary>Halves go to the even neighbour.</summary>
+    /// <summary>Rounds half to even.</summary>
     private static long Whole(float value) => (long)MathF.Round(value);
 }

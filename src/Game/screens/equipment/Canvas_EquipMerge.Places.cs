@@ -1,11 +1,11 @@
 namespace HVT;
 
-// The places at the fire, and the list of what may lie there.
+// The merge slots, and the list of items that can be put there.
 public sealed partial class Canvas_EquipMerge
 {
     private LongList<EquipMerge_InvSlot> _list = null!;
     private List<EquipmentItem> _listed = [];
-    private int _fitting; // those come first
+    private int _fitting; // number of matching items, which come first in the list
 
     private int PlaceCount => currentMergeType switch
     {
@@ -20,7 +20,7 @@ public sealed partial class Canvas_EquipMerge
 
     public bool IsTargetSlotFull() => PlaceCount > 0 && mergeTargetSlots.Count(static place => place.Accessory is not null) == PlaceCount;
 
-    /// <summary>Merging all leaves the best pieces alone.</summary>
+    /// <summary>"Merge all" doesn't use items of rank Epic or higher.</summary>
     public List<EquipmentItem> GetMergeAllTargetItems() => mergePossibleItems.FindAll(static item => item.Rank < ERank.Epic);
 
     public void SetItemToMergeTargetSlot(EquipmentItem item)
@@ -51,7 +51,7 @@ public sealed partial class Canvas_EquipMerge
         RefreshUi_Buttons();
     }
 
-    /// <summary>What fits comes first. Once a piece lies by the fire, only its own type is listed.</summary>
+    /// <summary>Lists matching items first. If an item is selected for merging, lists only items of the same type.</summary>
     public void RefreshInventory(eMergeType state, EAccSortType preset)
     {
         var target = GetMergeTargetItemOrNull();
@@ -77,7 +77,9 @@ public sealed partial class Canvas_EquipMerge
         ShowState(row);
     }
 
-    /// <summary>A piece lies by the fire, fits there, fits but finds no place, or does not fit.</summary>
+    /// <summary>
+    /// Shows whether an item is selected, can be selected, is blocked because all slots are full, or doesn't match.
+    /// </summary>
     private void ShowState(EquipMerge_InvSlot row)
     {
         var (item, chosen) = (row.Accessory!, IsItemOnTargetSlot(row.Accessory!));

@@ -2,14 +2,14 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A piece in the bag that may go into the fire.</summary>
+/// <summary>An inventory item on the merge screen.</summary>
 [Needs(typeof(UiRect))]
 public sealed class EquipMerge_InvSlot : Component
 {
     private const float blockOriginAlpha = 0.5f;
     private const float blockLockAlpha = 0.8f;
 
-    /// <summary>Together they cover the piece.</summary>
+    /// <summary>Dark overlays that cover the item.</summary>
     public Image[] objectBlock = [];
     public SceneObject objectSelected = null!, objectAlert = null!, objectLock = null!, objEquipped = null!;
     public ItemSlotBase slot = null!;
@@ -47,7 +47,7 @@ public sealed class EquipMerge_InvSlot : Component
         objectSelected.SetActive(selected);
     }
 
-    /// <summary>There are enough of its kind.</summary>
+    /// <summary>Marks items that can be merged, because the player has enough of their kind.</summary>
     public void SetIsTarget(bool mark) => objectAlert.SetActive(mark);
 
     public void SetBlockAlpha(float alpha)
@@ -57,7 +57,7 @@ public sealed class EquipMerge_InvSlot : Component
     }
 }
 
-/// <summary>A place at the fire: a chosen piece, or a hint of which one belongs there.</summary>
+/// <summary>A merge slot: empty, with a selected item, or with a placeholder for the item that is required.</summary>
 [Needs(typeof(UiRect))]
 public sealed class EquipMerge_MergeTargetSlot : Component
 {
@@ -69,7 +69,7 @@ public sealed class EquipMerge_MergeTargetSlot : Component
     public Sprite sprWeapon = null!, sprNecklet = null!, sprGlove = null!, sprArmor = null!, sprBelt = null!, sprShoes = null!;
     public Color ghostFrameColor3, ghostFrameColor4, ghostFrameColor5;
 
-    /// <summary>None where only a hint lies.</summary>
+    /// <summary>Null if the slot is empty or shows a placeholder.</summary>
     public EquipmentItem? Accessory { get; private set; }
 
     public void SetEmpty()
@@ -86,7 +86,10 @@ public sealed class EquipMerge_MergeTargetSlot : Component
         SetSlotAlpha(1);
     }
 
-    /// <summary>To merge, the same piece is needed; to reinforce, any of its type and rank.</summary>
+    /// <summary>
+    /// Shows a placeholder for the required item. Merging requires the same item, reinforcing any item of the same type
+    /// and rank.
+    /// </summary>
     public void SetGhost(EquipmentItem item)
     {
         Accessory = null;
@@ -129,7 +132,7 @@ public sealed class EquipMerge_MergeTargetSlot : Component
     }
 }
 
-/// <summary>What the new piece will do better.</summary>
+/// <summary>Compares an item before and after the merge.</summary>
 public sealed class EquipMerge_MergeDesc : Component
 {
     public Text textName = null!, textMaxLevelPrev = null!, textMaxLevelNext = null!;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A place on the hero's body: the gear worn there, or the room for some.</summary>
+/// <summary>One of the hero's equipment slots.</summary>
 [Needs(typeof(UiRect))]
 public sealed class EquipmentSlot_Equip : Component
 {
@@ -8,7 +8,7 @@ public sealed class EquipmentSlot_Equip : Component
     public SceneObject objEmpty = null!, objLevelup = null!;
     public SceneObject? objEquipped;
 
-    /// <summary>What happens around the slot when something was just put on.</summary>
+    /// <summary>Effects for a newly equipped item, set by the template.</summary>
     public Action? onEquip;
 
     public EquipmentItem? Accessory { get; private set; }
@@ -37,7 +37,7 @@ public sealed class EquipmentSlot_Equip : Component
     }
 }
 
-/// <summary>Gear in the bag, marked when it is better than what the hero wears.</summary>
+/// <summary>An inventory item, marked if its rank is higher than that of the equipped one.</summary>
 [Needs(typeof(UiRect))]
 public sealed class AccessoryItemSlot_Inventory : Component
 {

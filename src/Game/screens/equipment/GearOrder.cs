@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The order of gear that the player chose last; bag and fire share it.</summary>
+/// <summary>The sort order of equipment, shared by the inventory and the merge screen.</summary>
 internal static class GearOrder
 {
     public static string Name => LocalizationManager.GetLocalizedString(Player.Equipment.SortType switch

@@ -1,18 +1,18 @@
 namespace HVT;
 
-/// <summary>Five pieces that go into the fire for all that are merged at once.</summary>
+/// <summary>Selects the items that are shown in the animation for merging all items.</summary>
 internal static class MergeShowcase
 {
     private const int Size = 5;
 
-    /// <param name="merged">Not empty.</param>
+    /// <param name="merged">Must not be empty.</param>
     public static List<EquipmentItem> Pick(List<EquipmentItem> merged, List<EquipmentItem> others)
     {
         var highest = merged.Max(static item => item.Rank);
         var picked = new List<EquipmentItem>();
         PickOfEachRank(merged, static _ => 2);
         PickOfEachRank(others, static rank => rank == ERank.Normal ? 3 : 2);
-        // Whoever owns little sees pieces of the rank that is shown least.
+        // If there are too few items, add random equipment of the rank that is shown least.
         while (picked.Count < Size)
         {
             var rank = Enumerable.Range(1, (int)highest).MinBy(rank => picked.Count(item => (int)item.Rank == rank));

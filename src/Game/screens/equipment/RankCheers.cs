@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Cheers a hero on a screen, with one of five objects of the template, one for each rank.</summary>
+/// <summary>Plays a celebration effect on a screen. There is one for each rank.</summary>
 internal sealed class RankCheers(Component screen, SceneObject[] ranks)
 {
     private const float Seconds = 3;
@@ -15,7 +15,7 @@ internal sealed class RankCheers(Component screen, SceneObject[] ranks)
         _cheer = screen.StartRoutine(Cheer(ranks[rank - 1]));
     }
 
-    /// <summary>A screen that was left in the middle of it comes back without.</summary>
+    /// <summary>Hides the effects. Also call this when the screen opens: it may have been closed during an effect.</summary>
     public void Hide()
     {
         screen.StopRoutine(_cheer);

@@ -5,17 +5,17 @@ namespace HVT;
 
 public struct LevelUpSetupData : IQueueableViewData
 {
-    /// <summary>The level reached.</summary>
+    /// <summary>The new level.</summary>
     public int Level { get; set; }
 
     public List<ItemData> Items { get; set; }
 }
 
-/// <summary>The watch has gained a level: the fire flares, and its gifts come one by one.</summary>
+/// <summary>Shows that the player has reached a new level, and then the rewards one by one.</summary>
 [ResourcePath("UI/Outgame/Canvas_Misc/Canvas_adventure_lv_up")]
 public sealed class Canvas_LevelUp : UiView, IQueueableView
 {
-    private const float FirstGift = 0.5f; // seconds
+    private const float FirstGift = 0.5f; // seconds until the first reward appears
     private const float GiftPause = 0.15f;
 
     public SpriteText textLevel = null!;
@@ -41,7 +41,7 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
     public void Setup(int level, List<ItemData> items)
     {
         textLevel.text = level.ToString(CultureInfo.InvariantCulture);
-        StopAllRoutines(); // the level before may still be bringing its gifts
+        StopAllRoutines(); // the rewards of the previous level may still be appearing
         StartRoutine(Reveal(items));
     }
 
@@ -58,7 +58,7 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
         }
     }
 
-    /// <summary>A level's gifts don't fly: they count when the last one gained has been cheered, whatever window lies below.</summary>
+    /// <summary>Updates the top bar after the last level-up, because the rewards don't fly to their counters.</summary>
     public override void OnHide()
     {
         base.OnHide();

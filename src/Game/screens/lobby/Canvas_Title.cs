@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The title: a bar that glides towards what the start-up reports, then a tap that lets the player in.</summary>
+/// <summary>The title screen. Shows the progress of the startup, then waits for a tap.</summary>
 public sealed class Canvas_Title : Component
 {
     public Slider loadingGuage = null!;
@@ -8,13 +8,15 @@ public sealed class Canvas_Title : Component
     public Button btnReplayIntro = null!;
     public Text versionInfo = null!;
 
-    /// <summary>Asks for agreement to the terms, on the very first start, and opens them.</summary>
+    /// <summary>A notice about the terms of service at the first start. A click opens them.</summary>
     public SceneObject obj_confirm = null!;
     public Animator anim = null!;
     public float loadingTime;
     public float curProgress;
 
-    /// <summary>Share of the bar a second; 0 or less lets the bar find its own speed.</summary>
+    /// <summary>
+    /// Speed of the progress bar, as a fraction of its length per second. If 0, the speed is chosen automatically.
+    /// </summary>
     public float forceSpeed;
     public Action? onClickStart;
 

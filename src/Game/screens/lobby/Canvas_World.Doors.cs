@@ -1,6 +1,6 @@
 namespace HVT;
 
-// All that waits around the road: tasks, gifts, offers, and the menu.
+// The buttons around the map: missions, rewards, offers and the menu.
 public sealed partial class Canvas_World
 {
     [KeyOf<ProductInfo>] private static readonly int[] packageKeys = [260001, 260002, 260003];
@@ -18,7 +18,7 @@ public sealed partial class Canvas_World
         (btnBag, EUnlockContent.bag), (btnStageReward, EUnlockContent.stage_reward), (btnPatrol, EUnlockContent.patrol), (btnDailyEvent, EUnlockContent.daily_event),
     ];
 
-    /// <summary>What is open, and what is on offer.</summary>
+    /// <summary>Updates the unlocked features and the special offers.</summary>
     public void Refresh()
     {
         RefreshDoors();
@@ -49,7 +49,10 @@ public sealed partial class Canvas_World
 
     private static void OpenPackage(int productKey) => UiManager.Add<Canvas_Package1>().Setup(productKey);
 
-    /// <summary>The first that was not bought yet and is of use, in the order of the places.</summary>
+    /// <summary>
+    /// Shows one offer: the first that the player can use and hasn't bought yet. <paramref name="places"/> determines
+    /// the order.
+    /// </summary>
     private static void ShowOffer(DefaultButton[] buttons, int[] products, IEnumerable<int> places)
     {
         foreach (var button in buttons)
@@ -109,7 +112,7 @@ public sealed partial class Canvas_World
     }
 }
 
-/// <summary>Settings, mail, news and guide behind one button.</summary>
+/// <summary>The menu with settings, mail, news and tutorial.</summary>
 public sealed class HamburgerMenu : OutgameSimpleView
 {
     public Button btnSetting = null!, btnMail = null!, btnNoti = null!, btnGuide = null!;

@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>Leads from a task or a trial to the place where it is done.</summary>
+/// <summary>Opens the screen where the player can work on a mission or challenge.</summary>
 public static class UiMove
 {
-    /// <summary>By a destination's name, as tables write it.</summary>
+    /// <summary>Opens a destination, given by its name in the tables.</summary>
     public static void DoMove(string destination)
     {
         if (Enum.TryParse<eUiMoveType>(destination, out var found))
@@ -23,7 +23,7 @@ public static class UiMove
                 break;
             case eUiMoveType.openui_shop_acc or eUiMoveType.openui_shop_daily or eUiMoveType.openui_shop_special:
                 if (OpenTab(Canvas_Bottom.EBottomTab.Shop, EUnlockContent.shop) && destination == eUiMoveType.openui_shop_daily)
-                    UiManager.Get<Canvas_Shop>().SetScroll(EProductCategory.Shop_Daily, 0); // the pedlar stands below offers and crates
+                    UiManager.Get<Canvas_Shop>().SetScroll(EProductCategory.Shop_Daily, 0); // the daily products are below the offers and loot boxes
                 break;
             case eUiMoveType.openui_equipment:
                 OpenTab(Canvas_Bottom.EBottomTab.Gear, EUnlockContent.equipment);
@@ -46,7 +46,7 @@ public static class UiMove
         }
     }
 
-    /// <summary>False, and a word about when it opens, for a locked one.</summary>
+    /// <summary>Opens a tab. If its feature is locked, tells the player when it unlocks, and returns false.</summary>
     private static bool OpenTab(Canvas_Bottom.EBottomTab tab, EUnlockContent content)
     {
         if (!Player.Unlock.IsContentsUnlocked(content))

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The beacons of one chapter and who waits at the chosen one.</summary>
+/// <summary>The stages of a chapter, with the boss of the selected one.</summary>
 public sealed class WorldStage : Component
 {
     public Text textStageName = null!;
@@ -15,7 +15,7 @@ public sealed class WorldStage : Component
 
     public StageInfo SelectedStage { get; private set; } = null!;
 
-    /// <param name="onClick">Hears the place of a tapped beacon.</param>
+    /// <param name="onClick">Receives the index of the clicked stage.</param>
     public void SetListener(Action<int> onClick) => _onClick = onClick;
 
     public void Setup(List<StageInfo> stages)
@@ -44,7 +44,7 @@ public sealed class WorldStage : Component
             return;
         _boss = boss;
         OutgameManager.CreateMonster(boss, monsterRanderModelParent);
-        monsterRanderModelParent.SetActive(false); // so that he springs up
+        monsterRanderModelParent.SetActive(false); // restarts the animation
         monsterRanderModelParent.SetActive(true);
     }
 
@@ -78,7 +78,7 @@ public sealed class WorldStage : Component
     }
 }
 
-/// <summary>A beacon: lit, ready or still locked.</summary>
+/// <summary>A stage on the map: cleared, unlocked or locked.</summary>
 public sealed class WorldStageSlot : Component
 {
     public SceneObject obj_Clear = null!, obj_Select = null!, obj_Lock = null!;
@@ -92,7 +92,6 @@ public sealed class WorldStageSlot : Component
 
     public void SetSelection(bool selected) => obj_Select.SetActive(selected);
 
-    /// <summary>Not yet.</summary>
     public void ShakeLock() => Tween.Rotate(obj_Lock, 0).From(12).In(0.3f).With(Ease.OutElastic).RealTime();
 
     private void Show(bool clear, bool locked)
@@ -102,11 +101,11 @@ public sealed class WorldStageSlot : Component
     }
 }
 
-/// <summary>The way from one beacon to the next.</summary>
+/// <summary>The line between two stages on the map.</summary>
 public sealed class WorldStageSlotLine : Component
 {
     public SceneObject obj_dim = null!;
 
-    /// <param name="cleared">The next beacon can be reached.</param>
+    /// <param name="cleared">Whether the next stage is unlocked.</param>
     public void SetCleared(bool cleared) => obj_dim.SetActive(!cleared);
 }

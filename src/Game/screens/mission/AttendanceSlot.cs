@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A day: still to come, today, or taken.</summary>
+/// <summary>A day in the attendance calendar. Its reward is locked, can be claimed today, or was claimed.</summary>
 public abstract class AttendanceSlotBase : Component
 {
     public SceneObject objNormal = null!, objCanReceive = null!, objReceived = null!;
@@ -9,7 +9,7 @@ public abstract class AttendanceSlotBase : Component
 
     public event Action<AttendanceSlotBase>? onClick;
 
-    /// <summary>From 1.</summary>
+    /// <summary>Starts at 1.</summary>
     public int Day { get; private set; }
 
     protected override void OnCreate() => btn.AddClick(() => onClick?.Invoke(this));
@@ -42,7 +42,7 @@ public sealed class AttendanceSlot_normal : AttendanceSlotBase
     }
 }
 
-/// <summary>The last day brings more than one thing.</summary>
+/// <summary>A day with several rewards.</summary>
 public sealed class AttendanceSlot_manyRewards : AttendanceSlotBase
 {
     public SizeSetter<ItemSlotBase> rewardSlots_normal = null!, rewardSlots_CanReceive = null!;

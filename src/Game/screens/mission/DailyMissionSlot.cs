@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A task, how far it is, and the marks that it brings.</summary>
+/// <summary>A mission with its progress and mission points.</summary>
 [Needs(typeof(UiRect))]
 public sealed class DailyMissionSlot : Component
 {
@@ -27,7 +27,7 @@ public sealed class DailyMissionSlot : Component
         img_point.Sprite = SpriteAtlasManager.Get(Table.Currency[marks.key].resource_icon);
         textRewardAmount.Value = marks.amount.ToString(CultureInfo.InvariantCulture);
         textDesc.Value = LocalizationManager.Format(row.mission_desc, row.param1);
-        // While a reward is being taken there is no quest any more.
+        // The quest is already removed while its reward is being claimed.
         var task = Player.DailyMission.IsCompleted(row) ? null : Player.DailyMission.GetMissionOrNull(row)?.Conditions[0];
         var (value, target) = task is null ? (row.param1, row.param1) : (task.CurrentValue, task.TargetValue);
         textValue.Value = string.Create(CultureInfo.InvariantCulture, $"{value}/{target}");
@@ -39,7 +39,7 @@ public sealed class DailyMissionSlot : Component
     }
 }
 
-/// <summary>A box that opens at so many marks.</summary>
+/// <summary>A reward box that unlocks at a number of mission points.</summary>
 public sealed class DailyMissionReward : Component
 {
     public SceneObject objReceived = null!, objNotReceived = null!, objReward = null!;

@@ -1,11 +1,11 @@
 namespace HVT;
 
-// As a gift of the pass.
+// Displays a reward of the battle pass.
 public sealed partial class EventGrowthItemSlot
 {
     public EventGrowthInfo EventGrowthInfo { get; private set; } = null!;
 
-    /// <param name="index">0 is the free gift, 1 and 2 are those of the pass.</param>
+    /// <param name="index">0 is the free reward, 1 and 2 are for owners of the pass.</param>
     public void Setup(EventGrowthInfo row, int index)
     {
         EventGrowthInfo = row;

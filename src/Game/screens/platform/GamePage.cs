@@ -3,7 +3,7 @@ using Vey.Engine.Tarn.Service;
 
 namespace HVT;
 
-/// <summary>Pages in the game's own window, over everything else.</summary>
+/// <summary>Displays pages in a <see cref="Canvas_PageView"/>, above everything else.</summary>
 public sealed class GamePage : PageReader
 {
     private Canvas_PageView? _window;
@@ -14,7 +14,7 @@ public sealed class GamePage : PageReader
         set => _window?.scroll.Offset = new Vector2(0, value);
     }
 
-    /// <param name="page">An address, or the name of one of the game's own pages: "chances.html#supply".</param>
+    /// <param name="page">A URL, or the name of one of the game's pages, such as "chances.html#supply".</param>
     public static void Read(string page) =>
         QelHelper.Open(() => PlatformPage.ReadAsync("Page", new Uri(new Uri(PlatformSettings.Home + "/api/mobile/global/"), page).AbsoluteUri));
 

@@ -1,13 +1,13 @@
 namespace HVT;
 
-/// <summary>Sheets of the phone itself: they lie over every window of the game.</summary>
+/// <summary>Dialogs that the phone's system would show. They appear above all windows of the game.</summary>
 public sealed class PhoneScreens : DeviceScreens
 {
     public override Task<bool> BuyAsync(StoreProduct product) => Open<Canvas_StoreDialog>().AskAsync(product);
 
     public override Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts) => Open<Canvas_AccountPicker>().AskAsync(accounts);
 
-    /// <summary>Has the platform's modules show what they have to show.</summary>
+    /// <summary>Makes the platform's SDK use the game's own dialogs and pages.</summary>
     public static void Install()
     {
         Current = new PhoneScreens();

@@ -1,9 +1,12 @@
 namespace HVT;
 
-// Every purchase of the shop begins here.
+// Purchases in the shop.
 public sealed partial class Canvas_Shop
 {
-    /// <summary>Wares and heaps are shown once more before they are paid; offers and crates are not.</summary>
+    /// <summary>
+    /// Asks for confirmation before daily products, gems and gold are purchased. Offers and loot boxes are purchased
+    /// directly.
+    /// </summary>
     public void TryPurchase(ProductCache product)
     {
         if (product.Info.category is EProductCategory.Shop_Daily or EProductCategory.Shop_Gem or EProductCategory.Shop_Gold && product.GetLeftBuyCount() > 0)
@@ -44,7 +47,10 @@ public sealed partial class Canvas_Shop
             OutgameManager.HandlePurchaseSuccess(product);
     }, product)();
 
-    /// <summary>Who can't pay may go on looking at what he lacks the means for.</summary>
+    /// <summary>
+    /// Sets the price and the click handler of a purchase button. If the player can't afford the product, the pop-up
+    /// stays open.
+    /// </summary>
     private void AskPrice(Popup popup, PopupButton_Currency button, ProductCache product, ItemData cost)
     {
         button.SetCurrency(cost.key, cost.amount);

@@ -2,7 +2,7 @@ using USM;
 
 namespace HVT;
 
-/// <summary>A product on a shelf.</summary>
+/// <summary>Base class for products in a shop.</summary>
 [Needs(typeof(UiRect))]
 public abstract class ProductSlotBase : Component
 {
@@ -17,7 +17,7 @@ public abstract class ProductSlotBase : Component
     public void EventClick() => _clickListener?.Invoke(this);
 }
 
-/// <summary>A thing and its price. Nobody uses it yet.</summary>
+/// <summary>A product with its reward and price. Currently unused.</summary>
 public sealed class ProductSlot : ProductSlotBase
 {
     public ItemSlotBase reward = null!;
@@ -31,7 +31,7 @@ public sealed class ProductSlot : ProductSlotBase
     }
 }
 
-/// <summary>A card with the buttons of each way to pay, and the marks that it is cheap or sold.</summary>
+/// <summary>A product with a button for each way to pay, and marks for discounts and sold-out products.</summary>
 public abstract class ShelfSlot : ProductSlotBase
 {
     public PopupButton_Currency btn_ad = null!, btn_free = null!, btn_currency = null!;
@@ -58,7 +58,6 @@ public abstract class ShelfSlot : ProductSlotBase
     }
 }
 
-/// <summary>One of the pedlar's goods.</summary>
 public sealed class Shop_Daily_Slot : ShelfSlot
 {
     public ItemSlotBase reward = null!;
@@ -75,7 +74,7 @@ public sealed class Shop_Daily_Slot : ShelfSlot
     }
 }
 
-/// <summary>A heap of gold or gems.</summary>
+/// <summary>An amount of gold or gems for sale.</summary>
 public sealed class Shop_Gold_Slot : ShelfSlot
 {
     public Image img_productIcon = null!;
@@ -97,7 +96,7 @@ public sealed class Shop_Gold_Slot : ShelfSlot
 
         img_productIcon.Sprite = SpriteAtlasManager.Get(product.Info.resource);
         var first = product.GetRewards().initItems[0];
-        // Half of a first purchase is a present.
+        // The first purchase gives twice the amount: show half of it as a bonus.
         var twice = product.Info is { category: EProductCategory.Shop_Gem, sub_category: EProductSubCategory.shop_gem_first };
         obj_firstBuy.SetActive(twice);
         var amount = twice ? first.amount / 2 : first.amount;

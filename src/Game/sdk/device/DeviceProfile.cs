@@ -3,14 +3,14 @@ using System.Reflection;
 
 namespace HVT;
 
-/// <summary>What all services are told about this device. They know only phones, so they hear of an Android one.</summary>
+/// <summary>Device information for all services. They only support phones, so the game reports an Android device.</summary>
 public class DeviceProfile
 {
     private const string IdName = "device";
 
     public static DeviceProfile Current { get; set; } = new();
 
-    /// <summary>Whether sign-in providers and the platform's accounts may be used.</summary>
+    /// <summary>Whether sign-in providers and platform accounts are available.</summary>
     public virtual bool IsMobile => true;
 
     public virtual string Platform => "Android";
@@ -25,7 +25,7 @@ public class DeviceProfile
 
     public string AppVersion => Assembly.GetExecutingAssembly().GetName().Version?.ToString(3) ?? "0.0.0";
 
-    /// <summary>Made up at the first start; says nothing about the machine or its owner.</summary>
+    /// <summary>Random id, generated on the first launch. It reveals nothing about the machine or its owner.</summary>
     public string Id
     {
         get
@@ -38,10 +38,10 @@ public class DeviceProfile
         }
     }
 
-    /// <summary>Null where the system knows none.</summary>
+    /// <summary>Null if the system has none.</summary>
     public virtual string? AdvertisingId => null;
 
-    /// <summary>The system's language, always with a region: a machine without one counts as American.</summary>
+    /// <summary>The system's language and region; "en-US" if the system specifies none.</summary>
     public virtual CultureInfo Culture => WithRegion(CultureInfo.CurrentUICulture);
 
     private static CultureInfo WithRegion(CultureInfo system)

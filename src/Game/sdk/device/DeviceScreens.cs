@@ -1,16 +1,16 @@
 namespace HVT;
 
-/// <summary>An account that the player may sign in with.</summary>
+/// <summary>An account offered by a sign-in provider.</summary>
 public sealed record ProviderAccount(string Id, string Name, string Mail, string Face);
 
-/// <summary>What a phone shows over the game when the store or a provider has to ask the player something.</summary>
+/// <summary>System dialogs that a phone shows over the game, for store purchases and sign-in providers.</summary>
 public class DeviceScreens
 {
     public static DeviceScreens Current { get; set; } = new();
 
-    /// <returns>False when the player would rather not.</returns>
+    /// <returns>False if the player declines.</returns>
     public virtual Task<bool> BuyAsync(StoreProduct product) => Task.FromResult(true);
 
-    /// <returns>Null when the player chose none.</returns>
+    /// <returns>Null if the player cancels.</returns>
     public virtual Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts) => Task.FromResult<ProviderAccount?>(null);
 }

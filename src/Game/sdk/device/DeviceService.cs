@@ -4,14 +4,14 @@ using Newtonsoft.Json.Linq;
 
 namespace HVT;
 
-/// <summary>A service of the device turned a request down, or could not be reached.</summary>
-/// <param name="code">The service's own number; 0 when it gave none.</param>
+/// <summary>Thrown if a device service rejects a request or can't be reached.</summary>
+/// <param name="code">Error code of the service; 0 if it sent none.</param>
 public sealed class DeviceServiceException(int code, string message) : Exception(message)
 {
     public int Code { get; } = code;
 }
 
-/// <summary>Calls to the services that a phone brings along: signing in, the store. Nothing of them is logged.</summary>
+/// <summary>Client for the services of a phone's operating system: sign-in and store. Requests are never logged.</summary>
 internal static class DeviceService
 {
     private const int Seconds = 30;

@@ -2,7 +2,7 @@ namespace HVT;
 
 public sealed record GoogleUser(string UserId, string IdToken);
 
-/// <summary>Signing in with Google ended without a user.</summary>
+/// <summary>Signing in with Google failed or was canceled.</summary>
 public sealed class GoogleSignInException(int status, string message) : Exception(message)
 {
     public const int Canceled = 2;
@@ -12,19 +12,19 @@ public sealed class GoogleSignInException(int status, string message) : Exceptio
     public int Status { get; } = status;
 }
 
-/// <summary>The phone's Google accounts. Those here are for practice and live in the game's own services.</summary>
+/// <summary>Signs in with Google. The accounts are test accounts, provided by the game's own services.</summary>
 public sealed class GoogleSignIn(string webClientId)
 {
     private const string LastName = "google";
 
     public static GoogleSignIn? Configured { get; set; }
 
-    /// <summary>The account of last time; fails when there is none.</summary>
+    /// <summary>Signs in with the account used last. Fails if there is none.</summary>
     public Task<GoogleUser> SignInSilentlyAsync() => Keychain.Get(LastName) is { } last
         ? AskAsync(last)
         : Task.FromException<GoogleUser>(new GoogleSignInException(GoogleSignInException.Error, "Nobody is signed in."));
 
-    /// <summary>Lets the player choose.</summary>
+    /// <summary>Lets the player choose an account.</summary>
     public async Task<GoogleUser> SignInAsync()
     {
         var accounts = await Translated(async () => (await DeviceService.PostAsync("/providers/google/accounts")).ToObject<List<ProviderAccount>>()!);
@@ -37,7 +37,7 @@ public sealed class GoogleSignIn(string webClientId)
 
     public void SignOut() => Keychain.Set(LastName, null);
 
-    /// <summary>Google forgets that this account ever played here.</summary>
+    /// <summary>Revokes the game's access to the account.</summary>
     public void Disconnect() => SignOut();
 
     private Task<GoogleUser> AskAsync(string account) => Translated(async () =>

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Where the outside services are, and how the app names itself there.</summary>
+/// <summary>Address of the platform's services, and the app's credentials there.</summary>
 public sealed class PlatformSettings
 {
     public static PlatformSettings Current { get; set; } = new();
@@ -11,10 +11,12 @@ public sealed class PlatformSettings
 
     public string AppSecret { get; set; } = GameConfig.Text("EMBERWATCH_APP_SECRET", "ember-app-secret");
 
-    /// <summary>Mixed into the device ids that other games of the platform have stored here.</summary>
+    /// <summary>Salt for hashing the device ids that other games of the platform have stored on this device.</summary>
     public string OldIdSalt { get; set; } = GameConfig.Text("EMBERWATCH_OLD_ID_SALT", "");
 
-    /// <summary>EMBERWATCH_PLATFORM_API and its kin name other hosts; without them it is the game server's.</summary>
+    /// <summary>
+    /// Base URL of a service such as "API", which EMBERWATCH_PLATFORM_API can override. Default: the game server.
+    /// </summary>
     public string Of(string role) => GameConfig.Text("EMBERWATCH_PLATFORM_" + role, Home);
 
     public static string Home => "https://" + LocalServices.GameServer;

@@ -10,21 +10,21 @@ public enum WebResult
     Success = 1,
     ConnectionError = 2,
 
-    /// <summary>An answer with a status of 400 or more.</summary>
+    /// <summary>The response has a status of 400 or higher.</summary>
     ProtocolError = 3,
     DataProcessingError = 4,
 }
 
-/// <summary>One request to a web service, then its answer. Never throws: <see cref="Result"/> tells.</summary>
+/// <summary>An HTTP request and its response. Errors are reported in <see cref="Result"/>, not thrown.</summary>
 public sealed class WebTransfer(string method, string url)
 {
     private const int LongestAnswer = 16 << 20;
     private const int FirstFailure = 400;
 
-    // The one on this machine hangs on a certificate of its own; both keep to the address they were given,
-    // because a redirect would take the player's tokens to another host.
+    // For all servers except the game server, whose certificate may be based on a private root. Both clients ignore
+    // redirects, which would send the player's tokens to another host.
     private static readonly HttpClient s_world = new(new SocketsHttpHandler { AllowAutoRedirect = false }) { MaxResponseContentBufferSize = LongestAnswer };
-    private static OwnHost? s_own; // one object, for several threads call
+    private static OwnHost? s_own; // replaced as a whole, because several threads use it
 
     public string Method { get; } = method;
 
@@ -36,12 +36,12 @@ public sealed class WebTransfer(string method, string url)
 
     public string ContentType { get; set; } = "";
 
-    /// <summary>Seconds; 0 leaves it to the transport.</summary>
+    /// <summary>Seconds; 0 for the default of <see cref="HttpClient"/>.</summary>
     public int Timeout { get; set; }
 
     public WebResult Result { get; private set; }
 
-    /// <summary>0 without an answer.</summary>
+    /// <summary>HTTP status; 0 if there was no response.</summary>
     public long ResponseCode { get; private set; }
 
     public Dictionary<string, string> ResponseHeaders { get; } = new(StringComparer.OrdinalIgnoreCase);

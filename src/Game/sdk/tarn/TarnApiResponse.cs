@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>What every reply of the platform is wrapped in.</summary>
+/// <summary>Envelope of every response from the platform.</summary>
 public sealed class TarnApiResponse : VeyBaseResult
 {
     public const string Success = "000";
@@ -16,10 +16,10 @@ public sealed class TarnApiResponse : VeyBaseResult
     [JsonProperty("error_message")] public string? ErrorMessage { get; set; }
     [JsonProperty("error_message_detail")] public string? ErrorMessageDetail { get; set; }
 
-    /// <summary>Its form depends on the call.</summary>
+    /// <summary>The result itself. Its type depends on the call.</summary>
     [JsonProperty("value")] public JToken? Value { get; set; }
 
-    /// <summary>The whole reply as it came.</summary>
+    /// <summary>The complete response as received.</summary>
     [JsonIgnore] public string RawResult { get; private set; } = "";
 
     public static TarnApiResponse FromJson(string body)
@@ -30,5 +30,5 @@ public sealed class TarnApiResponse : VeyBaseResult
     }
 }
 
-/// <summary>Which module of the client makes a call.</summary>
+/// <summary>Identifies the client module that makes a call.</summary>
 public sealed record PackageInfo(string Name, string Version);

@@ -1,6 +1,6 @@
 namespace Vey.Engine.Tarn;
 
-/// <summary>Where an environment of the platform lives. Addresses without a slash at the end.</summary>
+/// <summary>Base URLs of a platform environment, without a trailing slash.</summary>
 public sealed class TarnDomain
 {
     private TarnDomain(string api, string dsa, string @static) => (Api, Static) = (TarnSettings.DSA ? dsa : api, @static);
@@ -26,7 +26,7 @@ public static class TarnConstants
 {
     private static TarnDomain? s_domain;
 
-    /// <summary>Chosen at the first use, for the whole run.</summary>
+    /// <summary>Determined on first use and kept until the program ends.</summary>
     public static TarnDomain Domain => s_domain ??= TarnDomain.Get(TarnSettings.Environment);
 
     internal static void Reload()

@@ -2,7 +2,7 @@ using Call = Vey.Engine.Tarn.Service.TarnHttp;
 
 namespace Vey.Engine.Tarn;
 
-/// <summary>Calls to the platform that no other facade has.</summary>
+/// <summary>Sends requests for which the platform's client has no method of its own.</summary>
 public sealed class TarnHttp
 {
     private static string Api => TarnConstants.Domain.Api;

@@ -4,7 +4,7 @@ using Vey.Engine.Http;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>One call to the platform.</summary>
+/// <summary>A request to the platform.</summary>
 public sealed class TarnHttp
 {
     private readonly VeyHttpClient httpClient;
@@ -12,7 +12,6 @@ public sealed class TarnHttp
 
     private TarnHttp(VeyHttpClient client) => httpClient = client;
 
-    /// <summary>How long an answer may take.</summary>
     internal static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(10);
 
     public static string? UserAgent { get; set; }
@@ -82,7 +81,7 @@ public sealed class TarnHttp
     {
         private const string Key = "tarn_access_token";
 
-        /// <summary>Names the player at the platform.</summary>
+        /// <summary>Authenticates the player at the platform.</summary>
         public static string? AccessToken
         {
             get => VeyDataCacheManager.GetString(Key);

@@ -1,6 +1,6 @@
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>Where a module for push messages is told what it has to know. A build without one goes on at once.</summary>
+/// <summary>Forwards calls to the optional push message module. Does nothing in builds without it.</summary>
 public static class TarnMessageService
 {
     private const string Module = "Vey.Engine.Tarn.Message";

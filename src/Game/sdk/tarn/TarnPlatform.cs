@@ -4,7 +4,7 @@ using Vey.Engine.Device;
 
 namespace Vey.Engine.Platform;
 
-/// <summary>A store of texts by key.</summary>
+/// <summary>Stores strings by key.</summary>
 public interface IPrefs
 {
     string? GetString(string key, string? @default);
@@ -14,7 +14,7 @@ public interface IPrefs
     void Delete(string key);
 }
 
-/// <summary>One of the phone's own preference files, here a part of the game's preferences under its name.</summary>
+/// <summary>An Android preference file. Its values are kept in the game's preferences, with the file's name as a prefix.</summary>
 public sealed class AndroidPref(string name) : IPrefs
 {
     public string? GetString(string key, string? @default) => Preferences.Has(Full(key)) ? Preferences.GetText(Full(key)) : @default;
@@ -26,7 +26,7 @@ public sealed class AndroidPref(string name) : IPrefs
     private string Full(string key) => $"{name}/{key}";
 }
 
-/// <summary>The game's preferences.</summary>
+/// <summary>Uses the game's preferences directly.</summary>
 public sealed class PrefBase : IPrefs
 {
     public string? GetString(string key, string? @default) => Preferences.Has(key) ? Preferences.GetText(key) : @default;
@@ -36,7 +36,7 @@ public sealed class PrefBase : IPrefs
     public void Delete(string key) => Preferences.Delete(key);
 }
 
-/// <summary>How the platform calls this device, and what other games of the platform have stored here.</summary>
+/// <summary>The platform's codes for this device, and access to data that other games of the platform have stored on it.</summary>
 public class TarnMobilePlatform
 {
     protected virtual IPrefs Prefs { get; } = new PrefBase();
@@ -73,7 +73,7 @@ public sealed class TarnAndroidPlatform : TarnMobilePlatform
 
     public override bool IsAdvertiseNightAgree() => IsTrue(AdsByNight);
 
-    /// <summary>Null when no other game has stored one.</summary>
+    /// <summary>The device id that other games of the platform have stored; null if there is none.</summary>
     public override string? GetUdid(bool isShared) => Prefs.GetString(isShared ? SharedId : AloneId, null) is { Length: > 0 } uuid
         ? GenerateUdid(uuid, isShared ? "DEFAULT" : "null")
         : null;
@@ -86,7 +86,7 @@ public sealed class TarnAndroidPlatform : TarnMobilePlatform
 
     private bool IsTrue(string key) => Prefs.GetString(key, "false") == "true";
 
-    // The platform knows devices by exactly this hash.
+    // Must not change: the platform recognizes devices by this hash.
     private static string GenerateUdid(string uuid, string device) =>
         Convert.ToHexStringLower(SHA1.HashData(Encoding.UTF8.GetBytes($"{uuid}android_id{device}{PlatformSettings.Current.OldIdSalt}")));
 }

@@ -2,7 +2,7 @@ using Vey.Engine.Tarn.Purchase;
 
 namespace Vey.Engine.Tarn;
 
-/// <summary>The one way to the maker's platform: accounts, terms, help, maintenance and the store.</summary>
+/// <summary>Entry point to the platform: accounts, terms, customer support, maintenance and purchases.</summary>
 public static class TarnSdk
 {
     private static TarnAuth? s_auth;
@@ -32,7 +32,7 @@ public static class TarnSdk
 
     public static TarnInspection Inspection => Facade(ref s_inspection);
 
-    /// <returns>False when it had been done before.</returns>
+    /// <returns>False if it was initialized before.</returns>
     public static async Task<bool> InitAsync()
     {
         if (TarnSettings.AppId == 0 || string.IsNullOrEmpty(TarnSettings.AppKey) || string.IsNullOrEmpty(TarnSettings.AppSecret))
@@ -45,7 +45,7 @@ public static class TarnSdk
         return true;
     }
 
-    /// <summary>As when the program starts: nothing is initialised, nobody is known, settings and hosts are read anew.</summary>
+    /// <summary>Resets the client to its state at program start. Settings and hosts are read again.</summary>
     internal static void Reload()
     {
         TarnSdkService.Reload();
@@ -64,5 +64,5 @@ public static class TarnSdk
         IsInitialized ? instance ??= new T() : throw new TarnException("TarnSdk is not initialized.");
 }
 
-/// <summary>A second store; this build does not sell there.</summary>
+/// <summary>Purchases in a second store, which this build doesn't support.</summary>
 public sealed class TarnPurchaseOneStore;

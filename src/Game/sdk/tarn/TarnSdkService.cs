@@ -19,13 +19,13 @@ public static class TarnSdkService
         }
         catch
         {
-            IsInitialized = false; // or the next try would find everything done
+            IsInitialized = false; // otherwise a retry would do nothing
             throw;
         }
         return true;
     }
 
-    /// <summary>Another environment knows none of this device's accounts, so everything stored begins anew.</summary>
+    /// <summary>Deletes all stored data if the environment has changed: accounts don't exist across environments.</summary>
     public static void InitEnvironment(string environment)
     {
         var before = Data.Environment;
@@ -52,7 +52,7 @@ public static class TarnSdkService
     }
 }
 
-/// <summary>Takes over, once, what another game of the same platform has stored for the whole device.</summary>
+/// <summary>Imports the device id and consents that another game of the platform has stored on this device, once.</summary>
 public static class TarnMigrationService
 {
     public static void Migrate()

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vey.Engine.Tarn;
 
-/// <summary>Which of the platform's installations the app talks to.</summary>
+/// <summary>Server environments of the platform.</summary>
 public enum TarnEnvironment
 {
     Dev = 0,
@@ -11,7 +11,7 @@ public enum TarnEnvironment
     Prod = 3,
 }
 
-/// <summary>The platform's part of <see cref="VeySettings"/>.</summary>
+/// <summary>The platform's settings within <see cref="VeySettings"/>.</summary>
 public static class TarnSettings
 {
     internal const string DefaultVersion = "1.0.0";
@@ -45,14 +45,14 @@ public static class TarnSettings
         set => VeySettings.Set("tarn_env", value.ToString());
     }
 
-    /// <summary>Takes the alternative hosts.</summary>
+    /// <summary>Whether to use the alternative hosts.</summary>
     public static bool DSA
     {
         get => VeySettings.GetFlag("tarn_dsa", absent: false);
         set => VeySettings.SetFlag("tarn_dsa", value);
     }
 
-    /// <summary>Tells players in Korea what they decided about offers.</summary>
+    /// <summary>Whether players in Korea see a toast when they change their consent to advertising messages.</summary>
     public static bool AdToastShow
     {
         get => VeySettings.GetFlag("tarn_advertise_toast", absent: false);

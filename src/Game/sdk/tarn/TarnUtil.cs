@@ -6,14 +6,14 @@ public static class TarnUtil
 {
     public const string StoreCd = "GOOGLEPLAY";
 
-    /// <summary>"KR".</summary>
+    /// <summary>Country code, such as "KR".</summary>
     public static string GetDeviceCountryIso() => new RegionInfo(DeviceProfile.Current.Culture.Name).TwoLetterISORegionName;
 
-    /// <summary>"ko".</summary>
+    /// <summary>Language code, such as "ko".</summary>
     public static string GetDeviceLanguageIso() => DeviceProfile.Current.Culture.TwoLetterISOLanguageName;
 }
 
-/// <summary>Push messages. This build has none, neither from outside nor from here.</summary>
+/// <summary>Push messages and local notifications. Not supported by this build.</summary>
 public sealed class TarnMessage
 {
     public RemoteMessage Remote { get; } = new();

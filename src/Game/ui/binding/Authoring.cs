@@ -1,6 +1,6 @@
 namespace HVT;
 
-// Marks and holders for an editor of bindings; the game has none.
+// Attributes and types for a binding editor. The game doesn't have one.
 
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class BindingPathAttribute : Attribute;
@@ -14,7 +14,7 @@ public sealed class BindableComponentAttribute : Attribute;
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class BindableGameObjectAttribute : Attribute;
 
-/// <summary>Narrows a choice of types to concrete ones of a kind.</summary>
+/// <summary>Limits a type selection to concrete subtypes of <see cref="FilterType"/>.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class TypeFilterAttribute(Type filterTypeIn) : Attribute
 {
@@ -30,12 +30,12 @@ public sealed class PropertyBindingBuilder : Component
 
     public Type? viewDataType { get; set; }
 
-    /// <summary>What the bindable value of that name holds.</summary>
+    /// <summary>The value type of the bindable field that <see cref="sourcePath"/> names.</summary>
     public Type? GetSourcePropertyType(Type viewType) => sourcePath is null ? null
         : Array.Find(viewType.GetBindFields() ?? [], it => it.Name == sourcePath)?.FieldType.GetGenericArguments().FirstOrDefault();
 }
 
-/// <summary>A type that is stored by its name. Names only find types of assemblies that the game has loaded itself.</summary>
+/// <summary>A type that is stored by its name. Only finds types in assemblies that are already loaded.</summary>
 public sealed class SerializableType
 {
     public string assemblyQualifiedName = "";

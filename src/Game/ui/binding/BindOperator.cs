@@ -1,16 +1,16 @@
 namespace HVT;
 
-/// <summary>Leads from a view's value, named by its field, to the operator that shows it. Nobody uses it yet.</summary>
+/// <summary>Connects a bindable field of a view, given by name, to the operator that displays it. Currently unused.</summary>
 public sealed class DataBinding
 {
     [FromTemplate, TemplateName("source")] private string _sourcePath = "";
 
     public string SourcePath => _sourcePath;
 
-    /// <summary>Who is shown the values now; null while nobody listens.</summary>
+    /// <summary>The operator that receives the values; null while it is disabled.</summary>
     public BindOperator? target { get; set; }
 
-    /// <summary>The widget follows the value from now on, for as long as the value lives.</summary>
+    /// <summary>Subscribes to a value. There is no way to unsubscribe: the binding exists as long as the value.</summary>
     public void Bind(IBindValue b)
     {
         b.ValueChanged += UpdateValue;
@@ -28,7 +28,9 @@ public sealed class DataBinding
     public void UnRegister(BindOperator op) => target = null;
 }
 
-/// <summary>Shows a value of its view. It follows while it is switched on, and what it misses is not repeated. Nobody uses it yet.</summary>
+/// <summary>
+/// Displays a value of its view. Changes are missed while it is disabled, and not caught up on later. Currently unused.
+/// </summary>
 public abstract class BindOperator : Component
 {
     public DataBinding binding = new();
@@ -55,7 +57,7 @@ public abstract class BindOperator : Component
 
 public abstract class BindOperator<T> : BindOperator
 {
-    /// <summary>Shows a value even if it is the one that was shown last.</summary>
+    /// <summary>Displays the value even if it hasn't changed.</summary>
     public new object? Value { set => SetValue(value); }
 
     public override void SetValue(object? value)
@@ -71,7 +73,10 @@ public abstract class BindOperator<T> : BindOperator
     public abstract void SetValue(T value);
 }
 
-/// <summary>Shows an object while the value is true. It goes on listening while it is hidden itself. Nobody uses it yet.</summary>
+/// <summary>
+/// Activates an object while the value is true. Also receives changes while its own object is inactive. Currently
+/// unused.
+/// </summary>
 public sealed class GameObjectActiveSetter : BindOperator<bool>
 {
     public SceneObject obj = null!;
@@ -87,7 +92,7 @@ public sealed class GameObjectActiveSetter : BindOperator<bool>
     protected override void OnDestroy() => binding.UnRegister(this);
 }
 
-/// <summary>Shows an object while the value is exactly this text. Nobody uses it yet.</summary>
+/// <summary>Activates an object while the value equals <see cref="strValue"/>. Currently unused.</summary>
 public sealed class GameObjectActiveSetter_string : BindOperator<string>
 {
     public string strValue = "";
@@ -100,7 +105,7 @@ public sealed class GameObjectActiveSetter_string : BindOperator<string>
     }
 }
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public sealed class ImageSpriteSetter : BindOperator<Sprite>
 {
     public Image img = null!;
@@ -108,7 +113,7 @@ public sealed class ImageSpriteSetter : BindOperator<Sprite>
     public override void SetValue(Sprite value) => img.Sprite = value;
 }
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public sealed class TextTextSetter : BindOperator<string>
 {
     public Text text = null!;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A value that widgets can follow. Nobody uses it yet.</summary>
+/// <summary>An observable value. Currently unused.</summary>
 public interface IBindValue
 {
     event Action<object?> ValueChanged;
@@ -8,7 +8,7 @@ public interface IBindValue
     object? Value { get; }
 }
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public sealed class BindValue<T> : IBindValue
 {
     private T value;

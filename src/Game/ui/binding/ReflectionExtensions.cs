@@ -8,7 +8,7 @@ public enum PathResolveOperation
     SetValue = 1,
 }
 
-/// <summary>Questions about classes, for whoever binds by name. Nobody uses it yet.</summary>
+/// <summary>Reflection helpers for binding by name. Currently unused.</summary>
 public static class ReflectionExtensions
 {
     public static FieldInfo[]? GetBindFields(this Type? type)
@@ -34,7 +34,10 @@ public static class ReflectionExtensions
     public static PropertyInfo? ResolvePublicPropertyPath(object? instance, string path) =>
         instance?.GetType().GetProperty(path, BindingFlags.Instance | BindingFlags.Public);
 
-    /// <summary>The getters on the way to a property, and at its end a getter or setter.</summary>
+    /// <summary>
+    /// Returns the accessors along a property path such as "a.b.c": a getter for each step, and a getter or setter for
+    /// the last one.
+    /// </summary>
     public static IEnumerable<MethodInfo> ResolvePublicPropertyPath(object? instance, PathResolveOperation operation, string? path)
     {
         if (instance is null || path is null)
@@ -82,7 +85,7 @@ public static class ReflectionExtensions
         static Type? Definition(Type? it) => it is { IsGenericType: true } ? it.GetGenericTypeDefinition() : it;
     }
 
-    /// <summary>The value of a public member, found step by step through public fields and properties.</summary>
+    /// <summary>Reads the value at a path of public fields and properties, such as "a.b.c".</summary>
     public static T? ResolveInstanceMember<T>(object? instance, string path)
     {
         if (instance is null)

@@ -2,10 +2,10 @@ using System.Reflection;
 
 namespace HVT;
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public static class ViewBehaviour
 {
-    /// <summary>Connects every operator below the root with the view's value that its binding names.</summary>
+    /// <summary>Connects all operators below the root to the view's fields. Each binding names its field.</summary>
     public static void BindBindings(SceneObject root, object context)
     {
         var bindings = root.GetAllInChildren<BindOperator>(includeInactive: true).ToLookup(static it => it.binding.SourcePath, static it => it.binding);

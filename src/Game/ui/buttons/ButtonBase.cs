@@ -4,7 +4,7 @@ using Bramwick.Sounds;
 
 namespace HVT;
 
-/// <summary>What all buttons share; the template "ButtonSettings".</summary>
+/// <summary>Settings shared by all buttons, from the template "ButtonSettings".</summary>
 public sealed class ButtonSetting : Component
 {
     public Curve clickScaleCurve = new((0, 1));
@@ -12,8 +12,8 @@ public sealed class ButtonSetting : Component
 }
 
 /// <summary>
-/// A button of the game: it clicks, may bounce, and knows whether it is meant to be used. Not being enabled is a look;
-/// the click still comes, so that the game can say why it refuses.
+/// A button with a click sound and an optional scale animation. By default, disabling it only changes its look: clicks
+/// still arrive, so that the game can explain why the button doesn't work.
 /// </summary>
 [Needs(typeof(Button))]
 public class ButtonBase : Component, IPointerDown, IPointerUp
@@ -22,12 +22,12 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
     {
         public bool useDefaultSound = true;
 
-        /// <summary>In place of the click that all buttons share.</summary>
+        /// <summary>This button's click sound; by default, the sound that all buttons share.</summary>
         public SoundData? clickSound;
 
         public bool useDefaultScaleCurve;
 
-        /// <summary>The button itself where nothing is set.</summary>
+        /// <summary>The object to scale; by default, the button itself.</summary>
         public SceneObject? scaleTarget;
     }
 
@@ -36,12 +36,12 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
     public Button? button;
     public DefaultSettings defaultSettings = new();
 
-    /// <summary>Two buttons in one place, of which one shows at a time.</summary>
+    /// <summary>Whether to switch between two separate buttons for the enabled and the disabled state.</summary>
     public bool useDisableButton;
     public Button? enableButton;
     public Button? disableButton;
 
-    /// <summary>A disabled button takes no clicks either.</summary>
+    /// <summary>Whether a disabled button also ignores clicks.</summary>
     public bool usdInteractable;
 
     public event Action? onEnableStateChanged;
@@ -60,7 +60,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
         }
     }
 
-    /// <summary>Puts one action in the place of all that game code gave before. What the template wired stays.</summary>
+    /// <summary>Replaces all click handlers that were added by code. Those set by the template stay.</summary>
     public void SetListener(Action action)
     {
         foreach (var it in Buttons)
@@ -137,7 +137,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
 
     private IEnumerator Release()
     {
-        // One second for each point of the curve, which rests long before.
+        // Takes one second per key of the curve, although the curve settles much earlier.
         for (var timer = 0f; timer < GlobalSettings.clickScaleCurve.KeyCount;)
         {
             timer += Time.RealDelta;

@@ -1,13 +1,13 @@
 namespace HVT;
 
-/// <summary>A button with its label, for screens that set both.</summary>
+/// <summary>A button and its label.</summary>
 public sealed class DefaultButton : Component
 {
     public Button btn = null!;
     public Text text = null!;
 }
 
-/// <summary>The button of pop-ups, with a label.</summary>
+/// <summary>A button with a label, for pop-ups.</summary>
 public class PopupButton : ButtonBase
 {
     public Text text = null!;
@@ -15,7 +15,7 @@ public class PopupButton : ButtonBase
     public void SetString(string txt) => text.Value = txt;
 }
 
-/// <summary>A button that tells its price.</summary>
+/// <summary>A button that shows a price.</summary>
 public sealed class PopupButton_Currency : PopupButton
 {
     public CurrencyUi currency = null!;
@@ -23,7 +23,7 @@ public sealed class PopupButton_Currency : PopupButton
     public void SetCurrency(int key, long amount) => currency.Setup(key, amount);
 }
 
-/// <summary>Shows some objects while the button beside it is enabled, and others while it is not.</summary>
+/// <summary>Activates one group of objects while the button is enabled, and another while it is disabled.</summary>
 public sealed class ButtonControl_Object : Component
 {
     public List<SceneObject> obj_enabale = [];
@@ -47,7 +47,7 @@ public sealed class ButtonControl_Object : Component
     }
 }
 
-/// <summary>Closes a view when the button is tapped, beside whatever else that does.</summary>
+/// <summary>Closes a view when the button is clicked, in addition to the button's other click handlers.</summary>
 public sealed class CloseUiViewButton : Component
 {
     public UiView? parentView;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A key that presses the button while nothing lies over its screen.</summary>
+/// <summary>Keyboard shortcut for a button. Ignored while another window covers the button's view.</summary>
 [Needs(typeof(Button))]
 public sealed class PressedBy : Component
 {

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Grows under the finger instead of changing its look. Nobody uses it yet.</summary>
+/// <summary>A button that grows while it is pressed. Currently unused.</summary>
 public sealed class ScaleButton : Button
 {
     public SceneObject target = null!;

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>What a red dot can stand for.</summary>
+/// <summary>Kinds of notification badges (red dots).</summary>
 public enum eAlertType
 {
     Mail = 10,
@@ -32,8 +32,8 @@ public enum eAlertType
 }
 
 /// <summary>
-/// Which red dots are on. The player's records set the kinds anew after each start; flags with a name of their own
-/// ("profile_101") are remembered.
+/// State of the notification badges (red dots). It is recalculated from the player's data after each start, except for
+/// custom alerts such as "profile_101", which are saved in the preferences.
 /// </summary>
 public static class AlertManager
 {
@@ -84,7 +84,7 @@ public static class AlertManager
         }
     }
 
-    /// <summary>Another player follows. What is remembered of him is read when it is asked for.</summary>
+    /// <summary>Resets everything for another player. The custom alerts are loaded again on first use.</summary>
     internal static void Forget()
     {
         _alertList.Clear();
@@ -93,7 +93,10 @@ public static class AlertManager
     }
 }
 
-/// <summary>Sits on a red dot and shows it while any of its kinds is on. The dot has to start active.</summary>
+/// <summary>
+/// Shows a notification badge while any of its alerts is set. The badge must be active in the template, or it never
+/// starts listening.
+/// </summary>
 public sealed class AlertActivator : Component
 {
     public List<eAlertType> alerts = [];

@@ -1,19 +1,21 @@
 namespace Bramwick;
 
 /// <summary>
-/// Answers the back key while it is switched on. Only the newest one is asked, so a window that opened over
-/// another goes first.
+/// Handles the back key while it is enabled. Only the most recently enabled BackButton receives the key, so that the
+/// topmost window handles it.
 /// </summary>
 public class BackButton : Component
 {
     private static readonly List<BackButton> _allButtons = [];
 
-    /// <summary>Wired in the template, after the button's own way back.</summary>
+    /// <summary>Set by the template. Invoked after <see cref="OnBack"/>.</summary>
     public Action? onBack;
 
     public static int Count => _allButtons.Count;
 
-    /// <summary>False when nobody wants the key; then the scene itself decides.</summary>
+    /// <summary>
+    /// Sends the back key to the topmost window. Returns false if there is none: the scene handles the key then.
+    /// </summary>
     public static bool Back()
     {
         if (_allButtons.Count == 0)
@@ -24,7 +26,7 @@ public class BackButton : Component
 
     public static SceneObject? Peek() => _allButtons.Count == 0 ? null : _allButtons[^1].Object;
 
-    /// <summary>Windows are heard when they close; all else that the key does would be silent.</summary>
+    /// <summary>Handles the back key and plays a sound, unless the action has played its own, as closing windows do.</summary>
     public void DoBack()
     {
         var answers = this is not BackButton_DoNothing && Object.Get<UiView>() is not { IsActive: false };
@@ -42,16 +44,16 @@ public class BackButton : Component
     protected override void OnDisable() => _allButtons.Remove(this);
 }
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public sealed class BackButton_Destroy : BackButton
 {
     protected override void OnBack() => Object.Destroy();
 }
 
-/// <summary>Swallows the key.</summary>
+/// <summary>Consumes the back key without doing anything.</summary>
 public sealed class BackButton_DoNothing : BackButton;
 
-/// <summary>Closes the view it sits on.</summary>
+/// <summary>Closes the view on the same object.</summary>
 public sealed class BackButton_Hide : BackButton
 {
     private UiView _view = null!;

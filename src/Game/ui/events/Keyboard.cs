@@ -3,24 +3,27 @@ using Bramwick;
 namespace HVT;
 
 /// <summary>
-/// Who hears a key: the line that is being typed; else what lies on top; else the game. Everything that covers the game
-/// carries a <see cref="BackButton"/>, so the newest one tells what that is. A press is heard once, whatever it opens or closes.
+/// Routes keyboard input: to the focused input field, else to the topmost window, else to the game. The topmost window is
+/// the owner of the newest <see cref="BackButton"/>, which all windows have. A key press is only handled once, even if it
+/// opens or closes a window.
 /// </summary>
 public static class Keyboard
 {
     private static readonly HashSet<Key> s_heard = [];
-    private static bool s_typed; // the key that ends a line is still for that line
+    private static bool s_typed; // whether an input field had the focus when the frame started: then the frame's keys belong to it
 
     static Keyboard()
     {
-        _ = Input.Pointer; // the keys of the frame are read first
+        _ = Input.Pointer; // registers Input's handler before the one below, so that the keys are read first
         Loop.On(Phase.Input, BeginFrame);
         BeginFrame();
     }
 
     public static bool IsTyping => s_typed || InputField.Focused is not null;
 
-    /// <summary>Whether the keys are for this one.</summary>
+    /// <summary>
+    /// Whether the component receives keyboard input: no input field has the focus, and no window covers the component.
+    /// </summary>
     public static bool Reaches(Component listener)
     {
         if (IsTyping)
@@ -31,13 +34,21 @@ public static class Keyboard
         return at is not null;
     }
 
-    /// <summary>The key went down, and it is for this one.</summary>
+    /// <summary>
+    /// Whether the key was pressed in this frame and the component receives it. Marks the key press as handled.
+    /// </summary>
     public static bool Pressed(Key key, Component listener) => Input.Down(key) && Reaches(listener) && s_heard.Add(key);
 
-    /// <summary>As <see cref="Pressed(Key, Component)"/>, for who comes before all but a line.</summary>
+    /// <summary>
+    /// Like <see cref="Pressed(Key, Component)"/>, but for code that takes precedence over all windows, though not over
+    /// input fields.
+    /// </summary>
     public static bool Pressed(Key key) => Input.Down(key) && !IsTyping && s_heard.Add(key);
 
-    /// <summary>The back key went down, and nothing that lies over the scene wanted it. A line has no use for it.</summary>
+    /// <summary>
+    /// Whether the back key was pressed and no window has handled it. Also true while an input field has the focus:
+    /// fields don't use this key.
+    /// </summary>
     public static bool LeavesScene() => Input.Down(Key.Escape) && s_heard.Add(Key.Escape) && !BackButton.Back();
 
     private static void BeginFrame()

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What models tell the screens. Those without a note carry no arguments.</summary>
+/// <summary>Events that the game logic sends to the UI. They have no arguments unless noted.</summary>
 public enum UiEvent
 {
     Ingame_UpdateSkillPoint = 0,
@@ -12,16 +12,16 @@ public enum UiEvent
     UpdateCurrency = 6,
     Ingame_PlayerSwitch = 7,
     Ingame_PlayerDead = 8,
-    Ingame_GameStateChanged = 9, // previous and new EGameState
+    Ingame_GameStateChanged = 9, // arguments: previous and new EGameState
     Ingame_MonsterDead = 10,
     Equipment_Changed = 11,
     Inventory_Changed = 12,
-    LevelUp = 13, // previous and new level
+    LevelUp = 13, // arguments: previous and new level
     UpdateExp = 14,
     ChangeNickName = 15,
     MailChanged = 16,
     DailyMissionChanged = 17,
     ProfileChanged = 18,
-    UnlockChanged = 19, // the array of EUnlockContent that just opened
-    PurchaseProduct = 20, // the ProductCache bought
+    UnlockChanged = 19, // argument: array of the newly unlocked EUnlockContent
+    PurchaseProduct = 20, // argument: the purchased ProductCache
 }

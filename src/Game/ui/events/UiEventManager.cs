@@ -3,8 +3,8 @@ using System.Buffers;
 namespace HVT;
 
 /// <summary>
-/// Carries news from models to screens: who raises an event does not know who listens. The newest listener hears
-/// first. An owner takes all its handlers off with one call.
+/// Event bus from the game logic to the UI. Handlers run in reverse order of their registration. All handlers of an owner
+/// are unregistered together.
 /// </summary>
 public sealed class UiEventManager<T> : Singleton<UiEventManager<T>> where T : struct, Enum
 {
@@ -39,7 +39,7 @@ public sealed class UiEventManager<T> : Singleton<UiEventManager<T>> where T : s
     {
         if (!actions.TryGetValue(evt, out var handlers))
             return;
-        // Handlers may come and go meanwhile: those that stay are called once each, those that went no more.
+        // Iterate over a copy, because handlers can register and unregister others. Skip those that were unregistered meanwhile.
         var count = handlers.Count;
         var now = ArrayPool<Action<object[]>>.Shared.Rent(count);
         handlers.CopyTo(now);
@@ -49,7 +49,10 @@ public sealed class UiEventManager<T> : Singleton<UiEventManager<T>> where T : s
         ArrayPool<Action<object[]>>.Shared.Return(now, clearArray: true);
     }
 
-    /// <summary>Models tell in the middle of their work, such as between payment and delivery: a screen that stumbles must not stop them.</summary>
+    /// <summary>
+    /// Logs exceptions of handlers. An error in a screen must not interrupt the game logic, for example between payment
+    /// and delivery.
+    /// </summary>
     private static void Tell(Action<object[]> handler, object[] args)
     {
         try

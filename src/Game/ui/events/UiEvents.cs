@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Tells the screens what happened: in a battle, in the purse, in the mail.</summary>
+/// <summary>Shortcuts for raising UI events.</summary>
 internal static class UiEvents
 {
     private static readonly object[] s_nothing = [];

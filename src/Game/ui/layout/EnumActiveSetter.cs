@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Shows the objects that belong to a value and hides those of all others.</summary>
+/// <summary>Activates the objects that belong to an enum value and deactivates those of all other values.</summary>
 public abstract class EnumActiveSetter<T> : Component where T : struct, Enum
 {
     public sealed class EnumMapping
@@ -19,7 +19,7 @@ public abstract class EnumActiveSetter<T> : Component where T : struct, Enum
                 chosen = entry;
             else
                 Show(entry, false);
-        // last, for an object may belong to several values
+        // activate objects last, because an object can belong to several values
         if (chosen is not null)
             Show(chosen, true);
     }

@@ -2,11 +2,11 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Closes when a finger comes down anywhere else.</summary>
+/// <summary>Closes the object when the player clicks outside of it.</summary>
 [Needs(typeof(UiRect))]
 public sealed class CloseOnMouseDown : Component
 {
-    /// <summary>Gives the object back instead of hiding it.</summary>
+    /// <summary>Whether to release the object instead of deactivating it.</summary>
     public bool destroy;
 
     protected override void OnUpdate()
@@ -24,7 +24,10 @@ public sealed class CloseOnMouseDown : Component
     }
 }
 
-/// <summary>Lays its object out anew whenever it appears, and once more when the texts in it have their size. Nobody uses it yet.</summary>
+/// <summary>
+/// Updates the layout when the object is enabled, and again in the next frame, when its texts have their final size.
+/// Currently unused.
+/// </summary>
 [Needs(typeof(UiRect))]
 public sealed class LayoutSetter : Component
 {
@@ -49,7 +52,7 @@ public sealed class LayoutSetter : Component
     }
 }
 
-/// <summary>Keeps clear of notches and rounded corners. Nobody uses it yet.</summary>
+/// <summary>Keeps a widget clear of notches and rounded screen corners. Currently unused.</summary>
 [Needs(typeof(UiRect))]
 public sealed class SafeArea : Component
 {

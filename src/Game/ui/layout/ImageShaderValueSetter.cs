@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Drives the moving looks of an image: numbers that an animation changes reach its material. Nobody uses it yet.</summary>
+/// <summary>Copies texture offsets to an image's material, so that animations can change them. Currently unused.</summary>
 [Needs(typeof(Image))]
 public sealed class ImageShaderValueSetter : Component
 {

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Covers what the player can't open yet, and tells on a tap when it opens.</summary>
+/// <summary>Covers a feature that is still locked. On a click, tells the player when it unlocks.</summary>
 public sealed class LockActivator : Component
 {
     private const float RevealAfter = 0.3f;
@@ -11,7 +11,7 @@ public sealed class LockActivator : Component
     public SceneObject? obj_lock;
     public Button? btn;
 
-    /// <summary>Shown only once the content is open.</summary>
+    /// <summary>Inactive until the feature is unlocked.</summary>
     public SceneObject? obj_disableOnLocked;
     public Animator? anim;
 
@@ -42,7 +42,7 @@ public sealed class LockActivator : Component
             ToastMessageUtil.DoMessage_Locked(content);
     }
 
-    /// <summary>The lock springs open; started by whoever presents the new content.</summary>
+    /// <summary>Plays the unlock animation.</summary>
     public IEnumerator Unlock()
     {
         anim?.Play("ui_lock_start");

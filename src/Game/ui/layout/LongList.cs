@@ -2,14 +2,17 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Makes the slots of a long list over a few frames, those in sight first, so that no screen stumbles when it opens.</summary>
+/// <summary>
+/// Creates the slots of a long list over several frames, starting with the visible ones, so that the screen opens without
+/// a stutter.
+/// </summary>
 public sealed class LongList<T>(Component screen, SizeSetter<T> slots, Action<T, int> setup) where T : Component
 {
     private const int InOneFrame = 40;
 
     private Routine? _growth;
 
-    /// <summary>Shows so many entries; each slot is set up with its number.</summary>
+    /// <summary>Resizes the list to a number of entries. Calls the setup callback with each slot and its index.</summary>
     public void Show(int count)
     {
         screen.StopRoutine(_growth);

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Sees as much more as its object is larger. Nobody uses it yet.</summary>
+/// <summary>Multiplies the camera's size by the scale of the object. Currently unused.</summary>
 public sealed class LossyCamera : Component
 {
     public Camera cam = null!;

@@ -2,19 +2,19 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Bramwick.Core;
 
-/// <summary>Where slots of a list live and what they are copied from.</summary>
+/// <summary>The parent and the template of a list's slots.</summary>
 public sealed class SizeSetter : Component
 {
     private SceneObject? _parent;
 
-    /// <summary>The setter's own object where nothing is set.</summary>
+    /// <summary>Parent of the slots; by default, this object.</summary>
     [AllowNull]
     public SceneObject parent { get => _parent ?? Object; set => _parent = value; }
 
     public SceneObject template = null!;
 }
 
-/// <summary>A list of equal slots that is as long as it is told to be. Slots that are not needed wait for the next time.</summary>
+/// <summary>A list of identical slots, copied from a template. Slots that aren't needed are pooled.</summary>
 public sealed class SizeSetter<T>(SizeSetter data) where T : Component
 {
     private readonly List<T> items = [];
@@ -28,7 +28,7 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
 
     public T this[int index] => items[index];
 
-    /// <summary>A shrinking list gives up its first slots; a slot that comes back still shows what it last did.</summary>
+    /// <summary>Shrinking removes slots from the start of the list. Reused slots still show their old content.</summary>
     public void SetSize(int size)
     {
         while (items.Count < size)
@@ -39,7 +39,7 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
             item.Object.SetActive(true);
     }
 
-    /// <summary>One slot for each thing, in the same order.</summary>
+    /// <summary>Resizes the list to one slot per entry, and shows each entry in its slot.</summary>
     public void Fill<TThing>(IReadOnlyList<TThing> things, Action<T, TThing> show)
     {
         SetSize(things.Count);
@@ -47,7 +47,7 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
             show(items[i], things[i]);
     }
 
-    /// <summary>Other things have come: they pop up one after another. Ends when all are there to be seen.</summary>
+    /// <summary>Plays an animation in which the slots appear one after another. Completes when all are visible.</summary>
     public Task Deal()
     {
         var last = Task.CompletedTask;
@@ -56,7 +56,7 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
         return last;
     }
 
-    /// <summary>Keeps a place for each slot, though they are shown one by one.</summary>
+    /// <summary>Hides all slots but keeps their positions, so that they can be shown one by one.</summary>
     public void HideInPlace()
     {
         if (data.parent.Get<LayoutGroup>() is { } group)
@@ -69,7 +69,7 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
             item.Object.SetActive(false);
     }
 
-    /// <summary>Clears what the template shows as an example, and hides the slot that is copied.</summary>
+    /// <summary>Destroys the example slots from the template, and hides the original that new slots are copied from.</summary>
     public void DestroyAllChildren(params SceneObject?[]? ignoreOrNull)
     {
         for (var i = data.parent.Children.Count - 1; i >= 0; i--)

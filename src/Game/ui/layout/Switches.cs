@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Two looks of one switch; the screen wires the button.</summary>
+/// <summary>A toggle with one object for each state. The screen handles clicks on the button.</summary>
 public sealed class HorizontalToggle : Component
 {
     public SceneObject objOn = null!;
@@ -17,7 +17,7 @@ public sealed class HorizontalToggle : Component
     }
 }
 
-/// <summary>A toggle that moves when it changes. Nobody uses it yet.</summary>
+/// <summary>Plays an animation when a toggle changes. Currently unused.</summary>
 [Needs(typeof(Toggle))]
 public sealed class Toggle_Ani : Component
 {
@@ -45,7 +45,7 @@ public sealed class Toggle_Ani : Component
     private void Play(bool on) => (on ? On : Off).Play();
 }
 
-/// <summary>Shows the round end of a bar only when there is room for it. Nobody uses it yet.</summary>
+/// <summary>Hides the round end of a progress bar while the bar is too short for it. Currently unused.</summary>
 [Needs(typeof(Slider))]
 public sealed class SliderDotControl : Component
 {
@@ -62,16 +62,16 @@ public sealed class SliderDotControl : Component
     }
 }
 
-/// <summary>Lets a template answer to being switched on and off.</summary>
+/// <summary>Lets templates react when an object is enabled or disabled.</summary>
 public sealed class MonobehaviourTrigger : Component
 {
     public Action? onEnable;
     public Action? onDisable;
 
-    /// <summary>Switched on while this object is on, and off with it.</summary>
+    /// <summary>Objects that are active while this one is enabled.</summary>
     public List<SceneObject> shows = [];
 
-    /// <summary>Switched off while this object is on.</summary>
+    /// <summary>Objects that are inactive while this one is enabled.</summary>
     public List<SceneObject> hides = [];
 
     protected override void OnEnable()

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Shows or hides the lobby's top bar together with the view beside it, and puts it back afterwards.</summary>
+/// <summary>Shows or hides the lobby's top bar while a view is open, and restores it when the view closes.</summary>
 public sealed class UiDependentViewController : Component
 {
     public bool top;

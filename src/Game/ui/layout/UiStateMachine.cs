@@ -1,6 +1,6 @@
 namespace USM;
 
-/// <summary>Whether a state shows one object.</summary>
+/// <summary>Whether an object is active in a state.</summary>
 public sealed class GameObjectActivation
 {
     public SceneObject? GameObject;
@@ -19,7 +19,7 @@ public sealed class UiState
 
     public string StateName => _stateName;
 
-    /// <summary>Short for templates: the objects that this state shows.</summary>
+    /// <summary>Shorthand for templates: the objects that are active in this state.</summary>
     public List<SceneObject> Show { set => GoActivations.AddRange(value.Select(static it => new GameObjectActivation(it, true))); }
 
     public bool IsActive(SceneObject go) => GoActivations.Find(it => it.GameObject == go)?.IsActive ?? false;
@@ -37,7 +37,7 @@ public sealed class UiStateMachine
 {
     public List<UiState> states = [];
 
-    /// <summary>Every state switches all of these; those that it does not name go off.</summary>
+    /// <summary>All objects that the states control. A state deactivates those that it doesn't list.</summary>
     public List<SceneObject> activeTargets = [];
 
     public void AddState(UiState state) => states.Add(state);
@@ -49,7 +49,7 @@ public sealed class UiStateMachine
     public void RemoveTarget(SceneObject target) => activeTargets.Remove(target);
 }
 
-/// <summary>Changes the look of a widget by the name of a state.</summary>
+/// <summary>Switches a widget between named states, in which different objects are active.</summary>
 public sealed class UiStateMachineBehaviour : Component
 {
     public UiStateMachine usm = new();

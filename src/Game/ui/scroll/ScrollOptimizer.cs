@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Lays a list out once and from then on draws only the items that are on the screen.</summary>
+/// <summary>Lays out a list once, and then deactivates all items outside of the screen.</summary>
 public class ScrollOptimizer : Component
 {
-    /// <summary>Off for lists that the camera sees; they may reach further over the edge.</summary>
+    /// <summary>False for lists in the game world. Their items stay active up to 10 units from the center.</summary>
     public bool isOverlayCanvas = true;
     public ScrollView scroll = null!;
     public LayoutGroup? layoutGroup;
@@ -50,7 +50,7 @@ public class ScrollOptimizer : Component
 
     protected virtual void OnScrollChanged(Vector2 position) => UpdateItems();
 
-    /// <summary>With everyone present, so that hiding some later moves nobody.</summary>
+    /// <summary>Lays out the list while all items are active, so that hiding some later doesn't move the others.</summary>
     private void RefreshSize()
     {
         foreach (var item in _items)
@@ -70,13 +70,13 @@ public class ScrollOptimizer : Component
     }
 }
 
-/// <summary>Items grow towards the middle of the view.</summary>
+/// <summary>Scales items up toward the center of the view.</summary>
 public sealed class ScrollScaler : ScrollOptimizer
 {
     public float scaleMin = 1;
     public float scaleMax = 1.5f;
 
-    /// <summary>From here on outwards items have their smallest size.</summary>
+    /// <summary>Distance from the center at which items have their minimum size.</summary>
     public float scaleDistance = 200;
 
     protected override void UpdateItems()

@@ -3,23 +3,23 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Lets a list come to rest with one item at a mark, and tells which one.</summary>
+/// <summary>Makes a list snap to the item nearest to the center, and reports which one that is.</summary>
 public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeginDrag, IPointerWheel
 {
     private const float SettleTime = 0.1f;
 
     public ScrollView scroll = null!;
 
-    /// <summary>Where the chosen item rests.</summary>
+    /// <summary>The position at which the selected item stops.</summary>
     public SceneObject center = null!;
 
-    /// <summary>A list that moves slower settles.</summary>
+    /// <summary>The list snaps to an item when it becomes slower than this, in pixels per second.</summary>
     public float stopVelocity = 300;
 
     private List<SceneObject> _items = [];
     private bool _isStopping, _isPointerDown, _isMoving;
 
-    /// <summary>The cards are mostly buttons.</summary>
+    /// <summary>Receives pointer events even if they hit an item, because most items are buttons.</summary>
     public bool HearsBelow => true;
 
     public int CurrentItemIndex { get; set; }
@@ -32,7 +32,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
 
     public void SetItems(List<SceneObject> items) => _items = items;
 
-    /// <summary>Goes to an item; with no time at all it is there at once.</summary>
+    /// <summary>Scrolls to an item. With a duration of 0, jumps there.</summary>
     public void SetScroll(int itemIndex, float duration) => StartRoutine(coSetScroll(itemIndex, duration));
 
     public void OnPointerDown(PointerEvent touch)
@@ -60,7 +60,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
         SetState_Move();
     }
 
-    /// <summary>One turn, one item.</summary>
+    /// <summary>Moves to the next item in the direction of the wheel.</summary>
     public void OnPointerWheel(PointerEvent touch)
     {
         var way = (scroll.Vertical ? Vector2.UnitY : -Vector2.UnitX) * MathF.Sign(touch.Wheel);
@@ -104,7 +104,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
         StopSettling();
         var index = CalcCenterItem();
         if (index < 0)
-            _isMoving = _isStopping = false; // nowhere to go
+            _isMoving = _isStopping = false; // the list is empty
         else
             StartRoutine(coSetScroll(index, SettleTime));
     }
@@ -153,7 +153,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     }
 }
 
-/// <summary>Tells when a finger begins and ends to drag the list. Nobody uses it yet.</summary>
+/// <summary>A scroll view with events for the start and end of a drag. Currently unused.</summary>
 public sealed class ScrollRect_Custom : ScrollView
 {
     public bool Dragging { get; set; }
@@ -177,7 +177,7 @@ public sealed class ScrollRect_Custom : ScrollView
     }
 }
 
-/// <summary>From heights of the content to positions of the scroll view. Nobody uses it yet.</summary>
+/// <summary>Converts heights within the content to normalized scroll positions. Currently unused.</summary>
 public sealed class ScrollNormalizeValueCalculator(float screenHeight, float contentsHeight)
 {
     public float ItemIntervalToNormalizedValue(float itemHeightInterval) => itemHeightInterval / (contentsHeight - screenHeight);
@@ -189,7 +189,7 @@ public sealed class ScrollNormalizeValueCalculator(float screenHeight, float con
     }
 }
 
-/// <summary>Tells when children of its object come, go or change places. Nobody uses it yet.</summary>
+/// <summary>Raises an event when children of the object are added, removed or reordered. Currently unused.</summary>
 public sealed class TransformChildrenChangedListener : Component
 {
     public event Action? onTransformChildrenChanged;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A piece of equipment in detail: what it is, its main value, and a line for each of its traits.</summary>
+/// <summary>Details of a piece of equipment: rank, level, main stat and traits.</summary>
 public sealed class EquipDesc : Component
 {
     public ItemTier imgTier = null!;
@@ -16,7 +16,7 @@ public sealed class EquipDesc : Component
 
     private EquipmentItem? _shown;
 
-    /// <summary>The main value of the piece that is shown already counts to what it is now.</summary>
+    /// <summary>If the item is already shown, its main stat counts up to the new value.</summary>
     public void Setup(EquipmentItem item)
     {
         imgTier.SetRank(item.Rank);
@@ -49,7 +49,7 @@ public sealed class EquipDesc : Component
     }
 }
 
-/// <summary>One trait, quiet and locked until the piece has the rank for it.</summary>
+/// <summary>One trait of an item. Locked and grayed out until the item has the required rank.</summary>
 public sealed class EquipDesc_ItemOption : Component
 {
     public Text text_main = null!;

@@ -2,7 +2,10 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>A bar that glides to its new length. For each level won on the way it fills, flashes and begins anew.</summary>
+/// <summary>
+/// A progress bar that moves smoothly to its new value. For each level gained, it fills up, flashes and starts again from
+/// empty.
+/// </summary>
 [Needs(typeof(Slider))]
 public sealed class GlidingBar : Component
 {

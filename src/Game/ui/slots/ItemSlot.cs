@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A slot that remembers the item it shows.</summary>
+/// <summary>A slot that shows an item's icon, amount and rank.</summary>
 [Needs(typeof(UiRect))]
 public sealed class ItemSlot : Component, IPointerClick
 {
@@ -60,7 +60,7 @@ public sealed class ItemSlot : Component, IPointerClick
     protected override void OnCreate() => btn?.AddClick(OnClick);
 }
 
-/// <summary>A picture with a text; the screen fills both.</summary>
+/// <summary>An image with a text.</summary>
 public sealed class DefaultSlot : Component
 {
     public Image img = null!;

@@ -1,16 +1,16 @@
 namespace HVT;
 
-/// <summary>A small picture of one item: icon, amount or level, rank.</summary>
+/// <summary>Base class of item slots, which show an icon, the rank, and the amount or level.</summary>
 [Needs(typeof(UiRect))]
 public abstract class ItemSlotBase : Component
 {
-    /// <summary>A tap tells what the item is.</summary>
+    /// <summary>Whether a click opens the item's tooltip.</summary>
     public bool showTooptip;
     public Button? btn;
 
     private Action<ItemSlotBase>? onClick;
 
-    /// <summary>The item given last as plain data.</summary>
+    /// <summary>The item of the last call of <see cref="Setup(ItemData)"/>.</summary>
     public ItemData Item { get; set; }
 
     public abstract void Setup(Sprite? sprite, string text);
@@ -55,16 +55,15 @@ public abstract class ItemSlotBase : Component
 
 public static class ItemSlots
 {
-    /// <summary>One slot for each item.</summary>
     public static void Fill(this SizeSetter<ItemSlotBase> slots, List<ItemData> items) => slots.Fill(items, static (slot, item) => slot.Setup(item));
 
     public static void Fill(this SizeSetter<ItemSlotBase> slots, List<EquipmentItem> items) => slots.Fill(items, static (slot, item) => slot.Setup(item));
 }
 
-/// <summary>One frame for each rank, of which the item's own shows.</summary>
+/// <summary>Shows the frame for an item's rank and hides the others.</summary>
 internal static class RankFrames
 {
-    /// <param name="frames">From rank 1 on; a rank without a frame shows none.</param>
+    /// <param name="frames">One object per rank, starting with rank 1; null for a rank without a frame.</param>
     public static void Show(int rank, params ReadOnlySpan<SceneObject?> frames)
     {
         for (var i = 0; i < frames.Length; i++)

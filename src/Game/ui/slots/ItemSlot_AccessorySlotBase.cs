@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Equipment with its rank, type, level and reinforcement; and any currency.</summary>
+/// <summary>A slot for a piece of equipment, with its rank, type, level and reinforcement, or for a currency.</summary>
 public class ItemSlot_AccessorySlotBase : ItemSlotBase
 {
     public Text text_level = null!;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>So many new pieces of gear of one kind.</summary>
+/// <summary>A slot for several new items of the same kind of equipment.</summary>
 public sealed class ItemSlot_AccessoryType : ItemSlotBase
 {
     public Text text_amount = null!;

@@ -3,7 +3,7 @@ using USM;
 
 namespace HVT;
 
-/// <summary>Loot whose look follows the name of its rank.</summary>
+/// <summary>A slot for loot. Its UI states, one for each rank, determine its look.</summary>
 public sealed class ItemSlot_LootItem : ItemSlotBase
 {
     public Text textAmount = null!;
@@ -51,7 +51,7 @@ public sealed class ItemSlot_LootItem : ItemSlotBase
     }
 }
 
-/// <summary>Loot with a frame for each rank.</summary>
+/// <summary>A slot for loot, with a separate frame object for each rank.</summary>
 public sealed class ItemSlot_LootItem_Item_Rare : ItemSlotBase, IPointerClick
 {
     public Text textAmount = null!;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>The name of a rank in its colours.</summary>
+/// <summary>Shows the name of a rank, in the colors of the rank.</summary>
 public sealed class ItemTier : Component
 {
     private static readonly string[] s_names =

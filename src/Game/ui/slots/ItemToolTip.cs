@@ -2,17 +2,20 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Tells what the item of a slot is.</summary>
+/// <summary>A tooltip with the name and description of an item.</summary>
 public sealed class ItemToolTip : Component
 {
-    private const float Edge = 12; // pixels that it keeps to the side of the screen
-    private const float Tail = 44; // pixels from a side of the ground to its tail
+    private const float Edge = 12; // min. distance to the edge of the screen, in pixels
+    private const float Tail = 44; // distance from the side of the tooltip to its arrow, in pixels
 
     public Text text_name = null!;
     public Text text_desc = null!;
     public Image ground = null!;
 
-    /// <summary>Lies to the right of the place at which its tail points, or to the left where the screen ends.</summary>
+    /// <summary>
+    /// Moves the tooltip so that its arrow points at a position. It extends to the right, or to the left if there isn't
+    /// enough room.
+    /// </summary>
     public void PointAt(Vector2 place)
     {
         var rect = Object.Get<UiRect>()!;
@@ -22,7 +25,7 @@ public sealed class ItemToolTip : Component
         Object.Position = place;
     }
 
-    /// <summary>A window that opens by itself must not find it in its way.</summary>
+    /// <summary>Closes the tooltip when a window opens or closes, so that it never covers one that opens by itself.</summary>
     protected override void OnEnable() => UiManager.onUiChanged += OnUiChanged;
 
     protected override void OnDisable() => UiManager.onUiChanged -= OnUiChanged;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A number that runs to its new value instead of jumping there.</summary>
+/// <summary>A number that counts up or down to its new value.</summary>
 [Needs(typeof(Text))]
 public sealed class CountingText : Component
 {
@@ -20,10 +20,10 @@ public sealed class CountingText : Component
         Write(value);
     }
 
-    /// <summary>Somebody else writes the text now.</summary>
+    /// <summary>Stops counting. Call this before setting the text directly.</summary>
     public void Stop() => _run?.Kill();
 
-    /// <summary>Counts there from what is shown now, also while the game stands still.</summary>
+    /// <summary>Counts from the displayed number to a new value, even while the game is paused.</summary>
     public void CountTo(long value, Func<long, string>? write = null)
     {
         if (!Object.Active || value == Value)

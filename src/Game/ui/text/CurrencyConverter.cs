@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Amounts as counters show them: 15.7K, 2.4M, and 1.0T for a thousand millions.</summary>
+/// <summary>Abbreviates amounts: 15.7K, 2.4M. "T" stands for 10^9 and "P" for 10^12.</summary>
 public static class CurrencyConverter
 {
     private const long dividor0 = 10000;
@@ -23,7 +23,10 @@ public static class CurrencyConverter
         _ => Shorten(amount, dividor3, NUMBER_STRINGS[4], 100),
     };
 
-    /// <summary>Numbers below the limit get one decimal, cut off, not rounded.</summary>
+    /// <summary>
+    /// Divides an amount and appends a suffix. Results below <paramref name="decimalBelow"/> get one decimal, truncated
+    /// instead of rounded.
+    /// </summary>
     internal static string Shorten(long amount, long divisor, string suffix, long decimalBelow)
     {
         var (whole, rest) = Math.DivRem(amount, divisor);

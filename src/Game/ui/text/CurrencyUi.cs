@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Icon and amount of a currency.</summary>
+/// <summary>The icon and amount of a currency.</summary>
 public sealed class CurrencyUi : Component
 {
     public Image icon = null!;
     public Text text = null!;
 
-    /// <summary>"x{0}", "+{0}"; empty for the bare amount.</summary>
+    /// <summary>Format of the amount, such as "x{0}" or "+{0}". If empty, only the number is shown.</summary>
     public string amountFormat { get; set; } = "";
 
     public void Setup(ItemData item) => Setup(item.key, item.amount);
@@ -19,7 +19,9 @@ public sealed class CurrencyUi : Component
         Setup(key, Write(amount));
     }
 
-    /// <summary>As <see cref="Setup(int, long)"/>, but the number counts to its new value where the text can.</summary>
+    /// <summary>
+    /// Like <see cref="Setup(int, long)"/>, but animates the change if the text has a <see cref="CountingText"/>.
+    /// </summary>
     public void CountTo(int key, long amount)
     {
         if (text.Object.Get<CountingText>() is not { } number)
@@ -46,7 +48,7 @@ public sealed class CurrencyUi : Component
         amountFormat.Length == 0 ? amount.ToNumString() : string.Format(CultureInfo.InvariantCulture, amountFormat, amount.ToNumString());
 }
 
-/// <summary>The player's gems, always up to date.</summary>
+/// <summary>The player's gems. Updates automatically.</summary>
 public sealed class UI_PlayerCurrency : Component
 {
     public enum ECurrencyDisplay

@@ -3,24 +3,24 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>An icon that flies from where something was won to the counter it belongs to.</summary>
+/// <summary>An icon that flies from a reward to its counter.</summary>
 public sealed class UICurrencyAttractor : Component
 {
     private const string Icon = "Effect/Common/FX_Move_Gold";
     private const float ArrivalSeconds = 1.2f;
-    private const float LightSeconds = 0.6f; // of them, until the flash of the landing has gone out
+    private const float LightSeconds = 0.6f; // seconds until the flash at the counter has faded; included in the time above
 
     public static float currency_particle_goto_center_time = 0.4f;
     public static float currency_particle_goto_center_delay_time = 0.15f;
 
     public Image renderObject = null!;
 
-    /// <summary>From its start until the light of its landing has gone out.</summary>
+    /// <summary>True from the start until the flash at the counter has faded.</summary>
     public bool IsUnderWay { get; private set; }
 
-    /// <summary>Sends one icon on its way, whatever the amount.</summary>
-    /// <param name="onArrive">Told the amount when the icon lands: the moment to count it.</param>
-    /// <param name="onEnd">When nothing is left to be seen.</param>
+    /// <summary>Starts the animation with a single icon, whatever the amount.</summary>
+    /// <param name="onArrive">Called with the amount when the icon reaches the counter, which should be updated now.</param>
+    /// <param name="onEnd">Called when the animation has ended completely.</param>
     public static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, int amount, Action<int>? onArrive = null, Action? onEnd = null)
     {
         UiSound.GoodsFly.Play();
@@ -59,7 +59,10 @@ public sealed class UICurrencyAttractor : Component
         ResourceManager.Destroy(Object);
     }
 
-    /// <summary>The way bows to the side by half its middle's distance from the middle of the screen.</summary>
+    /// <summary>
+    /// Control point of the curved flight path: the midpoint, moved sideways by half of its distance to the screen's
+    /// center.
+    /// </summary>
     private static Vector2 Bend(Vector2 start, Vector2 end)
     {
         var middle = Canvas.ToMiddle((start + end) / 2);

@@ -14,7 +14,7 @@ public static class UIExtensions
             it.Color = color;
     }
 
-    /// <summary>Lets a number run to its new value where the template gives it a <see cref="CountingText"/>.</summary>
+    /// <summary>Shows a number. Animates the change if the text has a <see cref="CountingText"/>.</summary>
     public static void CountTo(this Text text, long value, Func<long, string>? write = null)
     {
         if (text.Object.Get<CountingText>() is { } number)
@@ -25,7 +25,7 @@ public static class UIExtensions
 
     public static Task WaitEnd(this Sequence? sequence) => Async.Until(() => !sequence.Alive() || !sequence.IsPlaying);
 
-    /// <summary>Ends with the sequence, or so many seconds into its loop.</summary>
+    /// <summary>Completes when the sequence ends or has played for this many seconds.</summary>
     public static Task WaitTime(this Sequence? sequence, float nomalizeTime) =>
         Async.Until(() => !sequence.Alive() || !sequence.IsPlaying || sequence.Elapsed >= nomalizeTime);
 }

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Stats, numbers, times and languages as the player reads them.</summary>
+/// <summary>Formats stats, numbers, times and languages for display.</summary>
 public static class UiStringConverter
 {
     public enum ENumberConvertType
@@ -32,7 +32,10 @@ public static class UiStringConverter
         _ => "",
     };
 
-    /// <summary>Written with three or four figures and a letter; beyond the last letter in full.</summary>
+    /// <summary>
+    /// Abbreviates a number to three or four digits and a letter. If it is too large for the last letter, all digits are
+    /// shown.
+    /// </summary>
     public static string ConvertNumberToString(long number, ENumberConvertType type = ENumberConvertType.FourNumber)
     {
         var limit = type == ENumberConvertType.ThreeNumber ? 1000 : 10000;
@@ -49,7 +52,7 @@ public static class UiStringConverter
         return number.ToString(CultureInfo.InvariantCulture);
     }
 
-    /// <param name="isFormatMax_Hour">Counts hours beyond the first day instead of days.</param>
+    /// <param name="isFormatMax_Hour">Shows hours instead of days for times of 24 hours or more.</param>
     public static string TimeToString(TimeSpan time, bool isFormatMax_Hour) => time.TotalHours switch
     {
         < 1 => Format("outgame_time_min", time.Minutes, time.Seconds),
@@ -58,7 +61,9 @@ public static class UiStringConverter
         _ => Format("outgame_time_day", (int)time.TotalDays, time.Hours),
     };
 
-    /// <summary>The language's own name. The two Chinese codes take each other's key, and the texts are written for that.</summary>
+    /// <summary>
+    /// The native name of a language. The keys of the two Chinese variants are swapped, and so are their localized texts.
+    /// </summary>
     public static string GetLanguageText(string code)
     {
         var key = code switch

@@ -7,12 +7,12 @@ public enum ECachedAnimation
     PopupClose = 11,
 }
 
-/// <summary>The few movements that every window shares. They run at their own pace, whatever the speed of the game. Nobody uses it yet.</summary>
+/// <summary>Animations shared by all windows. They ignore the time scale. Currently unused.</summary>
 public static class CachedAnimationManager
 {
     private const float PopupSeconds = 0.15f;
 
-    /// <summary>Starts an animation and tells how many seconds it takes.</summary>
+    /// <summary>Starts an animation and returns its duration in seconds.</summary>
     public static float Play(ECachedAnimation animation, SceneObject target)
     {
         switch (animation)
@@ -38,7 +38,7 @@ public static class CachedAnimationManager
     }
 }
 
-/// <summary>Plays one of them for a view, or whenever its object appears. Nobody uses it yet.</summary>
+/// <summary>Plays a shared animation for a view, or each time its object is enabled. Currently unused.</summary>
 public sealed class CachedAnimationController : UiViewAnimation
 {
     public bool playOnEnable = true;

@@ -6,11 +6,11 @@ public struct ItemResultSetupData : IQueueableViewData
 
     public List<ItemData> Items { get; set; }
 
-    /// <summary>Gear that is no longer as new; it comes first.</summary>
+    /// <summary>Equipment that already has a level or reinforcement. Shown before the other items.</summary>
     public List<EquipmentItem>? Equipments { get; set; }
 }
 
-/// <summary>Shows what the player just won or got back. On leaving, the currencies fly to their counters.</summary>
+/// <summary>Shows rewards or refunds. When it closes, the currencies fly to their counters.</summary>
 [ResourcePath("UI/Outgame/Canvas_AccessoryInventory/Canvas_AccessoryMergeRefund")]
 public sealed class Canvas_ItemResult : UiView, IQueueableView
 {
@@ -27,7 +27,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     private List<ItemData> _onShow = [];
     private ETitleText _title;
 
-    /// <summary>"This is yours now." The same good from several places is one entry; what comes late joins what is on show.</summary>
+    /// <summary>Shows rewards. If others are being shown at the moment, adds the new ones to them.</summary>
     public static void Present(List<ItemData> rewards)
     {
         if (UiServices.TopBar() is null || GameManager.Instance.IsOccupied || UiManager.Opened<Canvas_ItemResult>() is { _title: ETitleText.Refund } or { _onShow.Count: 0 })
@@ -44,7 +44,9 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
         view.Setup(rewards);
     }
 
-    /// <summary>Shows this alone, once the player has seen what is on show; in a fight, when he is home.</summary>
+    /// <summary>
+    /// Shows a separate result after the current one. During a battle, waits until the player is back in the lobby.
+    /// </summary>
     public static void PresentNext(ItemResultSetupData result)
     {
         Player.News.Goods.Add(result);
@@ -52,7 +54,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
             UiManager.Instance.Enqueue<Canvas_ItemResult>(result);
     }
 
-    /// <summary>As <see cref="Present"/>; ends when the player has seen enough.</summary>
+    /// <summary>Like <see cref="Present"/>, but completes when the player has closed the rewards.</summary>
     public static async Task PresentAndWait(List<ItemData> rewards)
     {
         Present(rewards);
@@ -109,7 +111,10 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
                 UiServices.DoCurrencyAnim(reward.key, slot.Object.Position);
     }
 
-    /// <summary>Three in a row; more, and then smaller, when there are many, so that all stay between title and lower edge.</summary>
+    /// <summary>
+    /// Arranges the slots in rows of three. If there are many, makes the rows longer and the slots smaller, so that all
+    /// fit on the screen.
+    /// </summary>
     private void Spread(int count)
     {
         const float room = 672, bandWidth = 840;

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Catches every touch while the game waits for something; a longer wait darkens the screen.</summary>
+/// <summary>Blocks input while the game waits for a response. Dims the screen if that takes long.</summary>
 [ResourcePath("UI/Outgame/Canvas_Loading")]
 public sealed class Canvas_Loading : UiView, IQueueableView
 {
@@ -15,13 +15,16 @@ public sealed class Canvas_Loading : UiView, IQueueableView
     public override void OnShow()
     {
         base.OnShow();
-        StopAllRoutines(); // it may be shown again while it is open
+        StopAllRoutines(); // the view may have been reopened while it was closing
         StartRoutine(DimLater());
     }
 
     public void Setup(IQueueableViewData? data) { }
 
-    /// <summary>While somebody asks the player something, it is the game that waits for him: then it keeps quiet and counts anew.</summary>
+    /// <summary>
+    /// Dims the screen after a delay. While another window covers this one, the game waits for the player instead: the
+    /// screen isn't dimmed, and the delay starts again.
+    /// </summary>
     private IEnumerator DimLater()
     {
         while (true)

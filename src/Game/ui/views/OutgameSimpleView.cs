@@ -1,6 +1,9 @@
 namespace HVT;
 
-/// <summary>A part of a screen that comes and goes like a view, with the animator states "start" and "end", but belongs to no stack.</summary>
+/// <summary>
+/// A part of a screen that opens and closes like a view, with the animator states "start" and "end", but isn't on a view
+/// stack.
+/// </summary>
 public abstract class OutgameSimpleView : Component
 {
     public Animator? anim;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A view that no one looks up by its class. Nobody uses it yet.</summary>
+/// <summary>A view that isn't registered with <see cref="UiManager"/>. Currently unused.</summary>
 public class Panel : UiView
 {
     protected override void OnCreate() { }

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A view that is taken from its pool for each use and lies over everything. Until told otherwise each of its buttons closes it.</summary>
+/// <summary>Base class of pop-ups: pooled views above everything else. By default, each of their buttons closes them.</summary>
 public abstract class Popup : UiView
 {
     private ButtonBase[] _popupButtons = [];
@@ -8,7 +8,7 @@ public abstract class Popup : UiView
 
     public static SceneObject popupParent => UiManager.StaticRoot.popup;
 
-    /// <summary>Comes hidden, in the middle of the screen.</summary>
+    /// <summary>Takes a pop-up from its pool. It is hidden and centered on the screen.</summary>
     public static Popup? GetPopup(string path)
     {
         var popup = ResourceManager.Instantiate<Popup>(path, popupParent);
@@ -30,7 +30,7 @@ public abstract class Popup : UiView
         ResourceManager.Destroy(popup.Object);
     }
 
-    /// <summary>Closes the pop-up and gives it back to its pool.</summary>
+    /// <summary>Closes the pop-up and returns it to its pool.</summary>
     public void Destroy()
     {
         if (IsActive)
@@ -44,7 +44,7 @@ public abstract class Popup : UiView
         RegisterThisView();
         stateChanged += state =>
         {
-            if (state == EUiState.Disappeared) // closed with everything else, not by one of its buttons
+            if (state == EUiState.Disappeared) // needed if UiManager closed the pop-up without calling Destroy()
                 Release(this);
         };
         _popupButtons = [.. Object.GetAllInChildren<ButtonBase>()];

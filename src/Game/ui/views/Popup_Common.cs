@@ -2,7 +2,7 @@ using Bramwick;
 
 namespace HVT;
 
-/// <summary>A question or a notice with up to two answers.</summary>
+/// <summary>A message with up to two buttons.</summary>
 [ResourcePath("UI/Popup/Popup_common")]
 public sealed class Popup_Common : Popup
 {
@@ -13,11 +13,11 @@ public sealed class Popup_Common : Popup
     public PopupButton buttonClose = null!;
     public Button buttonBg = null!;
 
-    /// <summary>One of the two answers the back key: by closing, or by doing nothing.</summary>
+    /// <summary>Handlers of the back key: one closes the pop-up, the other does nothing. Only one of them is enabled.</summary>
     public BackButton back_close = null!;
     public BackButton back_nothing = null!;
 
-    /// <summary>Opens one with these words, by their keys.</summary>
+    /// <summary>Opens a pop-up with a title and a message, given by their localization keys.</summary>
     public static Popup_Common Say(string titleKey, string messageKey, params object[] values)
     {
         var popup = UiManager.AddPopup<Popup_Common>();
@@ -34,7 +34,9 @@ public sealed class Popup_Common : Popup
         back_nothing.Enabled = !enable;
     }
 
-    /// <summary>No tap beside it, cross or back key closes it.</summary>
+    /// <summary>
+    /// Makes the player choose a button: the background, the close button and the back key no longer close the pop-up.
+    /// </summary>
     public void WaitForAnswer()
     {
         EnableBg(false);
@@ -46,13 +48,13 @@ public sealed class Popup_Common : Popup
 
     public void SetMessageText(string msg) => textMessage.Value = msg;
 
-    /// <summary>Forgets what the last use of this pooled window had changed.</summary>
+    /// <summary>Resets everything that the last user of this pooled pop-up may have changed.</summary>
     public override void OnShow()
     {
         EnableBg(true);
         EnableBackButton(true);
         buttonClose.Object.SetActive(true);
-        Reset(buttonOk, "button_common_ok"); // read anew: the player may have changed the language
+        Reset(buttonOk, "button_common_ok"); // localized each time, because the player can change the language
         Reset(buttonCancel, "button_common_no");
 
         void Reset(PopupButton button, string label)
@@ -64,7 +66,7 @@ public sealed class Popup_Common : Popup
     }
 }
 
-/// <summary>Tells that a purchase has come through.</summary>
+/// <summary>Confirms that a purchase is complete.</summary>
 [ResourcePath("UI/Outgame/Canvas_Shop/Canvas_ShopBuyPop")]
 public sealed class Popup_Purchase_Desc : Popup
 {
@@ -77,7 +79,7 @@ public sealed class Popup_Purchase_Desc : Popup
     public void SetMessageText(string value) => text_desc.Value = value;
 }
 
-/// <summary>Asks before a piece of equipment is bought.</summary>
+/// <summary>Asks for confirmation before equipment is purchased.</summary>
 [ResourcePath("UI/Outgame/Canvas_Shop/Canvas_ShopDailyEquipPop")]
 public sealed class Popup_Purchase_Equipment : Popup
 {
@@ -86,7 +88,7 @@ public sealed class Popup_Purchase_Equipment : Popup
     public PopupButton_Currency btn_purchase = null!;
 }
 
-/// <summary>Asks before some other good is bought.</summary>
+/// <summary>Asks for confirmation before other items are purchased.</summary>
 [ResourcePath("UI/Outgame/Canvas_Shop/Canvas_ShopDailyScrollPop")]
 public sealed class Popup_Purchase_Item : Popup
 {
@@ -97,7 +99,7 @@ public sealed class Popup_Purchase_Item : Popup
     public PopupButton_Currency btn_purchase = null!;
     public PopupButton btn_ok = null!;
 
-    /// <summary>Shows what is for sale. What the button takes and does is up to the caller.</summary>
+    /// <summary>Shows the product. The caller sets the price and the click handler of the button.</summary>
     public void Offer(ProductCache product)
     {
         text_title.Value = LocalizationManager.GetLocalizedString("ui_shop_item_desc_title");

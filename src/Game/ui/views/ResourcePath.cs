@@ -1,12 +1,12 @@
 namespace HVT;
 
-/// <summary>The template that a view is built from, and the name it is registered under.</summary>
+/// <summary>The path of a view's template. The view is also registered under this path.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class ResourcePath(string path) : Attribute
 {
     public string Path { get; } = path;
 }
 
-/// <summary>The view lives under the persistent root, not in its scene.</summary>
+/// <summary>The view survives scene changes, because it is created under the persistent root.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class DontDestroyOnLoad : Attribute;

@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Covers the screen before a scene goes and uncovers the next one.</summary>
+/// <summary>Fades out the screen before a scene change, and fades in the new scene.</summary>
 public static class SceneFadeController
 {
     private static readonly string[] FadeInPaths = ["UI/Common/FadeIn_00", "UI/Ingame/IngameStartBG"];
@@ -18,7 +18,7 @@ public static class SceneFadeController
         return InstantiateFadeObject(Template.Find(FadeOutPaths[Math.Min(index, FadeOutPaths.Length - 1)])!);
     }
 
-    /// <summary>The log tells how long the player has waited. A title or lobby that begins anew has no cover to lift.</summary>
+    /// <summary>Fades in the new scene. Logs how long the screen was covered, if it was.</summary>
     public static Task FadeIn(int index)
     {
         if (_current.Alive())
@@ -26,16 +26,16 @@ public static class SceneFadeController
         return InstantiateFadeObject(Template.Find(FadeInPaths[Math.Min(index, FadeInPaths.Length - 1)])!);
     }
 
-    /// <summary>Ends with the cover's animation. The cover stays until the next one takes its place.</summary>
+    /// <summary>Plays a fade animation and completes when it ends. The cover stays until the next fade replaces it.</summary>
     public static async Task InstantiateFadeObject(Template template)
     {
         if (_current.Alive())
             _current.Destroy();
         var cover = _current = template.Create(UiManager.StaticRoot.popup);
         if (cover.Get<Animator>() is { } animator)
-            await Async.Delay(animator.State().Length > 0 ? 1 : 0); // a second for the clip that it plays
+            await Async.Delay(animator.State().Length > 0 ? 1 : 0); // the animation takes one second
         else if (cover.Get<Sequence>() is { IsPlaying: true } sequence)
-            // counted in pictures, not by the world's clock: a finished battle stands still
+            // wait in frames, because game time is stopped after a battle
             while (sequence.Alive() && sequence.IsPlaying && sequence.Elapsed < 1)
                 await Async.NextFrame();
         else

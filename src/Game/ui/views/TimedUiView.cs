@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Closes itself after a while.</summary>
+/// <summary>A view that closes by itself after some seconds.</summary>
 public abstract class TimedUiView : UiView
 {
     public bool ignoreTimescale = true;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A short message over everything that goes by itself.</summary>
+/// <summary>A toast: a short message above everything else that disappears by itself.</summary>
 public sealed class ToastMessage : Component
 {
     private const float Seconds = 5;
@@ -17,14 +17,14 @@ public sealed class ToastMessage : Component
         foreach (var same in UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Where(it => it.msg.Value == text))
             same.StepAside();
         var toast = ResourceManager.Instantiate<ToastMessage>("UI/ToastMessage", UiManager.StaticRoot.toastMessage)!;
-        toast.Object.Get<UiRect>()!.IgnoreLayout = false; // its last use may have ended aside
+        toast.Object.Get<UiRect>()!.IgnoreLayout = false; // pooled: may still be set from the last use
         toast.SetMessage(text);
         ResourceManager.DestroyAfterTime(toast.Object, Seconds, ignoreTimescale: true);
     }
 
     public void SetMessage(string text) => msg.Value = text;
 
-    /// <summary>Out of sight: a newer one says the same, and a pile would hide the buttons below.</summary>
+    /// <summary>Hides the toast because a newer one has the same text. A pile of toasts would cover the buttons below.</summary>
     private void StepAside()
     {
         Object.Get<UiRect>()!.IgnoreLayout = true;
@@ -40,7 +40,7 @@ public static class ToastMessageUtil
 
     public static void DoMessage_ShortGems() => DoMessageByKey("toast_popup_common_shortGems");
 
-    /// <summary>Tells when a locked content opens.</summary>
+    /// <summary>Tells the player when a locked feature unlocks.</summary>
     public static void DoMessage_Locked(EUnlockContent content)
     {
         foreach (var row in Table.Unlock.Values)

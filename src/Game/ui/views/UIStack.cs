@@ -1,4 +1,4 @@
 namespace HVT;
 
-/// <summary>Marks the place where windows lie one over another. Nobody uses it yet.</summary>
+/// <summary>Marks the parent object of stacked windows. Currently unused.</summary>
 public sealed class UIStack : Component;

@@ -2,10 +2,10 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>What a queued view is set up with when its turn comes.</summary>
+/// <summary>Data that a queued view receives when it is shown.</summary>
 public interface IQueueableViewData;
 
-/// <summary>Something that can wait for its turn to be shown.</summary>
+/// <summary>A view or animation that can be queued, to be shown later.</summary>
 public interface IQueueableView
 {
     bool IsActive { get; }
@@ -13,7 +13,10 @@ public interface IQueueableView
     void Setup(IQueueableViewData? data);
 }
 
-/// <summary>A place in the queue. Data and <see cref="Disabled"/> are read when the turn comes, so both may still change until then.</summary>
+/// <summary>
+/// An entry in the queue. The data and <see cref="Disabled"/> are only read when the view is shown, so they can change
+/// until then.
+/// </summary>
 public sealed class ViewEnqueueRequest
 {
     public IQueueableView QueueableView = null!;
@@ -23,19 +26,19 @@ public sealed class ViewEnqueueRequest
 }
 
 /// <summary>
-/// What opens by itself comes one after another: never while somebody waits for an answer or a fight begins, and a view
-/// that is asked for again only when it has closed.
+/// Queue for views that open by themselves, one at a time. Pauses while the game waits for a response or starts a battle.
+/// If the next view is still open, waits until it has closed.
 /// </summary>
 public sealed partial class UiManager
 {
-    private const float Between = 0.15f; // seconds in which it gets dark between two showings of one view, and light again
+    private const float Between = 0.15f; // seconds to fade to dark between two showings of the same view, and again to fade back
 
     private readonly Queue<ViewEnqueueRequest> _requestQueue = new();
     private bool _isDequeueing;
 
     public bool DequeuePause { get; set; }
 
-    /// <summary>Something has its turn, or waits for it.</summary>
+    /// <summary>Whether a queued view is being shown or waiting.</summary>
     public bool HasQueued => _isDequeueing;
 
     public void Enqueue(ViewEnqueueRequest request)
@@ -52,7 +55,9 @@ public sealed partial class UiManager
         return request;
     }
 
-    /// <summary>Whoever closes a view before its turn has come will not be there to close it afterwards.</summary>
+    /// <summary>
+    /// Cancels the entry of a view that is closed while it is still queued. Its owner wouldn't close it again later.
+    /// </summary>
     private void ForgetWaiting(UiView view)
     {
         foreach (var request in _requestQueue)
@@ -87,14 +92,14 @@ public sealed partial class UiManager
         _isDequeueing = false;
     }
 
-    /// <summary>The lobby doesn't flash up while a view closes only to open again.</summary>
+    /// <summary>Darkens the screen while a view closes and reopens, so that the lobby doesn't flash up in between.</summary>
     private static void KeepDark()
     {
         var dark = Template.Create("UI/Ingame/Dark", SceneRoot.safeArea).Get<UiGroup>()!;
         Tween.Value(0, 1, alpha => dark.Alpha = alpha).In(Between).Repeat(2, yoyo: true).On(dark.Object).RealTime().Then(dark.Object.Destroy);
     }
 
-    /// <summary>One view that can't be filled must not hold up those behind it.</summary>
+    /// <summary>Shows the view of an entry. Logs exceptions, so that a faulty view doesn't block the queue.</summary>
     private static bool TryPresent(ViewEnqueueRequest request)
     {
         try

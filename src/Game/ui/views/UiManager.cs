@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// Finds, creates, stacks and closes the views of the game, each by its class. Screens and pop-ups have stacks of their
-/// own; both outlive scenes. The manager object of a scene holds the scene's root and the queue of views to come.
+/// Opens and closes views, each identified by its class. Screens and pop-ups have separate stacks, which outlive scenes.
+/// The component itself belongs to a scene: it holds the scene's UI root and the queue of views.
 /// </summary>
 public sealed partial class UiManager : SingletonMono<UiManager>
 {
@@ -16,7 +16,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
 
     [FromTemplate] private UiRoot? _sceneRoot = null;
 
-    /// <summary>Something opened or closed.</summary>
+    /// <summary>Raised when a view opens or closes.</summary>
     public static event Action? onUiChanged;
 
     public static bool IsEmpty => navi.IsEmpty;
@@ -25,15 +25,15 @@ public sealed partial class UiManager : SingletonMono<UiManager>
 
     public static UiView? LastView => navi.lastView;
 
-    /// <summary>What was opened last and lies over all else; null when only the lobby itself or the fight is there.</summary>
+    /// <summary>The topmost open view. Null if there is only the lobby's tab or the battle.</summary>
     public static UiView? TopView => popupNavi.lastView ?? navi.lastView;
 
-    /// <summary>Where the screens of this scene are.</summary>
+    /// <summary>Parent of the current scene's views.</summary>
     public static UiRoot SceneRoot => Instance._sceneRoot.Alive()
         ? Instance._sceneRoot
         : Instance._sceneRoot = Template.Create(SceneRootPath, Instance.Object).Get<UiRoot>()!;
 
-    /// <summary>Over every scene: pop-ups, toasts, fades.</summary>
+    /// <summary>Parent of pop-ups, toasts and fades. Above all scenes, and persistent.</summary>
     public static UiRoot StaticRoot
     {
         get
@@ -52,7 +52,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
 
     public static void UnRegister(string path) => s_views.Remove(path);
 
-    /// <summary>The one live instance of a view. Met for the first time, it is hidden.</summary>
+    /// <summary>Returns the only instance of a view. If there is none yet, creates it hidden.</summary>
     public static T Get<T>() where T : UiView
     {
         var path = UiView.GetPath(typeof(T));
@@ -64,7 +64,10 @@ public sealed partial class UiManager : SingletonMono<UiManager>
         return view;
     }
 
-    /// <summary>The view, if it is open. Makes none: whoever gets a late answer asks here for the screen that it concerns.</summary>
+    /// <summary>
+    /// Returns the view if it is open, else null. Never creates it. Useful after a request, when the player may have left
+    /// the screen.
+    /// </summary>
     public static T? Opened<T>() where T : UiView => s_views.GetValueOrDefault(UiView.GetPath(typeof(T))) is T { IsActive: true } view ? view : null;
 
     public static T Add<T>() where T : UiView
@@ -74,10 +77,10 @@ public sealed partial class UiManager : SingletonMono<UiManager>
         return view;
     }
 
-    /// <summary>Opens a screen over the current one. A locked content only says when it opens.</summary>
+    /// <summary>Opens a view above the current one. If its feature is locked, only tells the player when it unlocks.</summary>
     public static void Add(UiView view) => Push(view, navi.Add);
 
-    /// <summary>Opens a screen in place of the current one, which comes back when it closes.</summary>
+    /// <summary>Opens a view in place of the current one, which is hidden until the new one closes.</summary>
     public static T Change<T>() where T : UiView
     {
         var view = Get<T>();
@@ -85,7 +88,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
         return view;
     }
 
-    /// <summary>Opens a screen of a content that may be locked; then it only says when that opens.</summary>
+    /// <summary>Opens the view of a feature, or tells the player when the feature unlocks.</summary>
     public static void TryOpenUi<T>(EUnlockContent content) where T : UiView
     {
         if (UiServices.IsContentsUnlocked(content))
@@ -94,7 +97,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
             ToastMessageUtil.DoMessage_Locked(content);
     }
 
-    /// <summary>A fresh pop-up over everything.</summary>
+    /// <summary>Opens a pop-up above everything else.</summary>
     public static T AddPopup<T>() where T : Popup
     {
         var view = Popup.GetPopup<T>()
@@ -105,7 +108,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
         return view;
     }
 
-    /// <summary>Shows a view that belongs to no stack, such as the lobby's bars.</summary>
+    /// <summary>Shows a view without adding it to a stack, such as the lobby's bars.</summary>
     public static T Show<T>() where T : UiView
     {
         var view = Get<T>();
@@ -114,7 +117,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
         return view;
     }
 
-    /// <param name="onlyTargetView">Off, everything above the view closes with it.</param>
+    /// <param name="onlyTargetView">If false, all views above it are closed too.</param>
     public static void Pop(UiView view, bool onlyTargetView)
     {
         if (view.State is EUiState.None or EUiState.Disappeared)
@@ -133,14 +136,14 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     {
         navi.Clear();
         while (popupNavi.lastView is Popup popup && popup.Alive())
-            popup.Destroy(); // back into its pool
+            popup.Destroy(); // returns it to its pool
         popupNavi.Clear();
         onUiChanged?.Invoke();
     }
 
     /// <summary>
-    /// Ends what outlives scenes too: sheets of the phone, pages, notices. They belong to whoever played until now, and
-    /// speak the language in which they were built.
+    /// Closes all views and destroys the persistent ones, such as pages and dialogs. They may belong to the previous
+    /// player or be in the previous language.
     /// </summary>
     public static void ClearAll()
     {

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A stack of open views. What lies below a view comes back when the view closes.</summary>
+/// <summary>A stack of open views. When a view closes, the one below is shown again.</summary>
 public sealed class UiNavigation
 {
     private readonly List<UiView> _stack = [];
@@ -11,10 +11,10 @@ public sealed class UiNavigation
 
     public UiView? lastView => _stack.Count == 0 ? null : _stack[^1];
 
-    /// <summary>Opens a view over the current one, which stays to be seen.</summary>
+    /// <summary>Opens a view above the current one, which stays visible.</summary>
     public void Add(UiView view) => PushInternal(view, true);
 
-    /// <summary>Opens a view in place of the current one.</summary>
+    /// <summary>Opens a view and hides the current one.</summary>
     public void Change(UiView view) => PushInternal(view, false);
 
     public UiView? Pop(UiView view, bool onlyTargetView) => PopInternal(view, onlyTargetView);
@@ -40,7 +40,7 @@ public sealed class UiNavigation
         view.curNavi = this;
     }
 
-    /// <summary>Closes one view, or with it everything that lies above. Answers what is on top then.</summary>
+    /// <summary>Closes a view, optionally with all views above it. Returns the new topmost view.</summary>
     public UiView? PopInternal(UiView view, bool onlyTargetView)
     {
         if (_stack.Count == 0)
@@ -63,19 +63,19 @@ public sealed class UiNavigation
                 Close(top);
             }
             if (top != view)
-                Close(view); // it was not on the stack
+                Close(view); // the view wasn't on the stack
         }
         if (lastView is { IsActive: false } next)
             next.Show();
         return lastView;
     }
 
-    /// <summary>Drops a view that is gone, without a word to the others.</summary>
+    /// <summary>Removes a destroyed view from the stack. The view below isn't shown again.</summary>
     internal void Forget(UiView view) => _stack.RemoveAll(it => it == view);
 
     private void Close(UiView view)
     {
-        if (!view.Alive() || _stack.Contains(view)) // what was opened twice is still needed once
+        if (!view.Alive() || _stack.Contains(view)) // still on the stack if it was opened twice
             return;
         view.Hide();
         view.curNavi = null;

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace HVT;
 
-/// <summary>The places where views, toasts and pop-ups hang. A root that tells none apart holds everything itself.</summary>
+/// <summary>Parents for views, toasts and pop-ups. Where none is set, the root itself is the parent.</summary>
 [Needs(typeof(Canvas))]
 public sealed class UiRoot : Component
 {

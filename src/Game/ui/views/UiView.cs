@@ -13,8 +13,7 @@ public enum EUiState
 }
 
 /// <summary>
-/// The base of every screen. Showing and hiding begin inside the call and end when the animation has;
-/// whichever was asked for last wins.
+/// Base class of all screens. Showing and hiding start immediately and complete with the animation. The last call wins.
 /// </summary>
 [Needs(typeof(UiRect))]
 public abstract class UiView : Component
@@ -22,25 +21,25 @@ public abstract class UiView : Component
     private readonly OneAtATime _taps = new();
     private Routine? _clock;
 
-    /// <summary>Played while showing.</summary>
+    /// <summary>Animation for showing the view.</summary>
     public UiViewAnimation? Active;
 
-    /// <summary>Played while hiding.</summary>
+    /// <summary>Animation for hiding the view.</summary>
     public UiViewAnimation? Deactive;
 
     public EUiState State { get; private set; }
 
-    /// <summary>The stack that holds the view now.</summary>
+    /// <summary>The stack that contains the view; null while it is closed.</summary>
     public UiNavigation? curNavi { get; internal set; }
 
     public event Action<EUiState>? stateChanged;
 
     public virtual bool IsActive => State is EUiState.Appearing or EUiState.Appeared;
 
-    /// <summary>What has to be unlocked before the view opens.</summary>
+    /// <summary>The feature that must be unlocked before the view can be opened.</summary>
     public virtual EUnlockContent UnlockContent => EUnlockContent.none;
 
-    /// <summary>What the player looks at here, where that changes: a letter, a piece of gear, a trail.</summary>
+    /// <summary>What the view currently displays, such as a mail or an item; the view itself if that never changes.</summary>
     protected virtual object Shown => this;
 
     public virtual void OnShow() { }
@@ -74,12 +73,12 @@ public abstract class UiView : Component
     }
 
     /// <summary>
-    /// What a button does. A second tap for the same thing counts for nothing until the first one's work has ended, and so
-    /// does any tap while the view closes.
-    /// <para>The player may be elsewhere when the answer comes. What he won is shown to him wherever he is; the view closes,
-    /// scrolls or is drawn anew only while it <see cref="StillShows"/> what he asked for.</para>
+    /// Creates a click handler that runs asynchronous work. Further clicks for the same object are ignored until the work
+    /// has completed, and so are clicks while the view closes.
+    /// <para>The player may have left the view by then. Show rewards in any case, but only close, scroll or refresh the
+    /// view if it <see cref="StillShows"/> the object.</para>
     /// </summary>
-    /// <param name="about">The thing; left out, it is what the view shows.</param>
+    /// <param name="about">The object that the work applies to; by default, what the view displays.</param>
     public Action Once(Func<Task> work, object? about = null) => () =>
     {
         if (IsActive)
@@ -94,7 +93,7 @@ public abstract class UiView : Component
             UiManager.Pop(this, true);
     }
 
-    /// <summary>For what time changes: now, and once a second for as long as the view can be seen.</summary>
+    /// <summary>Calls the method immediately and then every second while the view is active, to update displayed times.</summary>
     protected void KeepUp(Action refresh)
     {
         StopRoutine(_clock);
@@ -110,12 +109,12 @@ public abstract class UiView : Component
         }
     }
 
-    /// <summary>Called when the view is enabled; <see cref="OnDisable"/> ends it.</summary>
+    /// <summary>Subscribes to an event until the view is disabled. Call this in OnEnable().</summary>
     protected void Hear(UiEvent what, Action<object[]> heard) => UiEventManager<UiEvent>.Instance.Register(this, what, heard);
 
     protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
-    /// <summary>The first instance of a path is the one that the screen manager finds.</summary>
+    /// <summary>Lets <see cref="UiManager"/> find this instance. If there are several, the first one is used.</summary>
     public bool RegisterThisView()
     {
         var path = GetPath(GetType());
@@ -139,10 +138,10 @@ public abstract class UiView : Component
 
     protected override void OnDestroy()
     {
-        // Some scene changes don't clear the stacks; a view that is gone must not come up again.
+        // Not every scene change clears the stacks, and a destroyed view must not be shown again.
         curNavi?.Forget(this);
         UiManager.UnRegister(GetPath(GetType()));
-        State = EUiState.Disappeared; // for those who still wait for an answer
+        State = EUiState.Disappeared; // notifies code that waits for the view to close
     }
 
     private async Task ShowAsync()
@@ -168,7 +167,7 @@ public abstract class UiView : Component
         SetActiveView(false);
     }
 
-    /// <summary>Plays to the end. False when something else happened to the view meanwhile.</summary>
+    /// <summary>Plays an animation to its end. Returns false if the view's state has changed in the meantime.</summary>
     private async Task<bool> Stays(UiViewAnimation? animation, EUiState state)
     {
         if (animation.Alive())
@@ -178,7 +177,7 @@ public abstract class UiView : Component
             }
             catch (OperationCanceledException)
             {
-                // The scene changed: the view still has to arrive, or it stays on the screen half faded.
+                // The scene changed. Complete the transition anyway, or the view stays half faded.
             }
         return this.Alive() && State == state;
     }

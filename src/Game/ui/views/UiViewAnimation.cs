@@ -1,12 +1,12 @@
 namespace HVT;
 
-/// <summary>How a view comes or goes. The task ends with the animation.</summary>
+/// <summary>An animation for opening or closing a view. The task completes when it ends.</summary>
 public abstract class UiViewAnimation : Component
 {
     public abstract Task Play();
 }
 
-/// <summary>Plays a sequence that the template wrote down.</summary>
+/// <summary>Plays a sequence from the template.</summary>
 [TemplateName("PlaySequence")]
 public sealed class UiViewAnim_AnimationSequencerController : UiViewAnimation
 {
@@ -20,12 +20,12 @@ public sealed class UiViewAnim_AnimationSequencerController : UiViewAnimation
     }
 }
 
-/// <summary>The window springs up while the ground behind it darkens; at any speed of the game.</summary>
+/// <summary>Scales up the window while the backdrop darkens. Ignores the time scale.</summary>
 [TemplateName("PopupOpen")]
 public sealed class UiViewAnim_PopupOpen : UiViewAnimation
 {
     private const float Seconds = 0.15f;
-    private const float Read = 0.3f; // it asks something, often for a price
+    private const float Read = 0.3f; // seconds without input, so that a double click doesn't confirm a purchase
 
     public SceneObject panel = null!;
     public Image bg = null!;
@@ -40,13 +40,13 @@ public sealed class UiViewAnim_PopupOpen : UiViewAnimation
     }
 }
 
-/// <summary>All of the view fades in while its window springs up; at any speed of the game.</summary>
+/// <summary>Fades in the view while its window scales up. Ignores the time scale.</summary>
 [TemplateName("WindowOpen"), Needs(typeof(UiGroup))]
 public sealed class UiViewAnim_WindowOpen : UiViewAnimation
 {
     private const float Seconds = 0.15f;
 
-    /// <summary>Pages have none, and come and go in silence.</summary>
+    /// <summary>Null for full-screen pages, which open and close without a sound.</summary>
     public SceneObject? panel;
 
     public override Task Play()
@@ -63,7 +63,7 @@ public sealed class UiViewAnim_WindowOpen : UiViewAnimation
     }
 }
 
-/// <summary>All of the view fades out, faster than it came, and takes no more touches.</summary>
+/// <summary>Fades out the view, which no longer receives input.</summary>
 [TemplateName("WindowClose"), Needs(typeof(UiGroup))]
 public sealed class UiViewAnim_WindowClose : UiViewAnimation
 {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>The joystick comes up wherever the thumb lands. Any push walks at full speed.</summary>
+/// <summary>A floating joystick: appears where the player touches the screen. The hero always walks at full speed.</summary>
 [ResourcePath("UI/Ingame/Canvas_Joystick")]
 public sealed class Canvas_Joystick : UiView, IPointerDown, IPointerUp, IDrag
 {
@@ -11,12 +11,12 @@ public sealed class Canvas_Joystick : UiView, IPointerDown, IPointerUp, IDrag
     public SceneObject handleBg = null!;
     public SceneObject handle = null!;
 
-    /// <summary>How far the knob can be pulled, in pixels.</summary>
+    /// <summary>Maximum distance of the knob from the center, in pixels.</summary>
     public float handleRadius = 100;
 
     float IDrag.DragThreshold => 0;
 
-    /// <summary>Beneath all other screens, so that it gets only what nobody else wants.</summary>
+    /// <summary>Moves the joystick behind all other views, so that it only gets touches that they don't handle.</summary>
     public override void OnShow() => Object.MoveToFirst();
 
     public void OnPointerDown(PointerEvent touch)
@@ -51,7 +51,9 @@ public sealed class Canvas_Joystick : UiView, IPointerDown, IPointerUp, IDrag
 
     protected override void OnStart() => SetHandleActive(false);
 
-    /// <summary>A finger that is still down when the battle ends must not steer the next hero.</summary>
+    /// <summary>
+    /// Releases the joystick. Otherwise, a touch held beyond the end of the battle would move the hero in the next one.
+    /// </summary>
     protected override void OnDisable() => Release();
 
     private void Release()

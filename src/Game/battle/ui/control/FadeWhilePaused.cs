@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>The edges of a fight step back while the world stands still: whatever opened has the screen for itself.</summary>
+/// <summary>Fades out a part of the HUD while the battle is paused, to keep the screen clear for the open window.</summary>
 [Needs(typeof(UiGroup))]
 public sealed class FadeWhilePaused : Component
 {
@@ -10,12 +10,12 @@ public sealed class FadeWhilePaused : Component
 
     private UiGroup _group = null!;
 
-    /// <summary>Has something to say to the cards that stopped the world; any other window has the screen for itself.</summary>
+    /// <summary>Keeps the object visible during a skill selection, but not behind other windows.</summary>
     public bool Stays { get; set; }
 
     public bool Shown => (Stays && UiManager.TopView is null or TimedUiView) || IngameManager.GetInstanceOrNull() is not { IsPaused: true };
 
-    /// <summary>So many real seconds on the screen: what a window hides is read afterwards.</summary>
+    /// <summary>Waits until a text has been visible for a number of real seconds. Time behind a window doesn't count.</summary>
     public static IEnumerator TimeToRead(Component text, float seconds)
     {
         var edges = text.Object.GetInParents<FadeWhilePaused>();

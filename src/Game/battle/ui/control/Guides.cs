@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Shows a beginner how to walk, until he does; and again when he rests too long.</summary>
+/// <summary>Shows how to use the joystick until the player moves, and again after a while without input.</summary>
 public sealed class MovementGuide : Component
 {
     private const string Path = "UI/Ingame/Canvas_Joystick_Guide";
@@ -39,11 +39,11 @@ public sealed class MovementGuide : Component
             DoGuideAnim();
     }
 
-    /// <summary>Who walks by keys needs no lesson either.</summary>
+    /// <summary>Also true for movement by keyboard.</summary>
     private static bool PlayerWalks => Game.Current is { CurPlayer: { State: EPlayerState.Move } };
 }
 
-/// <summary>The old lamplighter leans in and says something.</summary>
+/// <summary>The guide character: appears, says a text and leaves.</summary>
 public sealed class UiGuide_Chr : Component
 {
     private const string Path = "UI/Ingame/UI_GuideChr";
@@ -51,7 +51,6 @@ public sealed class UiGuide_Chr : Component
     public Text text = null!;
     public Animator anim = null!;
 
-    /// <param name="parent">The layer he appears on.</param>
     public static UiGuide_Chr Say(SceneObject parent, string textKey, float seconds)
     {
         var guide = ResourceManager.Instantiate<UiGuide_Chr>(Path, parent)!;

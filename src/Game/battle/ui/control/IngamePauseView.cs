@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Stops the battle while the view on the same object is open; on anything else, for as long as that is there.</summary>
+/// <summary>Pauses the battle while the view on the same object is open. Without a view, while the object is active.</summary>
 public sealed class IngamePauseView : Component
 {
     private UiView? _view;
@@ -20,7 +20,7 @@ public sealed class IngamePauseView : Component
             Stop(Source);
     }
 
-    /// <summary>Also when the view goes without a word, with its scene.</summary>
+    /// <summary>Also resumes the battle if the view is destroyed with its scene: its state doesn't change then.</summary>
     protected override void OnDisable() => GoOn(Source);
 
     public void OnStateChanged(UiView view)

@@ -2,15 +2,18 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>What the battle calls by name.</summary>
+/// <summary>Implements <see cref="IBattleScreens"/>.</summary>
 public sealed partial class IngameUiController
 {
-    private const float SpeakerBelowHero = -464; // pixels; above the hero is what he speaks of, the way on
+    private const float SpeakerBelowHero = -464; // pixels; below the hero, so that the guide doesn't cover the path ahead
 
     private HealthBar? _healthBar;
     private SceneObject? _lowHealth;
 
-    /// <summary>The banner counts real time, so it waits for whoever still chooses a card; the boss does too.</summary>
+    /// <summary>
+    /// Shows the banner, but waits while the battle is paused: the banner runs in real time, the boss's arrival
+    /// doesn't.
+    /// </summary>
     public float WarnOfBoss(int monsterKey)
     {
         var banner = UiManager.Get<Canvas_BossWarning>();
@@ -59,7 +62,7 @@ public sealed partial class IngameUiController
 
     public void ShowSwitch(int fromCharacter, int toCharacter) => UiManager.Add<Canvas_TagMatch>().Init(fromCharacter, toCharacter);
 
-    /// <summary>Whoever speaks steps back with the edges of the fight when a window opens.</summary>
+    /// <summary>Adds the guide to the HUD, which fades out when a window opens.</summary>
     public void Say(string textKey, float seconds) =>
         UiGuide_Chr.Say(UiManager.Get<Canvas_IngameMain>().Object, textKey, seconds).Object.LocalPosition += new Vector2(0, SpeakerBelowHero);
 
@@ -99,6 +102,6 @@ public sealed partial class IngameUiController
         var notice = Popup_Common.Say("ui_popup_error_title", "toast_popup_common_network");
         notice.WaitForAnswer();
         notice.buttonCancel.Object.SetActive(false);
-        notice.buttonOk.SetListener(static () => GameManager.Instance.Restart()); // what was granted, but not stored, is forgotten
+        notice.buttonOk.SetListener(static () => GameManager.Instance.Restart()); // the restart discards rewards that were granted but not saved
     }
 }

@@ -2,36 +2,33 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>
-/// The switchboard between a running battle and its screens: shows what stays, and turns news of the battle into the
-/// windows that open over it.
-/// </summary>
+/// <summary>Connects a battle to its UI: shows the HUD and opens windows in response to events of the battle.</summary>
 public sealed partial class IngameUiController : Component, IBattleScreens
 {
-    private const float FirstBreath = 1; // scaled seconds until a battle opens its first window
-    private const float LastBreath = 1; // real seconds between the hero's fall and the offer to get up
-    private const float Darkening = 0.1f, Clearing = 0.2f; // seconds; the fastest window goes and the slowest comes in them
+    private const float FirstBreath = 1; // scaled seconds before the first window can open
+    private const float LastBreath = 1; // real seconds between the hero's death and the offer to revive
+    private const float Darkening = 0.1f, Clearing = 0.2f; // fade times in seconds, matched to those of the windows
 
-    private static readonly TimeSpan s_nap = TimeSpan.FromSeconds(5); // longer than any picture takes
+    private static readonly TimeSpan s_nap = TimeSpan.FromSeconds(5); // a longer gap between two frames means that the device was asleep
 
-    private readonly Dictionary<UiView, Func<bool>> _served = []; // with what tells whether something waits for it
-    private bool _hasBegun; // before, whatever waits for the player waits on
-    private bool _leftAlone; // the player turned to another window, and the battle has yet to stop for it
-    private DateTime _lastFrame; // by the wall clock: others may stand still while the machine sleeps
-    private IngamePauseView _choosing = null!; // stops the fight from the first window that it asks for to the last
-    private UiGroup _dark = null!; // the ground of a window, between two of them
+    private readonly Dictionary<UiView, Func<bool>> _served = []; // open and waiting windows, with a function that returns whether there is more to show
+    private bool _hasBegun; // false in the first second of the battle
+    private bool _leftAlone; // the game has lost the focus, but the battle isn't paused yet
+    private DateTime _lastFrame; // wall clock time, because other clocks can stop during sleep
+    private IngamePauseView _choosing = null!; // pauses the battle from the first window to the last
+    private UiGroup _dark = null!; // backdrop between two consecutive windows
     private Canvas_IngameWorld _world = null!;
 
-    /// <summary>Real seconds in which a window that opens by itself takes no finger: the thumb that steers comes down again at any moment.</summary>
+    /// <summary>Real seconds in which a new window ignores clicks: the player may still be tapping to move the hero.</summary>
     public const float Startled = 0.5f;
 
-    /// <summary>Something else than the choices stops the battle.</summary>
+    /// <summary>Whether the battle is paused by anything other than the windows opened here.</summary>
     private bool IsInterrupted => IngameManager.Instance.IsPausedByOthers(_choosing);
 
-    /// <summary>One window leaves, and the next one is about to open.</summary>
+    /// <summary>Whether one window is closing and the next one is about to open.</summary>
     private bool IsBetweenWindows => _choosing.Object.ActiveSelf && !IsInterrupted && !Game.Current.CurPlayer.IsDead && _served.Values.Any(static isWaiting => isWaiting());
 
-    /// <summary>From now on battles have screens.</summary>
+    /// <summary>Makes all following battles use this UI.</summary>
     public static void Register() => IngameManager.CreateScreens =
         static manager => manager.Object.GetOrCreateChildByName("ui controller").GetOrAdd<IngameUiController>();
 
@@ -81,8 +78,8 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         SetState(run.GameState);
         if (run.Goal != EGoal.Way)
         {
-            _world.bossRoomArrow.Object.SetActive(false); // until there is something to point to
-            _world.bossRoomArrow.Radius = 0; // a creature, and no room that begins earlier
+            _world.bossRoomArrow.Object.SetActive(false); // hidden until it has a target
+            _world.bossRoomArrow.Radius = 0; // also show the arrow for monsters just outside the view
         }
         StartRoutine(BeginStage());
     }
@@ -94,7 +91,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         var run = Game.Current;
         if (run.StageBuff.AreNew)
             Serve(UiManager.Get<Canvas_StageBuff>(), static () => Game.Current.StageBuff.AreNew, ShowOmens).Forget();
-        if (run.Skill.HasPendingBuild) // before any card: it takes the place of all that was learned
+        if (run.Skill.HasPendingBuild) // before the skill cards, because this window replaces all learned skills
             Serve(UiManager.Get<Canvas_BossRaidSelectSkill>(), static () => Game.Current.Skill.HasPendingBuild, UiManager.Add).Forget();
         OpenSkillCanvasIfPointExist().Forget();
         OpenTreasureBoxCanvas().Forget();
@@ -109,7 +106,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         ((Canvas_StageBuff)view).SetUp(1);
     }
 
-    /// <summary>Experience gives way to the boss while there is one.</summary>
+    /// <summary>Replaces the experience bar with the boss's health bar during a boss fight.</summary>
     public void SetState(EGameState state)
     {
         switch (state)
@@ -125,7 +122,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         }
     }
 
-    // ---- windows that the battle asks for
+    // ---- windows opened by the battle
 
     private Task OpenSkillCanvasIfPointExist() =>
         Serve(UiManager.Get<Canvas_SelectSkill>(), static () => Game.Current.Skill.Point >= 1, static view => view.Show());
@@ -134,8 +131,9 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         Serve(UiManager.Get<Canvas_TreasureBox>(), static () => Game.Current.Skill.HasSkillBoxKey, UiManager.Add);
 
     /// <summary>
-    /// Opens a window as long as something waits for it. What comes meanwhile is served by the call that runs already. No
-    /// time passes until the last window has gone: nobody can steer between two of them.
+    /// Opens a window repeatedly, as long as there is more to show. Further calls for the same window return
+    /// immediately. The battle stays paused until the last window has closed, so that no time passes between two of
+    /// them.
     /// </summary>
     private async Task Serve(UiView view, Func<bool> isWaiting, Action<UiView> open)
     {
@@ -143,14 +141,14 @@ public sealed partial class IngameUiController : Component, IBattleScreens
             return;
         try
         {
-            var answered = 0; // in which picture the last one went
+            var answered = 0; // frame in which the last window closed
             while (await HasItsTurn(isWaiting))
             {
-                if (Time.Frame > answered) // else he expects the next one
+                if (Time.Frame > answered) // not right after the previous window, when the player expects another one
                     Pointer.Ignore(Startled);
                 _choosing.Object.SetActive(true);
                 open(view);
-                PickUpObj_Currency.TakeFlyingChoices(); // or their windows come when the fight has gone on for a few pictures
+                PickUpObj_Currency.TakeFlyingChoices(); // these items would otherwise open a window shortly after the battle has resumed
                 await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
                 answered = Time.Frame;
             }
@@ -164,8 +162,8 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     }
 
     /// <summary>
-    /// Waits until the window before has gone and no other one stops the battle, the hero stands and nobody announces a boss.
-    /// False when there is nothing left to open.
+    /// Waits until the previous window has closed, nothing else pauses the battle, the hero is alive and no boss is
+    /// being announced. Returns false if there is nothing left to show.
     /// </summary>
     private async Task<bool> HasItsTurn(Func<bool> isWaiting)
     {
@@ -186,11 +184,11 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         camera.ZoomTo(camera.GetCurZoom() * Table.Const.cam_zoom_increment * 0.01f, Table.Const.cam_zoom_time * 0.001f).Forget();
     }
 
-    /// <summary>In the second after his fall the hero may still win: then nobody asks whether he gets up.</summary>
+    /// <summary>Offers to revive the hero after a short delay, unless the run has ended by then.</summary>
     private async Task OnPlayerDead()
     {
         await Async.RealDelay(LastBreath, CTS.Token);
-        await Async.Until(() => !IsInterrupted, CTS.Token); // whoever chooses a card first chooses it; the next ones wait until he stands
+        await Async.Until(() => !IsInterrupted, CTS.Token); // let the player finish an open skill selection; the next one has to wait
         var run = Game.Current;
         if (run.IsGameEnd || run.Character.ReviveCount >= Table.Const.player_revive_max)
             return;
@@ -211,7 +209,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
             KeepDark();
     }
 
-    /// <summary>The fight doesn't flash up between two windows.</summary>
+    /// <summary>Keeps the backdrop visible between two windows, so that the battle doesn't flash up.</summary>
     private void KeepDark()
     {
         _dark.Alpha = Math.Clamp(_dark.Alpha + (IsBetweenWindows ? Time.RealDelta / Darkening : -Time.RealDelta / Clearing), 0, 1);
@@ -225,7 +223,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         return before != default && now - before > s_nap;
     }
 
-    /// <summary>Nobody sees the fight yet. What stops it already waits for an answer, and the fire burns anew.</summary>
+    /// <summary>Pauses the battle after the device was asleep, and restarts the countdown of an open revive window.</summary>
     private void OnWake()
     {
         _leftAlone |= !IngameManager.Instance.IsPaused;
@@ -238,7 +236,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         PauseWhenLeft();
     }
 
-    /// <summary>Who turns to another window finds the battle as it was left, also one that had yet to begin or to go on.</summary>
+    /// <summary>Pauses the battle when the window loses focus. If it isn't running at that time, pauses as soon as it does.</summary>
     private void PauseWhenLeft()
     {
         if (!_leftAlone || IngameManager.GetInstanceOrNull() is not { Initialized: true, IsPaused: false })

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Where the thumb pushes the joystick.</summary>
+/// <summary>State of the joystick.</summary>
 public static class PlayerInput
 {
-    /// <summary>Pixels from where the thumb came down; zero while it is up or has not moved.</summary>
+    /// <summary>Offset of the knob in pixels. Zero while the joystick isn't used.</summary>
     public static Vector2 move_joystick { get; set; }
 }
 
-/// <summary>Walks the hero by joystick or keys, and leads shortcuts to the open pop-up.</summary>
+/// <summary>Moves the hero by joystick or keyboard, and sends shortcut keys to the open window.</summary>
 public sealed class PlayerInputHandler : IPlayerInput
 {
     private static readonly Key[] s_shortcuts = [Key.Z, Key.X, Key.C];
@@ -24,7 +24,7 @@ public sealed class PlayerInputHandler : IPlayerInput
         Game.Current.CurPlayer.SetMoveDirection(way);
     }
 
-    /// <summary>One a frame, so that two keys at once don't answer two questions.</summary>
+    /// <summary>Sends only one key per frame, so that two keys pressed together don't answer two windows.</summary>
     private static void SendShortcut()
     {
         foreach (var key in s_shortcuts)

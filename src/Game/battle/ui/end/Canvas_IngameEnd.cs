@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The beacon burns.</summary>
+/// <summary>Result screen after a victory.</summary>
 [ResourcePath("UI/Ingame/Canvas_IngameEnd_Success")]
 public sealed class Canvas_IngameEnd_Success : UiView
 {
@@ -15,7 +15,7 @@ public sealed class Canvas_IngameEnd_Success : UiView
     public override void OnHide() => ingameEnd.Hide();
 }
 
-/// <summary>The light failed, but one ember is left.</summary>
+/// <summary>Result screen after a defeat.</summary>
 [ResourcePath("UI/Ingame/Canvas_IngameEnd_Fail")]
 public sealed class Canvas_IngameEnd_Fail : UiView
 {

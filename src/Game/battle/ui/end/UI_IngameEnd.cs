@@ -3,8 +3,8 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>What a run brought home, told piece by piece: gold and kills, the watch level, the rewards. Then the way out.</summary>
-/// <remarks>The battle stands still behind it, so everything here runs on real time.</remarks>
+/// <summary>Content of the result screen. Shows gold and kills, the account level and the rewards one after another.</summary>
+/// <remarks>Uses real time, because the battle is paused.</remarks>
 [Needs(typeof(UiRect))]
 public sealed class UI_IngameEnd : OutgameSimpleView
 {
@@ -36,7 +36,6 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     public SceneObject obj_empty = null!;
     public SizeSetter<ItemSlotBase> rewardSlots = null!;
 
-    /// <summary>Lights up at each level gained.</summary>
     public Sequence levelUp = null!;
 
     protected override void OnCreate()
@@ -60,10 +59,10 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         var earned = rewards.Find(it => it.key == top).amount;
         rewards.RemoveAll(it => it.key == top || it.key == CurrencyKey.AccountExp);
         SetExpText(prevLevel, prevExp, Need(prevLevel));
-        // A hunt is about how far he came and how hard he struck, not about how many fell.
+        // A boss raid shows the boss level and the damage instead of kills.
         var hunt = run.Goal == EGoal.Damage;
         textStage.Value = run.CurStage.StageName_Localized + (run.Rank.Length > 0 ? $" · {run.Rank}" : "");
-        obj_goldIcon.Parent!.SetActive(!hunt); // it pays none
+        obj_goldIcon.Parent!.SetActive(!hunt); // boss raids don't pay gold
         obj_goldIcon.SetActive(!isResearch);
         obj_researchPointIcon.SetActive(isResearch);
         textGold.Set(0, CurrencyConverter.ToNumString);
@@ -72,7 +71,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         textKill.Set(0, hunt ? CurrencyConverter.ToNumString : null);
         if (end.IsGoodHunt)
             textWord.Value = LocalizationManager.GetLocalizedString("ingame_ui_hunt");
-        if (rewards.Count == 0 && end.IsSuccess) // nothing is missing: the prize stands at the top
+        if (rewards.Count == 0 && end.IsSuccess) // the only reward, gold or research points, is shown at the top
             sheet.Height = HeightWithoutRewards;
         yield return Wait.RealSeconds(Step);
 
@@ -123,7 +122,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
 
     private static int RankOf(ItemData item) => item.type == EItemType.Equip ? Table.Equip[item.key].equip_rank : Table.Currency[item.key].rank;
 
-    /// <summary>Behind the slot's own drawings.</summary>
+    /// <summary>Shows or hides the halo, behind everything else in the slot.</summary>
     private static void ShowHalo(SceneObject slot, bool shown)
     {
         if (slot.Child("halo") is not { } halo)
@@ -132,7 +131,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         halo.SetActive(shown);
     }
 
-    /// <summary>Fills and empties the bar once for each level gained. It never runs past the level reached.</summary>
+    /// <summary>Fills the bar once for each level gained, and stops at the new value.</summary>
     private IEnumerator SliderAnim(int prevLevel, long prevExp, int level, long exp)
     {
         expSlider.Object.SetActive(true);
@@ -158,7 +157,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         SetExpText(level, exp, Need(level));
     }
 
-    /// <summary>Experience needed to leave a level; -1 at the last one.</summary>
+    /// <summary>Experience needed to complete a level, or -1 for the last one.</summary>
     private static long Need(int level) =>
         Player.OutgamePlayer.LevelSystem is var levels && level < levels.MaxLevel ? levels.GetExpToLevelUp(level) : -1;
 
@@ -183,7 +182,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     {
         if (!_animationEnd)
             return;
-        _animationEnd = false; // one tap leaves once
+        _animationEnd = false; // ignore further clicks
         GameManager.Instance.ChangeScene(ESceneName.Outgame).Forget();
     }
 

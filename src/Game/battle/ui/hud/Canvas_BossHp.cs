@@ -1,10 +1,10 @@
 namespace HVT;
 
-/// <summary>A boss's health, where experience was. What the last blows took stays pale for a moment.</summary>
+/// <summary>Health bar of a boss, shown instead of the experience bar. Recent damage stays visible in a pale color.</summary>
 [ResourcePath("UI/Ingame/Canvas_BossHp")]
 public sealed class Canvas_BossHp : UiView
 {
-    private const float PaleFor = 0.35f; // seconds after the last blow
+    private const float PaleFor = 0.35f; // seconds after the last hit until the pale part shrinks
     private const float PalePerSecond = 0.7f;
 
     private MonsterController? _boss;
@@ -14,7 +14,7 @@ public sealed class Canvas_BossHp : UiView
     public Slider pale = null!;
     public Text textName = null!;
 
-    /// <summary>Another boss, or the same one again, takes over the bar.</summary>
+    /// <summary>Assigns the bar to another boss, or to the same one after it has revived.</summary>
     public void Setup(Damageable target)
     {
         Leave();

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>The run's experience along the upper edge. It only ever glides up; a new level fills it until the card is chosen.</summary>
+/// <summary>Experience bar at the top of the screen. After a level-up, it stays full until a skill has been chosen.</summary>
 [ResourcePath("UI/Ingame/Canvas_Exp")]
 public sealed class Canvas_Exp : UiView
 {
@@ -14,12 +14,11 @@ public sealed class Canvas_Exp : UiView
     public Text textLevel = null!;
     public FadeWhilePaused fade = null!;
 
-    /// <summary>The bar lights up.</summary>
     public Sequence levelUp = null!;
 
     public override void OnShow() => SetFullState(false);
 
-    /// <summary>Full while a card is chosen; afterwards it shows what the run has.</summary>
+    /// <summary>Shows a full bar during a skill selection, and the current experience afterwards.</summary>
     public void SetFullState(bool full)
     {
         _isFullState = fade.Stays = full;
@@ -28,8 +27,8 @@ public sealed class Canvas_Exp : UiView
             _prevLevel = level.Level;
         targetExp = sliderExp.Value = full ? 1 : level.ExpRate;
         SetLevelText(level.Level.ToString(CultureInfo.InvariantCulture));
-        textLevel.Object.SetActive(!full); // the window says it larger
-        sliderExp.Object.SetActive(full || Game.Current.DropExpObject); // some trials know no levels
+        textLevel.Object.SetActive(!full); // the skill selection has its own, larger text
+        sliderExp.Object.SetActive(full || Game.Current.DropExpObject); // some modes have no experience
     }
 
     public void SetLevelText(string level) => textLevel.Value = "Lv." + level;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>The edges of a fight: what was gathered, how far the way is, speed, pause and the partner.</summary>
+/// <summary>The HUD: counters, progress, and buttons for speed, pause and hero switch.</summary>
 [ResourcePath("UI/Ingame/Canvas_IngameMain")]
 public sealed class Canvas_IngameMain : UiView
 {
@@ -31,7 +31,7 @@ public sealed class Canvas_IngameMain : UiView
     public IngameDisplayCombo combo = null!;
     public UI_StageProgressSlider progressSlider = null!;
 
-    /// <summary>Kills, gold and things, below the way or the time.</summary>
+    /// <summary>Counters for kills, gold and items. Below the progress bar or the timer.</summary>
     public UiRect counters = null!;
 
     public SceneObject obj_timer = null!;
@@ -46,7 +46,7 @@ public sealed class Canvas_IngameMain : UiView
 
     public void SetItemText(long items) => _items.RollTo(items);
 
-    /// <summary>Gold and Insight share a counter, which tells only of the one whose picture it shows.</summary>
+    /// <summary>Updates the counter shared by gold and research points, if it currently shows this currency's icon.</summary>
     private void ShowGold(SceneObject picture, long amount)
     {
         if (!picture.ActiveSelf)
@@ -75,9 +75,9 @@ public sealed class Canvas_IngameMain : UiView
         Hear(UiEvent.Ingame_UpdateResearchPoint, _ => ShowGold(obj_researchPoint, Game.Current.Stage.RewardResearchPoint));
     }
 
-    // ---- the view
+    // ---- display
 
-    /// <summary>A run that goes on shows at once what it had gathered.</summary>
+    /// <summary>Sets the counters without an animation, because a resumed run starts with what it had.</summary>
     public override void OnShow()
     {
         var run = Game.Current;
@@ -89,7 +89,8 @@ public sealed class Canvas_IngameMain : UiView
         progressSlider.Object.SetActive(run.Goal == EGoal.Way);
         obj_timer.SetActive(run.Goal == EGoal.Time);
         if (run.Goal is not (EGoal.Way or EGoal.Time))
-            counters.AnchoredPosition = counters.AnchoredPosition with { Y = progressSlider.Object.Get<UiRect>()!.AnchoredPosition.Y }; // nothing else is there
+            // Use the space of the missing progress bar.
+            counters.AnchoredPosition = counters.AnchoredPosition with { Y = progressSlider.Object.Get<UiRect>()!.AnchoredPosition.Y };
         if (run.Goal == EGoal.Way)
         {
             progressSlider.SetFaces(SpriteAtlasManager.Get(run.CurPlayer.Info.resource_portrait), PictureOf(run.CurStage.boss_final_key));
@@ -113,7 +114,7 @@ public sealed class Canvas_IngameMain : UiView
         _kills.Update(Time.RealDelta);
         _gold.Update(Time.RealDelta);
         _items.Update(Time.RealDelta);
-        // A run for time ends in the frame in which the time is up, and the clock still has to show it.
+        // Stop updating after the end of the run, unless its time is up: the timer still has to show the full time.
         if (Game.Current is not { } run || run is { IsGameEnd: true } and not { Goal: EGoal.Time, CurPlayer.IsDead: false })
             return;
         switch (run.Goal)
@@ -125,12 +126,12 @@ public sealed class Canvas_IngameMain : UiView
                 ShowTime(Math.Min(run.GameTime, run.EndTime), run.EndTime);
                 break;
             case EGoal.Damage:
-                SetKillText(run.Score); // each blow counts
+                SetKillText(run.Score); // shows the damage, which changes with every hit
                 break;
         }
     }
 
-    /// <summary>A creature's drawing has the name of its description.</summary>
+    /// <summary>The sprite of a monster has the same name as its actor data.</summary>
     private static Sprite? PictureOf(int monsterKey) =>
         SpriteAtlasManager.Get("Monster." + Path.GetFileName(Table.Monster[monsterKey].resource_path));
 
@@ -146,7 +147,7 @@ public sealed class Canvas_IngameMain : UiView
 
     // ---- buttons
 
-    /// <summary>While the end is being stored there is nothing left to pause.</summary>
+    /// <summary>Does nothing after the end of the run.</summary>
     public void OnClick_Puase()
     {
         if (Game.Current.GameState != EGameState.End)

@@ -11,11 +11,11 @@ public enum EGameSystemState
     Unlocked = 2,
 }
 
-/// <summary>The partner at the edge of the fight: rests, heals, has something to say, and changes places with the hero.</summary>
+/// <summary>The waiting party member in the HUD, with health, switch cooldown and a speech bubble.</summary>
 [Needs(typeof(UiRect))]
 public sealed class Canvas_TagBubble : Component
 {
-    private const float FirstWord = 1; // scaled seconds before the partner speaks at all
+    private const float FirstWord = 1; // scaled seconds before the first speech bubble
 
     private readonly List<TagBubbleInfo> bubbles = [];
     private readonly Dictionary<TagBubbleInfo, (bool Previous, bool Latest)> _prevBubbleCondition = [];
@@ -26,7 +26,7 @@ public sealed class Canvas_TagBubble : Component
     private bool _taggable;
     private int _shownCooltime = -1;
 
-    /// <summary>Turns while trading places is possible.</summary>
+    /// <summary>Rotates while a switch is possible.</summary>
     public Animator anim_chrArrow = null!;
     public Slider sliderTagChrHp = null!;
     public Image imgTagCharacter = null!;
@@ -47,7 +47,7 @@ public sealed class Canvas_TagBubble : Component
     {
         btn_lock.AddClick(OnClick_Lock);
         if (Game.Current is not { CurStage: var stage })
-            return; // looked at outside a fight
+            return; // not in a battle, e.g. in a preview of the template
         var early = stage is { stage_type: EStageType.normal, chapter_num: 1 } ? stage.stage_num : int.MaxValue;
         tagSystemState = early <= 2 ? EGameSystemState.Locked : EGameSystemState.Unlocked;
         obj_unlockEff.SetActive(early == 3);
@@ -55,7 +55,7 @@ public sealed class Canvas_TagBubble : Component
         if (tagSystemState == EGameSystemState.Locked)
         {
             usm_lock.Play("locked");
-            imgTagCharacter.Color = new Color(0, 0, 0, 0.55f); // not met yet
+            imgTagCharacter.Color = new Color(0, 0, 0, 0.55f); // silhouette of a hero who isn't unlocked yet
             return;
         }
         usm_lock.Play("unlocked");
@@ -67,7 +67,7 @@ public sealed class Canvas_TagBubble : Component
 
     protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_PlayerSwitch, _ =>
     {
-        FallSilent(); // who spoke fights now
+        FallSilent(); // the speaker has become the active hero
         OnPlayerSwitched();
     });
 
@@ -81,7 +81,7 @@ public sealed class Canvas_TagBubble : Component
         UpdateCharacterIcon();
     }
 
-    // ---- the partner
+    // ---- partner
 
     public void OnPlayerSwitched()
     {
@@ -112,13 +112,13 @@ public sealed class Canvas_TagBubble : Component
         imgTagCooltime.FillAmount = party.TagCooltime > 0 ? left / party.TagCooltime : 0;
     }
 
-    // ---- what he says
+    // ---- speech bubble
 
     public void UpdateChatBubble()
     {
         if (Game.Current is { IsGameEnd: true } or { CurPlayer.IsDead: true })
         {
-            FallSilent(); // nobody can change places any more
+            FallSilent(); // switching is no longer possible
             return;
         }
         if (_chatBubbleActive)
@@ -145,7 +145,7 @@ public sealed class Canvas_TagBubble : Component
         _ => true,
     };
 
-    /// <summary>Repeating remarks wait for their time, the others for something new.</summary>
+    /// <summary>Shows repeating lines after a cooldown, and the others when their condition becomes true.</summary>
     public void UpdateChatBubbleVisible()
     {
         foreach (var row in bubbles)
@@ -164,7 +164,7 @@ public sealed class Canvas_TagBubble : Component
         }
     }
 
-    /// <summary>Who calls for a change has to be able to take over.</summary>
+    /// <summary>The line for low health suggests a switch, so it is only shown if a switch is possible.</summary>
     private static bool CanBeFollowed(TagBubbleInfo row) =>
         row.condition != ETagBubbleCondition.currentHp || Game.Current.Character.CheckSwitchCooltimePassed();
 
@@ -174,7 +174,7 @@ public sealed class Canvas_TagBubble : Component
         _coolTimer = 0;
     }
 
-    /// <param name="isLesson">Said only once, so there is time to read it at any speed of the fight.</param>
+    /// <param name="isLesson">Tutorial texts are shown in real time, so that a higher game speed doesn't shorten them.</param>
     public void ShowChatbubble(string text, float seconds, bool isLesson = false)
     {
         StopRoutine(_speaking);
@@ -209,7 +209,7 @@ public sealed class Canvas_TagBubble : Component
     public void OnClick_Lock() => ShowChatbubble(LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_locked"), 2);
 }
 
-/// <summary>Two halves clash: who leaves, and who comes.</summary>
+/// <summary>Animation of a hero switch, with the portraits of both heroes.</summary>
 [ResourcePath("UI/Ingame/BossWarning/Canvas_TagMatch")]
 public sealed class Canvas_TagMatch : TimedUiView
 {

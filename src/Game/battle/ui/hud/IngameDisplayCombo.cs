@@ -3,18 +3,18 @@ using USM;
 
 namespace HVT;
 
-/// <summary>Blows in a row. The higher the count, the bigger the fire behind it.</summary>
+/// <summary>Shows the combo count. The effect behind it grows with the count.</summary>
 [Needs(typeof(UiRect))]
 public sealed class IngameDisplayCombo : Component
 {
-    private const float Pause = 0.12f; // between two looks; scaled
+    private const float Pause = 0.12f; // min. scaled seconds between two updates
 
     private float lastComboTime = float.MinValue;
 
-    /// <summary>off, none, normal, fire, spark.</summary>
+    /// <summary>States: off, none, normal, fire, spark.</summary>
     public UiStateMachineBehaviour usm = null!;
 
-    /// <summary>One in each look's size and colour.</summary>
+    /// <summary>One text per state, each with its own size and color.</summary>
     public SpriteText[] text = [];
     public Animator anim = null!;
 

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Damage of the last ten seconds, for whoever puts it on a screen and runs <see cref="DisplayDps"/>. Nobody uses it yet.</summary>
+/// <summary>Shows the damage per second, averaged over 10 seconds, while <see cref="DisplayDps"/> runs. Currently unused.</summary>
 public sealed class IngameDisplayDPS
 {
     private const int Seconds = 10;

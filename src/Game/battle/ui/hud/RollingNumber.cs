@@ -3,8 +3,8 @@ using System.Globalization;
 namespace HVT;
 
 /// <summary>
-/// A number that runs to its new value instead of jumping there. Made for counters that change many times a second:
-/// it neither pulses nor allocates anything but the words that change.
+/// A number that counts to its new value instead of changing at once. Made for counters that change many times per
+/// second: only allocates when the visible text changes.
 /// </summary>
 public sealed class RollingNumber(Text text, Func<long, string> format)
 {
@@ -12,7 +12,7 @@ public sealed class RollingNumber(Text text, Func<long, string> format)
     private long _from, _to;
     private float _length, _left;
 
-    /// <summary>1284 as "1,284".</summary>
+    /// <summary>Formats 1284 as "1,284".</summary>
     public static string Grouped(long value) => value.ToString("n0", CultureInfo.InvariantCulture);
 
     public void Set(long value)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>The way from the camp to the final boss, and how far the hero has come on it.</summary>
+/// <summary>Progress bar for the path from the start to the final boss.</summary>
 [Needs(typeof(UiRect))]
 public sealed class UI_StageProgressSlider : Component
 {
@@ -15,19 +15,19 @@ public sealed class UI_StageProgressSlider : Component
     public SceneObject[] midBossIcons = [];
     public SceneObject finalBossIcon = null!;
 
-    /// <summary>The hero's face.</summary>
+    /// <summary>Marks the hero's position.</summary>
     public SceneObject arrow = null!;
     public Image face = null!;
     public Image boss = null!;
 
-    /// <summary>What lies behind the hero.</summary>
+    /// <summary>The part of the path behind the hero.</summary>
     public Image slider = null!;
 
-    /// <summary>How much of the bar shows at its two ends.</summary>
+    /// <summary>Fill amount at the start and at the end of the path.</summary>
     public float _sliderMin = 0.06f;
     public float _sliderMax = 0.94f;
 
-    /// <summary>Seconds between two looks at the hero.</summary>
+    /// <summary>Seconds between two updates.</summary>
     public float _updateTick = 0.2f;
 
     public void SetMidBossCount(int count)
@@ -39,10 +39,10 @@ public sealed class UI_StageProgressSlider : Component
             midBossIcons[i].SetActive(i < _midBossCount);
             midBossIcons[i].Position = midBossIcons[i].Position with { X = start + (end - start) * (i + 1) / (_midBossCount + 1) };
         }
-        _updateTimer = _updateTick; // the next update comes at once
+        _updateTimer = _updateTick; // update immediately
     }
 
-    /// <summary>Shows who walks and who waits at the end.</summary>
+    /// <summary>Sets the portraits of the hero and the final boss.</summary>
     public void SetFaces(Sprite? hero, Sprite? finalBoss) => (face.Sprite, boss.Sprite) = (hero, finalBoss);
 
     public void UpdateProgress()
@@ -56,8 +56,8 @@ public sealed class UI_StageProgressSlider : Component
         SetProgress((int)next, run.CurBoss is not null ? 1 : ShareOfWay(run, next));
     }
 
-    /// <param name="bossIndex">Number of the boss whose section of the way it is; 9 is the final one.</param>
-    /// <param name="rate">Share of that section, 0 to 1.</param>
+    /// <param name="bossIndex">The boss at the end of the current section, as a value of <see cref="EBossType"/>.</param>
+    /// <param name="rate">Progress within the section, 0 to 1.</param>
     public void SetProgress(int bossIndex, float rate)
     {
         var last = bossIndex == Final ? _midBossCount - 1 : bossIndex - 2;
@@ -69,7 +69,7 @@ public sealed class UI_StageProgressSlider : Component
         slider.FillAmount = _sliderMin + (x - start) / (end - start) * (_sliderMax - _sliderMin);
     }
 
-    /// <summary>Along the straight line between two stations; detours don't count.</summary>
+    /// <summary>Returns the progress along the straight line between two bosses. Detours aren't taken into account.</summary>
     private float ShareOfWay(Game_Normal run, EBossType next)
     {
         var map = run.CurrentMap;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The night tears open, and a boss looks out.</summary>
+/// <summary>Banner that announces a boss.</summary>
 [ResourcePath("UI/Ingame/BossWarning/Canvas_BossWarning")]
 public sealed class Canvas_BossWarning : TimedUiView
 {
@@ -16,7 +16,7 @@ public sealed class Canvas_BossWarning : TimedUiView
     }
 }
 
-/// <summary>Many eyes in the dark: a crowd is on its way.</summary>
+/// <summary>Banner that announces a large wave of monsters.</summary>
 [ResourcePath("UI/Ingame/Canvas_MonsterWarning")]
 public sealed class Canvas_MonsterWarning : TimedUiView
 {

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A breath between two fights: what the hero carries, and the ways on and out.</summary>
+/// <summary>Pause screen, with the learned skills and active stage buffs.</summary>
 [ResourcePath("UI/Ingame/Pause/Canvas_Pause")]
 public sealed class Canvas_Pause : UiView
 {
@@ -14,7 +14,7 @@ public sealed class Canvas_Pause : UiView
     public ButtonBase btnSound = null!;
     public ButtonBase btnHome = null!;
 
-    /// <summary>Shown while the game is silent.</summary>
+    /// <summary>Visible while the sound is off.</summary>
     public SceneObject imgSound = null!;
     public SceneObject imgSoundOn = null!;
 
@@ -64,7 +64,7 @@ public sealed class Canvas_Pause : UiView
 
     public void OnClick_Statistic() => UiManager.Add<Canvas_Statistic>();
 
-    /// <summary>Music and effects together.</summary>
+    /// <summary>Turns music and sound effects on or off.</summary>
     public void OnClick_Sound()
     {
         var on = !GameSettings.BgmOnOff;
@@ -86,13 +86,13 @@ public sealed class Canvas_Pause : UiView
         question.buttonOk.SetListener(() =>
         {
             question.Destroy();
-            Game.Current.EndGame(win: false, endByUser: true); // nothing happens if it was won or lost a moment ago
-            OnClick_Continue(); // the result is on its way, and no button here has anything left to do
+            Game.Current.EndGame(win: false, endByUser: true); // does nothing if the run has just ended
+            OnClick_Continue(); // closes the pause screen, because the result screen follows
         });
     }
 }
 
-/// <summary>One omen over the stage.</summary>
+/// <summary>Icon of a stage buff.</summary>
 public sealed class Pause_BuffSlot : Component
 {
     public Image icon = null!;

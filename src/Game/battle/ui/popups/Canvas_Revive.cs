@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>The hero lies by a dying fire. While it burns he can get up again.</summary>
+/// <summary>Offers to revive the hero, for gems or for an ad, until the countdown ends.</summary>
 [ResourcePath("UI/Ingame/Canvas_Revive")]
 public sealed class Canvas_Revive : UiView
 {
@@ -13,7 +13,7 @@ public sealed class Canvas_Revive : UiView
     private float leftTime;
     private float waitTime;
 
-    /// <summary>Bought, promised or given up: from now on nothing else on this screen counts.</summary>
+    /// <summary>Whether the player has chosen to revive or give up, or is watching an ad. Further clicks are ignored.</summary>
     private bool _decided;
 
     public SpriteText textDesc = null!;
@@ -46,7 +46,7 @@ public sealed class Canvas_Revive : UiView
         btnRevive.SetCurrency(Party.reviveCostKey, Party.reviveCost);
     }
 
-    /// <summary>The fight goes on while the screen still fades. Who has got up is spared from the moment the player sees him.</summary>
+    /// <summary>Restarts the hero's invulnerability: the battle has already resumed while the screen was fading out.</summary>
     protected override void OnDisable()
     {
         base.OnDisable();
@@ -61,7 +61,7 @@ public sealed class Canvas_Revive : UiView
         StartRoutine(CountDown());
     }
 
-    /// <summary>Real seconds, one number each; the last one is 0. It rests while the player pays, watches or is away.</summary>
+    /// <summary>Counts down in real time. Stops while the player pays, watches an ad or uses another window.</summary>
     private IEnumerator CountDown()
     {
         var shownBefore = 0;
@@ -109,9 +109,9 @@ public sealed class Canvas_Revive : UiView
             if (!watched)
                 return;
             Party.ReviveByAd();
-            Player.DbContext.SaveChanges(false).Forget(); // an advert counts for the missions
+            Player.DbContext.SaveChanges(false).Forget(); // saves the mission progress for watching an ad
             GetUp();
-            HideImmediate(); // it was answered before the film
+            HideImmediate(); // no fade-out: the player chose before the ad
         });
     }
 

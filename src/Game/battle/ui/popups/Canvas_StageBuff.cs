@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The omens over this night: those that hold, or an offer to choose from.</summary>
+/// <summary>Shows the active stage buffs, or lets the player choose new ones.</summary>
 [ResourcePath("UI/Ingame/StageBuff/Canvas_StageBuff")]
 public sealed class Canvas_StageBuff : UiView
 {
@@ -10,12 +10,12 @@ public sealed class Canvas_StageBuff : UiView
 
     public SizeSetter<StageBuffSlot> buffSlots = null!;
 
-    /// <summary>Both buttons of an offer.</summary>
+    /// <summary>Buttons for choosing buffs.</summary>
     public SceneObject btnParent = null!;
     public PopupButton_Currency btnRefresh = null!;
     public ButtonBase btnOk = null!;
 
-    /// <summary>Closes what is only shown.</summary>
+    /// <summary>Visible if there is nothing to choose.</summary>
     public ButtonBase btnClose = null!;
     public UI_PlayerCurrency currencyDisplay = null!;
 
@@ -39,7 +39,7 @@ public sealed class Canvas_StageBuff : UiView
         ShowButtons(choice: true);
     }
 
-    /// <param name="index">0: an offer to choose from; 1: what holds already.</param>
+    /// <param name="index">0 shows buffs to choose from, 1 the active ones.</param>
     public void SetUp(int index)
     {
         if (index is not (0 or 1))
@@ -67,7 +67,7 @@ public sealed class Canvas_StageBuff : UiView
         btnRefresh.SetCurrency(Buffs.rerollCostKey, Buffs.GetCurrentRerollCost());
     }
 
-    /// <summary>An offer has to be answered.</summary>
+    /// <summary>Closes the window, unless the player has to choose.</summary>
     public void DoBack()
     {
         if (enableBack)
@@ -110,7 +110,7 @@ public sealed class StageBuffSlot : Component
     public Text textName = null!;
     public Text textDescription = null!;
 
-    /// <summary>Names of omens that help, and of those that don't.</summary>
+    /// <summary>Name colors of buffs that help the hero, and of those that don't.</summary>
     public Color positiveColor;
     public Color negativeColor;
     public SceneObject card = null!;
@@ -119,7 +119,7 @@ public sealed class StageBuffSlot : Component
 
     public void Setup(StageBuffInfo buff)
     {
-        // most rows strengthen what is against the hero
+        // Most buffs strengthen monsters, so they help the hero if the amount is negative. The two skill buffs are the opposite.
         var helps = buff.amount < 0 != buff.type is EStageBuffType.char_skill_buff_up or EStageBuffType.skill_weapon_up;
         imgIcon.Sprite = SpriteAtlasManager.Get(buff.resource_icon);
         textName.Value = buff.Name_Localized;
@@ -129,7 +129,7 @@ public sealed class StageBuffSlot : Component
         curse.SetActive(!helps);
     }
 
-    /// <summary>Turned over as it is dealt.</summary>
+    /// <summary>Turns the card over.</summary>
     public void Deal(float after) =>
         Tween.Scale(card, System.Numerics.Vector2.One).From(new System.Numerics.Vector2(0, 1)).After(after).In(0.25f).With(Ease.OutBack).RealTime();
 }

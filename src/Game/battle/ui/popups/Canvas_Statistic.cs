@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>Which skill has done how much of the work, the hardest worker first.</summary>
+/// <summary>Shows how much damage each attack skill has dealt, in descending order.</summary>
 [ResourcePath("UI/Ingame/Statistic/Canvas_Statistic")]
 public sealed class Canvas_Statistic : UiView
 {
@@ -40,12 +40,12 @@ public sealed class Statistic_SkillSlot : Component
         var share = damage == 0 ? 0 : damage / DamageRecorder.GetTotalValue();
         Tween.Value(0, (float)share, it => slider.Value = it).In(GlideSeconds).On(slider.Object).RealTime();
         textName.Value = skill.Info.Name_Localized;
-        textDamage.Value = ((long)damage).ToNumString(); // a late hero strikes for millions
+        textDamage.Value = ((long)damage).ToNumString(); // abbreviated, because damage can reach millions
         textRate.Value = Percent(share);
         star.Show(skill.Info, skill.Level);
     }
 
-    /// <summary>"25.00%"; the invariant form has a blank before the sign.</summary>
+    /// <summary>Formats 0.25 as "25.00%". Removes the space that the invariant culture adds before the percent sign.</summary>
     private static string Percent(double share) => share.ToString("p2", CultureInfo.InvariantCulture).Replace(" ", "", StringComparison.Ordinal);
 
     public void SetEmpty() => slot.SetActive(false);

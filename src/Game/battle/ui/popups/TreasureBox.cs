@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A chest that fell out of a fight. It hops until it is opened; the icons of what is in it fly out.</summary>
+/// <summary>Opens a skill box: icons of the skills fly out of a chest.</summary>
 [ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBox")]
 public sealed class Canvas_TreasureBox : UiView
 {
@@ -18,14 +18,14 @@ public sealed class Canvas_TreasureBox : UiView
     public TreasureBoxSlot[] slots = [];
     public ButtonBase btnOpen = null!;
 
-    /// <summary>Where the icons come from.</summary>
+    /// <summary>Start position of the icons.</summary>
     public SceneObject boxPosition = null!;
     public Animator boxAnim = null!;
 
-    /// <summary>The chest and the light around it; they make room for what flies out.</summary>
+    /// <summary>The chest and the glow around it. They move down to make room for the icons.</summary>
     public SceneObject stage = null!;
 
-    /// <summary>What is only there while the chest is shut.</summary>
+    /// <summary>Only visible while the chest is closed.</summary>
     public SceneObject shut = null!;
 
     protected override void OnCreate()
@@ -68,7 +68,7 @@ public sealed class Canvas_TreasureBox : UiView
         }
     }
 
-    /// <summary>A single thing flies to the middle.</summary>
+    /// <summary>Returns the center slot if there is only one icon.</summary>
     public Vector2 GetSlotLocalPosition(int index, int total) => _slotLocalPositions[total == 1 ? Middle : index];
 
     private IEnumerator DoAnim_Open(List<SkillLearnData> rewards)
@@ -105,12 +105,12 @@ public sealed class TreasureBoxSlot : Component
     public ItemSlot slot = null!;
 }
 
-/// <summary>Each icon grows into the card of a skill that is learned already.</summary>
+/// <summary>Shows the skills from a skill box as cards. They have been learned already.</summary>
 [ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBoxResult")]
 public sealed class Canvas_TreasureBoxResult : UiView
 {
     private const int FirstRow = 3; // cards
-    private const float InTheMiddle = 190; // pixels lower, when the second row is empty
+    private const float InTheMiddle = 190; // pixels; moves the first row to the center if there is no second one
 
     private Vector2[] _slotLocalPositions = [];
     private bool _enableBack;
@@ -137,7 +137,7 @@ public sealed class Canvas_TreasureBoxResult : UiView
             slots[i].Setup(rewards[i]);
     }
 
-    /// <param name="starts">Where on the screen each card begins.</param>
+    /// <param name="starts">Start position of each card on the screen.</param>
     public void DoAnim_Open(List<Vector2> starts) => StartRoutine(OpenCo(starts));
 
     private IEnumerator OpenCo(List<Vector2> starts)
@@ -157,13 +157,13 @@ public sealed class Canvas_TreasureBoxResult : UiView
         }
         btnClose.Object.SetActive(true);
         Tween.Scale(btnClose.Object, 1).From(0.3f).In(0.2f).With(Ease.OutBack).RealTime();
-        Pointer.Ignore(0.2f); // who taps on has yet to see the last card
+        Pointer.Ignore(0.2f); // gives the player time to see the last card
         _enableBack = true;
     }
 
     public void OnClick_Back() => OnClick_Close();
 
-    /// <summary>Takes the box behind it down too.</summary>
+    /// <summary>Also closes the skill box behind this window.</summary>
     public void OnClick_Close()
     {
         if (_enableBack && IsActive)

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A whole build for a fight that begins at full strength: taken as it is, or drawn anew.</summary>
+/// <summary>Offers a complete set of skills at the start of a battle. The player can accept it or reroll.</summary>
 [ResourcePath("UI/Outgame/Canvas_Challenge/Canvas_BossRaidSelectSkill")]
 public sealed class Canvas_BossRaidSelectSkill : UiView
 {
@@ -76,10 +76,10 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
             return;
         }
         Skills.GameMode_RerollSelection();
-        Refresh(); // before the save, so that nobody confirms a build he has not seen
+        Refresh(); // before saving, so that the player can't confirm skills that aren't visible yet
         var dealt = Task.WhenAll(sizeSetter_activeSkills.Deal(), sizeSetter_buffSkills.Deal());
         await Player.DbContext.SaveChanges(false);
-        await dealt; // nor pays again before
+        await dealt; // no further reroll until the cards are in place
     }
 
     public void OnKey_Interaction(Key key)

@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A level gained: the world takes a breath, and one of three cards is chosen.</summary>
+/// <summary>Lets the player choose a skill after a level-up.</summary>
 [ResourcePath("UI/Ingame/SelectSkill/Canvas_SelectSkill")]
 public sealed class Canvas_SelectSkill : UiView
 {
     private const float DealPause = 0.06f;
-    private const float Dealt = 0.25f; // seconds until the last card has come to its place
-    private const float GuideBelowSkills = -834; // pixels; he speaks of the first one, and of the cards above
+    private const float Dealt = 0.25f; // seconds until the last card is in place
+    private const float GuideBelowSkills = -834; // pixels; places the guide below the learned skills
 
     private static readonly Key[] s_cardKeys = [Key.Z, Key.X, Key.C];
 
@@ -54,7 +54,7 @@ public sealed class Canvas_SelectSkill : UiView
         var exp = UiManager.Show<Canvas_Exp>();
         exp.SetFullState(true);
         exp.Object.MoveToLast();
-        var level = Math.Max(1, Game.Current.Level.Level - (Skills.Point - 1)); // each choice has its own
+        var level = Math.Max(1, Game.Current.Level.Level - (Skills.Point - 1)); // each skill point belongs to a level; the lowest comes first
         textLevel.Value = "Lv." + level.ToString(CultureInfo.InvariantCulture);
         Refresh();
 
@@ -96,7 +96,7 @@ public sealed class Canvas_SelectSkill : UiView
             skillSlots[i].click = OnClick_Slot;
             skillSlots[i].Deal(i * DealPause);
         }
-        Pointer.Ignore(State == EUiState.Appearing ? Dealt : IngameUiController.Startled); // who has them drawn anew may tap twice
+        Pointer.Ignore(State == EUiState.Appearing ? Dealt : IngameUiController.Startled); // longer after a reroll: a double click must not choose a card
         BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
             Setup(attackSkillSlots[i], i < Skills.AttackSkills.Count ? Skills.AttackSkills[i] : null);
@@ -111,7 +111,7 @@ public sealed class Canvas_SelectSkill : UiView
         slot.text.Value = skill is null or { Info.IsUpgradeSkill: true } ? "" : "Lv." + skill.Level.ToString(CultureInfo.InvariantCulture);
     }
 
-    /// <summary>Once for each showing: the keys still reach the cards while they leave.</summary>
+    /// <summary>Chooses a card. Ignores further calls, because shortcut keys still work while the cards disappear.</summary>
     public void OnClick_Slot(SelectSkillSlot slot)
     {
         if (!CanChoose)
@@ -124,7 +124,7 @@ public sealed class Canvas_SelectSkill : UiView
         UiManager.Pop(this, true);
     }
 
-    /// <summary>The new cards lie there before the spent gems are stored, so that nobody takes an old one.</summary>
+    /// <summary>Shows the new cards before the payment has been saved, so that the player can't choose an old one.</summary>
     public async Task OnClick_Refresh()
     {
         if (!CanChoose)

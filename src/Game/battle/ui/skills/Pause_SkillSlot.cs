@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A skill the hero carries: icon, name, stars. Free places stay as frames.</summary>
+/// <summary>Shows the icon, name and stars of a skill. An empty slot only shows its frame.</summary>
 [Needs(typeof(UiRect))]
 public sealed class Pause_SkillSlot : Component
 {

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>One card of an offer.</summary>
+/// <summary>A skill card that the player can choose.</summary>
 [Needs(typeof(UiRect))]
 public sealed class SelectSkillSlot : Component
 {
-    private const float DealtFrom = -900; // pixels below its place
+    private const float DealtFrom = -900; // pixels below the final position
     private const float Turn = -9; // degrees
 
     public SkillCard card = null!;
@@ -14,7 +14,7 @@ public sealed class SelectSkillSlot : Component
     public SceneObject objNew = null!;
     public SceneObject objHot = null!;
 
-    /// <summary>The partner that this buff will combine with; it lights up when the partner is known.</summary>
+    /// <summary>The skill that this buff can be combined with. Highlighted if it has been learned.</summary>
     public SceneObject objUpgrade = null!;
     public Image imgUpgrade = null!;
     public Sequence animUpgrade = null!;
@@ -43,7 +43,6 @@ public sealed class SelectSkillSlot : Component
         RefreshFormulaSkillDisplay(info);
     }
 
-    /// <summary>Beginners are shown what works well.</summary>
     private static bool IsHot(SkillInfo info)
     {
         if (Game.Current.CurStage is not { stage_type: EStageType.normal, chapter_num: <= 2 })
@@ -78,7 +77,7 @@ public sealed class SelectSkillSlot : Component
         }
     }
 
-    // ---- its life on the table
+    // ---- animation
 
     public void Deal(float after)
     {
@@ -89,7 +88,7 @@ public sealed class SelectSkillSlot : Component
         Tween.Move(it, default).From(new Vector2(0, DealtFrom)).After(after).In(0.3f).With(Ease.OutBack).RealTime();
     }
 
-    /// <summary>The chosen one comes forward while the others fall away.</summary>
+    /// <summary>Enlarges the chosen card and drops the others.</summary>
     public void Leave(bool chosen)
     {
         var it = card.Object;

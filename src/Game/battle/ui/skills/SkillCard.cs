@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The face that all skill cards share: colour by kind, icon, name, what it does, stars.</summary>
+/// <summary>Content that all skill cards share: icon, name, description and stars. The color depends on the type of skill.</summary>
 [Needs(typeof(UiRect))]
 public sealed class SkillCard : Component
 {
@@ -9,12 +9,12 @@ public sealed class SkillCard : Component
     public Image imgIcon = null!;
     public SkillStarList stars = null!;
 
-    /// <summary>Shown on attack cards, on buffs, and on evolved skills.</summary>
+    /// <summary>Only visible for attack skills, buffs and evolved skills, respectively.</summary>
     public List<SceneObject> actives = [];
     public List<SceneObject> passives = [];
     public List<SceneObject> upgrades = [];
 
-    /// <param name="level">Whose description is read.</param>
+    /// <param name="level">Level to describe.</param>
     public void Show(SkillInfo info, int level)
     {
         textName.Value = info.Name_Localized;

@@ -9,7 +9,7 @@ public sealed class Star : Component
         Disable = 0,
         Enable = 1,
 
-        /// <summary>Would be reached by taking the card: it shines and beats.</summary>
+        /// <summary>Will be reached by choosing the card. The star is animated.</summary>
         Current = 2,
     }
 
@@ -25,7 +25,7 @@ public sealed class Star : Component
     }
 }
 
-/// <summary>The level of a skill as stars; an evolved one has a single star of its own.</summary>
+/// <summary>Shows the level of a skill as stars. Evolved skills have a single, different star.</summary>
 [Needs(typeof(UiRect))]
 public sealed class SkillStarList : Component
 {
@@ -52,7 +52,7 @@ public sealed class SkillStarList : Component
         upgradeStar.SetState(current ? Star.EStarState.Current : Star.EStarState.Enable);
     }
 
-    /// <summary>The stars of a skill that is learned already.</summary>
+    /// <summary>Shows the stars of a learned skill.</summary>
     public void Show(SkillInfo info, int level)
     {
         if (info.IsUpgradeSkill)

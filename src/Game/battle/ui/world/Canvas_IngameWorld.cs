@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>What a hit is worth, as its number shows it.</summary>
+/// <summary>Content of a damage number.</summary>
 public readonly record struct DamgeTextData(int damage, bool crit);
 
-/// <summary>Numbers, bars and arrows that live among the fighters.</summary>
+/// <summary>UI elements on the battlefield: damage numbers, health bars and the guide arrow.</summary>
 public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 {
-    private const float Aside = 0.8f; // units that a number drifts away from the hero
-    private const int MostNumbers = 24; // more at once nobody reads, and they hide the fight
+    private const float Aside = 0.8f; // units by which damage numbers move away from the hero
+    private const int MostNumbers = 24; // max. damage numbers on screen; more would hide the fight
     private const int MostWithCritical = 30;
 
     private GameObjectPool _normal = null!;
@@ -33,8 +33,8 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 
     public HealthBar CreateHealthBar() => Template.Copy(healthBar.Object, healthBars).Get<HealthBar>()!;
 
-    /// <param name="rndRange">The number may appear that far from the place.</param>
-    /// <param name="scale">0.6 to 1: weak hits have smaller numbers.</param>
+    /// <param name="rndRange">Maximum random distance from the position.</param>
+    /// <param name="scale">0.6 to 1: weak hits get smaller numbers.</param>
     public void CreateDamageText(Vector2 place, DamgeTextData data, float rndRange, float scale) =>
         Create(data.crit ? _critical : _normal, place, data, rndRange, scale);
 
@@ -47,7 +47,7 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
             || DamageText.Shown >= (data.crit ? MostWithCritical : MostNumbers)
             || Vector2.Clamp(place, camera.GetMin(), camera.GetMax()) != place)
             return;
-        // not the battle's own dice: whether numbers show must not change a fight
+        // Don't use the battle's random numbers: the result of a battle must not depend on the setting for damage numbers.
         var (sin, cos) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
         var aside = new Vector2(cos, sin) * (rndRange * MathF.Sqrt(Random.Shared.NextSingle()));
         var text = pool.PopItem(place + aside).Get<DamageText>()!;

@@ -2,27 +2,27 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Waits at the edge of the view and shows the way to a place far beyond it: who walks towards it gets there.</summary>
+/// <summary>Arrow at the edge of the view that leads the player to a distant target, around walls if necessary.</summary>
 public sealed class IngamePositionGuideArrow : Component
 {
-    private const float Turn = 8; // share of a turn that is made in a second, at its beginning
+    private const float Turn = 8; // rate of exponential smoothing, per second
 
     private Signposts? _signposts;
-    private Vector2 _way; // of length one; zero while it is hidden
+    private Vector2 _way; // direction with a length of 1; zero while the arrow is hidden
 
-    /// <summary>Room that it leaves to the edges of the view, in units of the world.</summary>
+    /// <summary>Minimum distance from the edges of the view, in units.</summary>
     public Borders padding;
 
-    /// <summary>Turns towards the place.</summary>
+    /// <summary>Rotates toward the target.</summary>
     public SceneObject obj_arrow = null!;
     public SceneObject obj_icon = null!;
 
-    /// <summary>How far beyond the edge the place has to be, in units of the world.</summary>
+    /// <summary>If the target is less than this far outside the view, the arrow is hidden. In units.</summary>
     public float Radius = 5;
 
     public Vector2 TargetPosition { get; set; }
 
-    /// <summary>Where it tells the player to go; the place itself once that is near enough to be seen.</summary>
+    /// <summary>Where the player should go: to the arrow, or to the target if it is near and the arrow is hidden.</summary>
     public Vector2 ShownWay => _way == default ? TargetPosition : Object.Position;
 
     public void SetRenderActive(bool active)
@@ -31,7 +31,7 @@ public sealed class IngamePositionGuideArrow : Component
         obj_icon.SetActive(active);
     }
 
-    /// <summary>After the camera has moved.</summary>
+    /// <summary>Runs after the camera has moved.</summary>
     protected override void OnLateUpdate()
     {
         if (Game.Current is not { IsGameEnd: false } run || run.GameState == EGameState.Boss)
@@ -39,7 +39,7 @@ public sealed class IngamePositionGuideArrow : Component
             Hide();
             return;
         }
-        // The gate stays shut until its guardian falls, and nothing else tells where that is.
+        // Point to a living guardian: the gate behind it stays closed until it dies.
         var (target, radius) = run.LivingBoss is { } guardian ? (guardian.Position, 0) : (TargetPosition, Radius);
         var camera = IngameManager.Instance.Cam;
         var (middle, min, max) = (camera.Object.Position, camera.GetMin() + new Vector2(padding.Left, padding.Bottom), camera.GetMax() - new Vector2(padding.Right, padding.Top));
@@ -63,7 +63,7 @@ public sealed class IngamePositionGuideArrow : Component
         SetRenderActive(false);
     }
 
-    /// <summary>Where a way that begins in an area leaves it.</summary>
+    /// <summary>Returns the point where a ray that starts inside a rectangle leaves it.</summary>
     private static Vector2 Edge(Vector2 from, Vector2 way, Vector2 min, Vector2 max)
     {
         var edges = new Vector2(way.X > 0 ? max.X : min.X, way.Y > 0 ? max.Y : min.Y);

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Floats after whom it helps.</summary>
+/// <summary>A drone that follows its owner.</summary>
 public sealed class Drone : Component
 {
     private Body _body = null!;
@@ -16,11 +16,11 @@ public sealed class Drone : Component
 
     protected override void OnCreate()
     {
-        _body = Object.GetOrAdd<Body>(); // what a body moves is seen moving smoothly
+        _body = Object.GetOrAdd<Body>(); // moves smoothly, because bodies are interpolated between physics steps
         _body.Type = BodyType.Kinematic;
     }
 
-    /// <summary>Closes a twentieth of the gap.</summary>
+    /// <summary>Moves the drone 5 % of the remaining distance in each physics step.</summary>
     protected override void OnPhysicsStep()
     {
         if (Activator is not null)
@@ -30,7 +30,7 @@ public sealed class Drone : Component
     public void LookAt(Vector2 direction) => Object.SetFlipX(direction);
 }
 
-/// <summary>Keeps a drone that acts at a steady rate for a while after each cool-down.</summary>
+/// <summary>Base of skills with a drone. After each cooldown, the drone acts several times at regular intervals.</summary>
 public abstract class SkillBase_Drone : CoolTimeSkill, IHasDuration
 {
     private float duration = 1;
@@ -38,7 +38,7 @@ public abstract class SkillBase_Drone : CoolTimeSkill, IHasDuration
     public Template drone = null!;
     public Vector2 offset;
 
-    /// <summary>Times a second.</summary>
+    /// <summary>Actions per second.</summary>
     protected int Rate { get; set; } = 1;
 
     protected Drone _drone { get; private set; } = null!;
@@ -63,7 +63,7 @@ public abstract class SkillBase_Drone : CoolTimeSkill, IHasDuration
     {
         base.SetActivator(user);
         if (_drone.Activator is null)
-            _drone.Object.Position = user.Position + offset; // it was made at the origin
+            _drone.Object.Position = user.Position + offset; // the drone was created at the origin
         _drone.Activator = user;
     }
 

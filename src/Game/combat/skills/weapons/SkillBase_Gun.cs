@@ -4,10 +4,13 @@ using Bramwick.ActionTool.Data;
 
 namespace HVT;
 
-/// <summary>A long gun. It turns to the nearest creature on the side to which the hero looks, or who flees would never hit anybody.</summary>
+/// <summary>
+/// Base of skills with a two-handed gun. It aims at the nearest monster in the half circle in front of the hero. A
+/// narrower angle would leave him without targets when he runs away.
+/// </summary>
 public abstract class SkillBase_Gun : SkillBase_Shoot
 {
-    private const float Half = 180; // degrees
+    private const float Half = 180; // degrees, full opening angle
     private const float Sight = 12;
 
     private Actor? _actor;

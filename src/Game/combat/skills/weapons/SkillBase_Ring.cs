@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Throws on all sides at once, each volley turned anew.</summary>
+/// <summary>Base of skills that fire projectiles in all directions. Each volley starts at a random angle.</summary>
 public abstract class SkillBase_Ring : SkillBase_Shoot
 {
     private readonly EndPositionGetter _posGetter = new();
 
-    /// <summary>How far off its shots are aimed; most fly on.</summary>
+    /// <summary>Distance of the target positions. Most projectiles fly on beyond them.</summary>
     protected virtual float Distance => 1;
 
     protected override void OnCreate()
@@ -25,7 +25,7 @@ public abstract class SkillBase_Ring : SkillBase_Shoot
     protected override Vector2 CalcEndPos(int index) => Object.Position + _posGetter.GetEndPos(index, projCount) * Distance;
 }
 
-/// <summary>Spreads the shots of a volley evenly around a circle.</summary>
+/// <summary>Distributes the projectiles of a volley evenly on a circle.</summary>
 public sealed class EndPositionGetter
 {
     private float _rndAngle;

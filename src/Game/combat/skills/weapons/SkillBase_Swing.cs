@@ -4,18 +4,18 @@ using Bramwick.ActionTool.Data;
 
 namespace HVT;
 
-/// <summary>Swings a held weapon and strikes at the marked moments of its "Attack".</summary>
+/// <summary>Base of skills with a melee weapon. The markers of its "Attack" action define when it hits.</summary>
 public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRange
     where TView : SwingView
     where TAffector : DamageAreaAffector, new()
 {
-    // Read right after an action has begun.
+    // Markers of the last attack. All skills share this list, so read it right after the swing has started.
     protected static readonly List<CustomMarkerEvent> markers = [];
 
     private TView? _view;
     private Action? _rest;
 
-    /// <summary>What one sees of the blow, in place of the weapon's own: evolved skills burn brighter.</summary>
+    /// <summary>Overrides the weapon's swing effect. Used by evolved skills.</summary>
     public SceneObject? swing;
 
     private SceneObject? Swing => swing ?? _view?.eff;
@@ -45,7 +45,7 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
 
     protected virtual void Hold(TView view) { }
 
-    /// <summary>The last blow must not be seen again when the hero gets up.</summary>
+    /// <summary>Hides the swing effect. Otherwise, it would be visible again when the hero revives.</summary>
     protected override void OnDisable() => Swing?.SetActive(false);
 
     public override void OnLevelChanged()
@@ -64,7 +64,7 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
         base.Tick(step);
     }
 
-    /// <summary>Begins the blow; its moments are in <see cref="markers"/>.</summary>
+    /// <summary>Starts the attack animation and reads its <see cref="markers"/>.</summary>
     protected void BeginSwing()
     {
         SoundController.Instance.PlaySoundByKey(Info!.attack_sound);
@@ -72,7 +72,7 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
         weaponActor.GetMarkers(markers);
         var shown = Swing!;
         shown.LocalScale = new Vector2(affector.GetRadius());
-        shown.SetActive(false); // its parts begin anew
+        shown.SetActive(false); // restarts the effect
         shown.SetActive(true);
     }
 

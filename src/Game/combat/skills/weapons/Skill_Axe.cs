@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A heavy blow up and forward.</summary>
+/// <summary>Hits all enemies in a quarter circle, from straight ahead to above the hero.</summary>
 public sealed class Skill_Axe : SkillBase_Swing<AxeView, DamageRangeAngleAffector>
 {
     protected override IEnumerator Action()

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Out and back, somewhere.</summary>
+/// <summary>Throws boomerangs in random directions.</summary>
 public sealed class Skill_Boomerang : SkillBase_Shoot
 {
     public float proj_dist = 5.4f;
@@ -17,7 +17,7 @@ public sealed class Skill_Boomerang : SkillBase_Shoot
             blast.Radius = level.attack_value3 * 0.01f;
     }
 
-    /// <summary>Its way takes a set time, so a faster one needs less of it.</summary>
+    /// <summary>Applies range and speed bonuses. The flight has a duration instead of a speed.</summary>
     protected override void OnProjectileCreate(Projectile projectile)
     {
         var way = (BoomerangMove)projectile.mover;

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Guards that circle around the hero.</summary>
+/// <summary>Creates projectiles that orbit the hero.</summary>
 public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration, IHasRange
 {
     private readonly Orbit _projectiles = new();
@@ -38,7 +38,7 @@ public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration, IHasRange
 
     public void ApplyDurationIncrement(float value) => duration = Info!.GetDuration(value);
 
-    /// <summary>Some circle for ever, so it counts for those that are out already.</summary>
+    /// <summary>Also changes existing projectiles, because some never expire.</summary>
     public void ApplyRangeIncrement(float value)
     {
         rangeInc = value;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A drone that mends.</summary>
+/// <summary>A drone that heals the hero.</summary>
 public sealed class Skill_Drone_Heal : SkillBase_Drone
 {
     private HealAffector affector = null!;

@@ -2,16 +2,16 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>A crackling ring around the hero.</summary>
+/// <summary>An electric field around the hero.</summary>
 public sealed class Skill_Electro : SkillBase_DotGround;
 
-/// <summary>Sparks at random places within the circle that hurts.</summary>
+/// <summary>Plays sparks at random positions in the damage area.</summary>
 public sealed class Fx_Electro : Component
 {
     private CircleCollider col = null!;
 
     public Particles electric = null!;
-    public float rate = 4; // sparks a second
+    public float rate = 4; // sparks per second
 
     protected override void OnCreate() => col = Object.GetInParents<CircleCollider>()!;
 
@@ -20,7 +20,7 @@ public sealed class Fx_Electro : Component
     private IEnumerator Sparkle()
     {
         var interval = 1 / rate;
-        yield return Wait.Seconds(interval * Random.Shared.NextSingle()); // own dice: the fight rolls the same whatever is shown
+        yield return Wait.Seconds(interval * Random.Shared.NextSingle()); // don't use GlobalRandom for effects: it keeps battles reproducible
         while (true)
         {
             Spark();

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Sets the ground on fire on opposite sides of the hero, each time one step further round.</summary>
+/// <summary>Sets the ground on fire in several directions around the hero. Each use starts one direction further.</summary>
 public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
@@ -16,7 +16,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
 
     public DOTGroundAffector affector = null!;
 
-    /// <summary>What comes down before the ground burns.</summary>
+    /// <summary>Falling projectile, visible before the ground burns.</summary>
     public Template shootEff = null!;
 
     public override void Setup(SkillInfo info)
@@ -48,7 +48,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
         }
     }
 
-    /// <summary>Opposite ones first, then their neighbours; in ascending order.</summary>
+    /// <summary>Selects directions by index: opposite ones first, then their neighbors. The result is sorted.</summary>
     public static List<int> ChooseDirections(int first, int count)
     {
         var chosen = new List<int>(count);

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A cone of light where the hero looks.</summary>
+/// <summary>A cone of light that damages enemies in front of the hero.</summary>
 public sealed class Skill_Flashlight : SkillBase_DotGround
 {
     public override void Tick(float step)

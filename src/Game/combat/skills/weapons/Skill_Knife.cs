@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Quick cuts at whoever the blade's box touches.</summary>
+/// <summary>Hits all enemies that touch the box collider of the blade.</summary>
 public sealed class Skill_Knife : SkillBase_Swing<KnifeView, DamageColliderAffector>
 {
     protected override void Hold(KnifeView view) => affector.Collider = view.hitCollider;

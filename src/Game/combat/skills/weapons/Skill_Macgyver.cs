@@ -1,7 +1,7 @@
 namespace HVT;
 
-/// <summary>Rolling things that go through several creatures.</summary>
+/// <summary>Fires rolling projectiles that pierce several monsters.</summary>
 public class Skill_Macgyver : SkillBase_Ring;
 
-/// <summary>The same with splinters of ice.</summary>
+/// <summary>Fires piercing ice shards.</summary>
 public sealed class Skill_IceStatue : Skill_Macgyver;

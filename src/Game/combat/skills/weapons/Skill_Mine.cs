@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>A ring of mines.</summary>
+/// <summary>Places mines in a circle around the hero.</summary>
 public sealed class Skill_Mine : CoolTimeSkill, IHasRange
 {
     private const float Distance = 3;

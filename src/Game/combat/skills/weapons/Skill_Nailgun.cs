@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A drone that nails whoever is nearest.</summary>
+/// <summary>A drone that fires nails at the nearest monster.</summary>
 public sealed class Skill_Nailgun : SkillBase_Drone, IHasSpeed, IHasRange, IBulletScale
 {
     private ProjectileLauncher launcher = null!;

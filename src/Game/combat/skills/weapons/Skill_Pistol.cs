@@ -5,7 +5,7 @@ using Bramwick.ActionTool.Data;
 
 namespace HVT;
 
-/// <summary>Two guns that aim alone, each on its own side, and fire in turns.</summary>
+/// <summary>Two pistols that fire in turns. Each one aims at the monsters on its side.</summary>
 public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
 {
     private const float projInterval = 0.2f;
@@ -17,7 +17,7 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
     private int projCount = 1;
     private float bulletScaleIncrement;
     private float speedIncrement;
-    private int dir; // shots so far; odd ones are the left gun's
+    private int dir; // number of shots; odd ones are fired by the left pistol
 
     public ProjectileLauncher launcher_left = null!;
     public ProjectileLauncher launcher_right = null!;

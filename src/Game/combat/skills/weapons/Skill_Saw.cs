@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Blades that roll away and bounce until their time is up.</summary>
+/// <summary>Fires saw blades that bounce off walls until they expire.</summary>
 public sealed class Skill_Saw : SkillBase_Ring, IHasDuration
 {
     private float _durationIncrement;

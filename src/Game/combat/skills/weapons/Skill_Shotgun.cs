@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A fan of pellets.</summary>
+/// <summary>Fires several pellets at once, spread over an angle.</summary>
 public sealed class Skill_Shotgun : SkillBase_Gun
 {
     private const float Fan = 90;

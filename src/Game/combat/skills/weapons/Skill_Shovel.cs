@@ -3,10 +3,10 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>One ball that bounces for ever.</summary>
+/// <summary>A ball that never stops bouncing off walls.</summary>
 public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnsToHero
 {
-    private const int Patience = 3; // seconds in a wall, less one
+    private const int Patience = 3; // seconds; a ball that is stuck in a wall for longer returns to the hero
 
     private DamageTargetAffector damageAffector = null!;
     private Handle<Projectile> durian;
@@ -27,7 +27,7 @@ public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnsToHer
         StartRoutine(WatchWalls());
     }
 
-    /// <summary>Again only when the ball is gone.</summary>
+    /// <summary>Only if there is no ball yet.</summary>
     public override bool CanActivate() => durian.Get() is null;
 
     public override void SetActivator(Damageable user)

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>One long line through all.</summary>
+/// <summary>Fires bullets that pierce many monsters.</summary>
 public sealed class Skill_Sniper : SkillBase_Gun
 {
     protected override void UpdateLevelData(SkillLevelInfo level)

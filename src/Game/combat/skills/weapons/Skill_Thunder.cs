@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Bolts out of the sky on whoever is near.</summary>
+/// <summary>Lightning that strikes random monsters near the hero.</summary>
 public sealed class Skill_Thunder : CoolTimeSkill, IHasRange
 {
     private const float projInterval = 0.3f;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Sticks that fly far and burst where they touch or land.</summary>
+/// <summary>Throws dynamite that explodes when it hits a monster or lands.</summary>
 public sealed class Skill_Tnt : SkillBase_Ring
 {
     private DamageRangeAffector _blast = null!;

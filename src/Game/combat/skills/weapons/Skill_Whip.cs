@@ -4,7 +4,7 @@ using Bramwick.ActionTool;
 
 namespace HVT;
 
-/// <summary>A lash over the whole upper half, then a burst in front.</summary>
+/// <summary>Hits the half circle above the hero, then a small area in front of him.</summary>
 public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffector>
 {
     private const float FrontDistance = 2.5f;
@@ -32,7 +32,7 @@ public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffec
         var (lash, burst) = (markers[0].Data.Time, markers[1].Data.Time);
         if (weaponActor.FindEventWithTag(EEventTag.DamageEffect) is { } effect)
         {
-            // It belongs where the burst lands, not where the hand is.
+            // Show the effect where the second hit lands, not at the hero's hand.
             frontAffector.effect = effect.GetEffectPrefab();
             effect.Disabled = true;
         }

@@ -4,8 +4,8 @@ using Bramwick.ActionTool;
 namespace HVT;
 
 /// <summary>
-/// A weapon's look that the hero holds: it puts the drawing into his hand and lets its clips move him. Nothing is drawn
-/// here but what hangs below.
+/// The visual of a weapon that the hero holds. It attaches the weapon to the hero's rig, which draws it, and plays
+/// attack animations on the hero's animator.
 /// </summary>
 public sealed class HeldWeapon : RendererBase
 {
@@ -16,16 +16,18 @@ public sealed class HeldWeapon : RendererBase
     private string _playing = "";
     private Vector2? _aim;
 
-    /// <summary>The drawing: "Weapons/whip".</summary>
+    /// <summary>Name of the weapon's drawing, e.g. "Weapons/whip".</summary>
     public string weapon = "";
 
-    /// <summary>Of the hero's movement; a second weapon needs one of its own.</summary>
+    /// <summary>Animation layer of the hero's animator. Two weapons at the same time need different layers.</summary>
     public int layer = 1;
 
-    /// <summary>The arm follows the aim, or the hero's look, up and down.</summary>
+    /// <summary>
+    /// Whether the arm points in the direction of the last shot or, without one, in the hero's facing direction.
+    /// </summary>
     public bool aims;
 
-    /// <summary>Where the last shot went; as long as it is remembered, the arm stays there.</summary>
+    /// <summary>Direction of the last shot. The arm keeps pointing there until this is set to null.</summary>
     public Vector2? Aim
     {
         get => _aim;
@@ -36,13 +38,13 @@ public sealed class HeldWeapon : RendererBase
         }
     }
 
-    /// <summary>Where it points.</summary>
+    /// <summary>The direction in which the weapon points.</summary>
     public Vector2 Way => _aim ?? _hero?.Movement.Front ?? Vector2.UnitX;
 
-    /// <summary>The hero's drawing, whoever carries the weapon now.</summary>
+    /// <summary>The rig of the hero who holds the weapon. Null if there is none.</summary>
     public RigView? Rig => _rig.Alive() ? _rig : null;
 
-    /// <summary>1 while he looks to the right, else -1.</summary>
+    /// <summary>1 if the hero faces right, otherwise -1.</summary>
     public int Facing => Rig?.Object.WorldScale.X < 0 ? -1 : 1;
 
     public override Vector2 ProjFirePosition => _rig is not null && _rig.TryGetAnchor("muzzle", out var place) ? place : base.ProjFirePosition;
@@ -54,7 +56,7 @@ public sealed class HeldWeapon : RendererBase
         _animator?.Play(_playing, layer);
     }
 
-    /// <summary>The hero trades places with his friend, who needs the weapon too.</summary>
+    /// <summary>Checks in every frame whether the heroes were switched, because the new one needs the weapon too.</summary>
     protected override void OnUpdate()
     {
         Hold();
@@ -84,7 +86,7 @@ public sealed class HeldWeapon : RendererBase
             _animator?.Play(_playing, layer);
     }
 
-    /// <summary>Whoever goes to rest may come back to another weapon.</summary>
+    /// <summary>Removes the weapon from the hero's hand.</summary>
     private void LetGo()
     {
         if (Rig is not { } rig)
@@ -103,7 +105,7 @@ public sealed class HeldWeapon : RendererBase
     }
 }
 
-/// <summary>Has what one sees of a blow, drawn for a reach of one.</summary>
+/// <summary>The visual of a melee weapon. Its swing effect is drawn with a radius of 1.</summary>
 public abstract class SwingView : Component
 {
     public SceneObject eff = null!;
@@ -118,16 +120,16 @@ public sealed class KnifeView : SwingView
     public BoxCollider hitCollider = null!;
 }
 
-/// <summary>Shows where a gun aims; only in battle.</summary>
+/// <summary>A weapon with an aiming line, which is only visible in battle.</summary>
 public interface IWeaponWithGuide
 {
     void SetGuideEnable(bool enable);
 }
 
-/// <summary>A long gun that turns to its aim.</summary>
+/// <summary>The visual of a two-handed gun.</summary>
 public sealed class SniperView : Component, IWeaponWithGuide
 {
-    private const float Rest = 0.35f; // seconds after a shot until it follows the hero's look again
+    private const float Rest = 0.35f; // seconds after a shot until the gun follows the hero's facing direction again
 
     private HeldWeapon _held = null!;
     private float _rest;
@@ -162,7 +164,7 @@ public sealed class SniperView : Component, IWeaponWithGuide
     }
 }
 
-/// <summary>One of two pistols, each for its own side. The hand that holds it reaches to where it shoots.</summary>
+/// <summary>The visual of one of two pistols. The arm that holds it points in the direction of fire.</summary>
 public sealed class PistolView : Component, IWeaponWithGuide
 {
     public enum ELookDirection { Horizontal = 0, Vertical = 1 }
@@ -171,7 +173,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
     private HeldWeapon _held = null!;
     private Vector2 _aim;
 
-    /// <summary>Where it points by itself: this way, or as far up as it is right.</summary>
+    /// <summary>Default direction of this pistol. In vertical mode, the right one points up and the left one down.</summary>
     public Vector2 side = Vector2.UnitX;
 
     public SceneObject horizontal = null!;
@@ -229,13 +231,13 @@ public sealed class PistolView : Component, IWeaponWithGuide
 
     protected override void OnLateUpdate() => Reach();
 
-    /// <summary>The hero turns round, so each hand takes the pistol of its own side.</summary>
+    /// <summary>Rotates the arm on this pistol's side. When the hero turns around, this is the other arm.</summary>
     private void Reach()
     {
         if (_held.Rig is not { } rig)
             return;
         var front = side.X * _held.Facing > 0;
-        // At rest the front arm hangs 62 degrees below the way the hero looks, the other one 122.
+        // In the default pose, the front arm points 62 degrees below the facing direction, the back arm 122 degrees.
         var angle = Util.SignedAngle(new Vector2(_aim.X * _held.Facing, _aim.Y));
         rig.Turn(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
         if (rig.TryGetAnchor(front ? "weapon" : "weaponBack", out var hand))
@@ -244,7 +246,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
     }
 }
 
-/// <summary>Faces left or right and knows one blow. Nobody uses it yet.</summary>
+/// <summary>A weapon that faces left or right and has one attack animation. Currently unused.</summary>
 public sealed class SkillWeaponView_frontHit : Component
 {
     private Animator? _anim;
@@ -256,5 +258,5 @@ public sealed class SkillWeaponView_frontHit : Component
     public void TriggerActivate() => _anim?.Play("Activate");
 }
 
-/// <summary>A weapon whose template does everything itself. Nobody uses it yet.</summary>
+/// <summary>A weapon whose template needs no code. Currently unused.</summary>
 public sealed class WeaponView : Component;

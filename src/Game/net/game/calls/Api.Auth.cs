@@ -5,7 +5,6 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>Accounts.</summary>
     public static class Auth
     {
         public static readonly string ServiceName = "Auth";

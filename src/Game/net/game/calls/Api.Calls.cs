@@ -5,12 +5,12 @@ using Qel.Network;
 namespace Qel.Common.Network;
 
 /// <remarks>
-/// Every remote method has a form that takes a finished request, and one that builds it from its fields. Neither is async:
-/// a missing text is refused at the call itself, before it stands in line.
+/// Each remote call has an overload that takes the request, and one that builds it from its fields. They aren't async, so
+/// that a null argument throws immediately and not after waiting in the queue.
 /// </remarks>
 public sealed partial class Api
 {
-    /// <summary>What a remote method asks of a call. Only <see cref="Cache"/> changes what is sent.</summary>
+    /// <summary>Requirements of a remote call. Only <see cref="Cache"/> has an effect.</summary>
     [Flags]
     private enum Needs
     {
@@ -18,7 +18,7 @@ public sealed partial class Api
         Token = 1,
         Master = 2,
 
-        /// <summary>A request id, by which the server knows a repeat and answers as before.</summary>
+        /// <summary>Requires a request id, by which the server recognizes a retry and repeats its response.</summary>
         Cache = 4,
     }
 

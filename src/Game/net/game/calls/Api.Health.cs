@@ -5,7 +5,6 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>Whether the server serves.</summary>
     public static class Health
     {
         public static readonly string ServiceName = "Health";

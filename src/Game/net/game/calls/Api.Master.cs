@@ -6,7 +6,7 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>The master files that the server delivers.</summary>
+    /// <summary>Master files: tables that the server delivers.</summary>
     public static class Master
     {
         public static readonly string ServiceName = "Master";

@@ -7,7 +7,7 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>Accounts on other devices and under other sign-ins.</summary>
+    /// <summary>Moves accounts to other devices, and links them to sign-in providers.</summary>
     public static class Migration
     {
         public static readonly string ServiceName = "Migration";

@@ -5,7 +5,6 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>Rankings of a season.</summary>
     public static class Rank
     {
         public static readonly string ServiceName = "Rank";

@@ -5,12 +5,12 @@ using Qels.Common.Proto;
 namespace Qel.Common.Network;
 
 /// <summary>
-/// Chooses what a failed call gets: a notice and the title, another try, or its failure handed back. One failure at a
-/// time; the next waits until the player has answered.
+/// Reacts to failed calls: shows a message and returns to the title, retries, or returns the error to the caller. Handles
+/// one error at a time; others wait until the player has answered.
 /// </summary>
 public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
 {
-    // The two birthday codes are handled by their action.
+    // Error codes by their number as text. Errors with the two birthday codes are handled by their action instead.
     private static readonly Dictionary<string, ErrorCode> _numErrorCodeToErrorEnum = Enum.GetValues<ErrorCode>()
         .Where(static code => code < ErrorCode.BirthdayNotRegistered)
         .ToDictionary(static code => ((int)code).ToString(CultureInfo.InvariantCulture));
@@ -58,7 +58,7 @@ public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
         };
     }
 
-    /// <summary>Calls that did not get through, and refusals that ask for nothing known.</summary>
+    /// <summary>Handles connection failures, and server errors without a known action.</summary>
     private Task<ErrorHandlerResult> OtherErrorHandlerAsync(IApiError error, int retryCount, CancellationToken ct)
     {
         var name = error.IsNetworkNotReachable ? "NetworkNotReachable" : error.IsTimeout ? "Timeout" : error.Code;

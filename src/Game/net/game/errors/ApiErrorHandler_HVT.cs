@@ -3,7 +3,7 @@ using Qel.Network;
 
 namespace HVT;
 
-/// <summary>The notices in the game's own words. Who derives from it shows them.</summary>
+/// <summary>Provides the game's localized messages. Derived classes show them.</summary>
 public abstract class QelApiErrorHandlerBase : ApiErrorHandler
 {
     protected abstract override string StoreUrl { get; }
@@ -13,7 +13,7 @@ public abstract class QelApiErrorHandlerBase : ApiErrorHandler
 
     protected abstract override void MoveTitle();
 
-    // Looked up anew for each dialog: the player may have changed the language.
+    // Not cached, because the player may change the language.
     protected static string Text(string key) => NetShell.Current.GetLocalizedString(key);
 
     protected override Task OpenInMaintenanceErrorDialogAsync(IApiError error, CancellationToken ct) =>
@@ -26,7 +26,7 @@ public abstract class QelApiErrorHandlerBase : ApiErrorHandler
         Text("outgame_store_update_title"), Text("outgame_store_update_desc"), Text("outgame_store_update_button"), null, ct);
 }
 
-/// <summary>The handler of every call that names none, from the start-up on.</summary>
+/// <summary>The default error handler of all calls, set at startup.</summary>
 public sealed class ApiErrorHandler_HVT : QelApiErrorHandlerBase
 {
     protected override string ErrorDialogTitle => Text("notice_popup_title");

@@ -1,6 +1,6 @@
 namespace Qel.Network;
 
-/// <summary>A start for handlers that tell only two kinds of failure apart: worth another try, or not. Nobody uses it yet.</summary>
+/// <summary>Base class for handlers that only distinguish errors worth a retry from others. Currently unused.</summary>
 public abstract class DefalutApiErrorHandler : IApiErrorHandler
 {
     private const string Tag = "API_ERROR_HANDLER";

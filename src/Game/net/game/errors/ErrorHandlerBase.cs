@@ -2,13 +2,13 @@ using Qel.Network;
 
 namespace Qel.Common.Network;
 
-/// <summary>The dialogs of a failed call and what their answers mean. Here they show nothing and count as confirmed.</summary>
+/// <summary>Dialogs for failed calls. This base class opens none, and continues as if the player had confirmed them.</summary>
 public abstract class ErrorHandlerBase
 {
-    /// <summary>How often a call that timed out is sent again without a word.</summary>
+    /// <summary>Number of automatic retries after a timeout.</summary>
     protected virtual int MaxAutoRetryCount => 1;
 
-    /// <summary>From this count on the retry dialog also offers the way back to the title.</summary>
+    /// <summary>Number of retries after which the dialog also offers to return to the title.</summary>
     protected virtual int BackToTitleRetryCount => 5;
 
     protected virtual string ErrorDialogTitle => "알림";
@@ -19,7 +19,7 @@ public abstract class ErrorHandlerBase
     /// <summary>The game's page in the app store.</summary>
     protected virtual string StoreUrl => NetSettings.Current.StoreUrl;
 
-    /// <summary>False only when the player chose the cancel button.</summary>
+    /// <returns>False if the player chose the cancel button.</returns>
     protected virtual Task<bool> OpenErrorDialogAsync(string title, string errorMessage, string okText, string? cancelTextOrNull, CancellationToken ct) =>
         Task.FromResult(true);
 
@@ -56,7 +56,7 @@ public abstract class ErrorHandlerBase
         return AbortAtTitle();
     }
 
-    /// <summary>The title comes first: whoever made the call hears of its end while the game is already leaving.</summary>
+    /// <summary>Returns to the title before the call is aborted, so that the caller already sees the game restarting.</summary>
     protected ErrorHandlerResult AbortAtTitle()
     {
         MoveTitle();
@@ -64,7 +64,7 @@ public abstract class ErrorHandlerBase
     }
 }
 
-/// <summary>Handles failures of any kind of record by one question: is it worth another try?</summary>
+/// <summary>Base class for handlers of other error types. Either offers a retry or returns to the title.</summary>
 public abstract class ErrorHandlerBase<T> : ErrorHandlerBase
 {
     public virtual Task<ErrorHandlerResult> ExecuteAsync(T error, int retryCount, CancellationToken ct)

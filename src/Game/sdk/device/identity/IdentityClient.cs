@@ -3,12 +3,12 @@ using Newtonsoft.Json;
 namespace HVT;
 
 /// <summary>
-/// Who plays on this device. The sign-in service knows each player as a user, first a nameless one, later with accounts
-/// of providers. The user outlives the game; all of this belongs to the main thread.
+/// Client of the sign-in service. Users start out anonymous and can be linked to accounts of providers. The signed-in
+/// user is remembered across restarts. To be used on the main thread only.
 /// </summary>
 public sealed class IdentityClient : IDisposable
 {
-    /// <summary>The service knows no such user any more, for its data are gone.</summary>
+    /// <summary>Error code of the service: the user no longer exists.</summary>
     internal const int UnknownUser = 17;
 
     private const string SessionName = "identity";
@@ -23,23 +23,23 @@ public sealed class IdentityClient : IDisposable
 
     public static IdentityClient Default => s_default ??= new IdentityClient();
 
-    /// <summary>One and the same object for as long as this user is signed in.</summary>
+    /// <summary>Null if no user is signed in. The object stays the same until the user changes.</summary>
     public IdentityUser? CurrentUser { get; private set; }
 
-    /// <summary>Somebody else is signed in now, or nobody. Raised before the call that did it ends.</summary>
+    /// <summary>Raised when the user changes, before the call that causes the change completes.</summary>
     public event Action? StateChanged;
 
-    /// <summary>A new nameless user, or the one who is signed in already.</summary>
+    /// <summary>Creates an anonymous user, unless one is signed in already.</summary>
     public async Task<IdentityUser> SignInAnonymouslyAsync() =>
         CurrentUser is { IsAnonymous: true } same ? same : Enter(await AskAsync("anonymous"));
 
-    /// <summary>The user of that account takes the place of whoever was signed in.</summary>
+    /// <summary>Signs in the user to whom the provider's account belongs, in place of the current one.</summary>
     public async Task<IdentityUser> SignInWithCredentialAsync(IdentityCredential credential) =>
         Enter(await AskAsync("signin", ("provider", credential.Provider), ("token", credential.Token), ("code", credential.Code)));
 
     public void SignOut() => Become(null);
 
-    /// <summary>Lets go of the device's user without signing them out.</summary>
+    /// <summary>Releases the client without signing the user out.</summary>
     public void Dispose()
     {
         CurrentUser = null;
@@ -55,7 +55,7 @@ public sealed class IdentityClient : IDisposable
         }
         catch (DeviceServiceException error) when (error.Code == UnknownUser)
         {
-            SignOut(); // or every start would fail with this user
+            SignOut(); // otherwise every start would fail because of this user
             throw;
         }
     }
@@ -82,14 +82,14 @@ public sealed class IdentityClient : IDisposable
     }
 }
 
-/// <summary>Proof of an account at a provider.</summary>
+/// <summary>Credentials for an account at a sign-in provider.</summary>
 /// <param name="Token">The provider's identity token.</param>
-/// <param name="Code">What some providers give beside it.</param>
+/// <param name="Code">Authorization code, which only some providers issue.</param>
 public sealed record IdentityCredential(string Provider, string Token, string? Code = null);
 
 public static class IdentityProviders
 {
-    /// <summary>The service's own entry, which every user has.</summary>
+    /// <summary>The sign-in service itself, at which every user is registered.</summary>
     public const string Own = "firebase";
     public const string Google = "google.com";
     public const string Apple = "apple.com";

@@ -2,14 +2,14 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>What the sign-in service says about a user, and the device keeps.</summary>
+/// <summary>The sign-in service's data about a user, as stored on this device.</summary>
 internal sealed record IdentitySession(
     [property: JsonProperty("user")] string User,
     [property: JsonProperty("providers")] string[] Providers,
     [property: JsonProperty("refresh_token")] string RefreshToken,
     [property: JsonProperty("id_token")] string? IdToken = null);
 
-/// <summary>A signed-in user. Linking and unlinking change this very object.</summary>
+/// <summary>A signed-in user. Linking and unlinking providers updates this object.</summary>
 public sealed class IdentityUser
 {
     private readonly IdentityClient _client;
@@ -29,7 +29,7 @@ public sealed class IdentityUser
 
     public IEnumerable<string> ProviderIds => _session.Providers.Prepend(IdentityProviders.Own);
 
-    /// <summary>Proves for some days who this is. Without <paramref name="refresh"/> the last one does.</summary>
+    /// <summary>Returns an id token, valid for some days. Uses the cached one unless <paramref name="refresh"/> is set.</summary>
     public async Task<string> TokenAsync(bool refresh)
     {
         if (refresh || _token is null)

@@ -2,10 +2,7 @@ using System.Text;
 
 namespace HVT;
 
-/// <summary>
-/// Opens pages one after another and finds the way between them: links, forms, redirects, back. How a page looks is
-/// left to <see cref="Draw"/>.
-/// </summary>
+/// <summary>Loads web pages and navigates between them: links, forms, redirects and the way back.</summary>
 public abstract class PageReader : PageView
 {
     private const int MostRedirects = 10;
@@ -16,20 +13,19 @@ public abstract class PageReader : PageView
 
     protected PageText? Page { get; private set; }
 
-    /// <summary>How far down the page the player has read.</summary>
     protected virtual float Place { get; set; }
 
     public override void Load(string url) => OpenAsync(url, null).Forget();
 
-    /// <summary>Shows the page that has arrived, from the place that the address names.</summary>
+    /// <summary>Displays a loaded page, scrolled to the anchor.</summary>
     protected abstract void Draw(PageText page, string anchor);
 
     protected void Follow(string target) => Go(target, null);
 
-    /// <param name="answers">Fields that the player has set.</param>
+    /// <param name="answers">Form fields that the player has filled in.</param>
     protected void Send(IEnumerable<(string Name, string Value)> answers)
     {
-        // The later one of a name counts: a hidden "no" stands before each checkbox.
+        // If several fields have the same name, the last one counts: each checkbox follows a hidden field for "unchecked".
         var fields = new OrderedDictionary<string, string>();
         foreach (var (name, value) in Page!.Fields.Concat(answers))
             fields[name] = value;
@@ -40,7 +36,7 @@ public abstract class PageReader : PageView
             Go($"{Page.FormTarget}?{form}", null);
     }
 
-    /// <summary>Back to the page that led here, or out.</summary>
+    /// <summary>Returns to the previous page, or closes the view if there is none.</summary>
     protected void GoBack()
     {
         if (_before.TryPop(out var before))
@@ -55,7 +51,7 @@ public abstract class PageReader : PageView
         if (Schemes.Contains(address.Scheme))
         {
             var message = WebViewMessage.From(address.OriginalString);
-            // A page that another one led to closes onto that one.
+            // If this page was opened from another one, "close" returns to that page.
             if (_before.Count > 0 && message.Args.GetValueOrDefault("close") == "true")
                 GoBack();
             else
@@ -67,7 +63,7 @@ public abstract class PageReader : PageView
         OpenAsync(address.AbsoluteUri, form).Forget();
     }
 
-    /// <param name="place">Where to read on; null begins where the address says.</param>
+    /// <param name="place">Scroll position to restore. Null scrolls to the URL's anchor.</param>
     private async Task OpenAsync(string url, string? form, float? place = null)
     {
         var turn = ++_opened;
@@ -82,7 +78,7 @@ public abstract class PageReader : PageView
             call.Headers["Accept-Language"] = LocalizationManager.GetCurrentLanguageCode();
             await call.SendAsync();
             if (turn != _opened)
-                return; // closed, or on the way to another page
+                return; // the view was closed, or another page is loading
             if (call.ResponseCode == 0)
             {
                 Failed?.Invoke(-1, call.Error ?? "");

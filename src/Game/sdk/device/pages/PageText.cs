@@ -13,16 +13,16 @@ public enum PageElement
     Link,
     Check,
 
-    /// <summary>Sends the form.</summary>
+    /// <summary>Button that submits the form.</summary>
     Submit,
 }
 
-/// <param name="Target">Where a link leads.</param>
-/// <param name="Name">Of the form's field that a checkbox sets to <paramref name="Value"/>.</param>
-/// <param name="Anchor">By which an address finds this place.</param>
+/// <param name="Target">URL of a link.</param>
+/// <param name="Name">Form field that a checkbox sets to <paramref name="Value"/>.</param>
+/// <param name="Anchor">Id by which a URL can refer to this block.</param>
 public sealed record PageBlock(PageElement Element, string Text, string Target = "", string Name = "", string Value = "", string Anchor = "");
 
-/// <summary>A web page, reduced to what can be read and answered: headings, paragraphs, lists, links and one form.</summary>
+/// <summary>The readable content of a web page: headings, paragraphs, lists, links and one form.</summary>
 public sealed partial class PageText
 {
     private readonly List<PageBlock> _blocks = [];
@@ -32,15 +32,15 @@ public sealed partial class PageText
 
     public IReadOnlyList<PageBlock> Blocks => _blocks;
 
-    /// <summary>Null on a page without a form.</summary>
+    /// <summary>Null if the page has no form.</summary>
     public string? FormTarget { get; private set; }
 
     public bool FormIsPost { get; private set; }
 
-    /// <summary>What the form sends whatever the player answers.</summary>
+    /// <summary>Form fields that are sent regardless of the player's input.</summary>
     public IReadOnlyList<(string Name, string Value)> Fields => _fields;
 
-    /// <summary>A form without a button is sent at once.</summary>
+    /// <summary>Whether the form is submitted automatically, because it has no button.</summary>
     public bool SendsItself => FormTarget is not null && !_blocks.Exists(static block => block.Element == PageElement.Submit);
 
     public static PageText Read(string html)
@@ -72,7 +72,7 @@ public sealed partial class PageText
                     break;
                 case "a":
                     target = Of(attributes, "href");
-                    text.Append('\u0002'); // where the link's own words begin
+                    text.Append('\u0002'); // marks the start of the link's text
                     break;
                 case "/a" when target is not null:
                     var from = text.ToString().LastIndexOf('\u0002');
@@ -81,7 +81,7 @@ public sealed partial class PageText
                     break;
                 case "/p" or "/li":
                     var words = Take();
-                    // A link that stands alone needs no sentence above it.
+                    // Skip the paragraph if it consists of a single link, which is added below.
                     if (words.Length > 0 && !(links.Count == 1 && links[0].Text == words))
                         page._blocks.Add(new PageBlock(tag.Groups["name"].Value == "/p" ? PageElement.Paragraph : PageElement.Bullet, words, Anchor: anchor));
                     page._blocks.AddRange(links);

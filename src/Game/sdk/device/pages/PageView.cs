@@ -1,7 +1,7 @@
 namespace HVT;
 
-/// <summary>A page tried to go to an address that belongs to the game.</summary>
-/// <param name="Path">What follows the scheme, without the query.</param>
+/// <summary>A message from a web page to the game, sent by opening a URL with a custom scheme.</summary>
+/// <param name="Path">The URL between the scheme and the query.</param>
 public sealed record WebViewMessage(string RawMessage, string Scheme, string Path, IReadOnlyDictionary<string, string> Args)
 {
     public static WebViewMessage From(string address)
@@ -20,31 +20,31 @@ public sealed record WebViewMessage(string RawMessage, string Scheme, string Pat
     }
 }
 
-/// <summary>Shows one web page over the game. Everything it tells arrives on the main thread.</summary>
+/// <summary>Shows a web page over the game. All callbacks are called on the main thread.</summary>
 public abstract class PageView
 {
-    /// <summary>Makes the one that players see; tests read pages without a screen.</summary>
+    /// <summary>Factory for the view that players see. Tests use one without a screen.</summary>
     public static Func<PageView> Create { get; set; } = None;
 
     public static PageView None() => throw new NotSupportedException("This device shows no pages.");
 
     public Action<string>? Started { get; set; }
 
-    /// <summary>HTTP status and address.</summary>
+    /// <summary>Called with HTTP status and URL.</summary>
     public Action<int, string>? Finished { get; set; }
 
     public Action<int, string>? Failed { get; set; }
 
     public Action? Terminated { get; set; }
 
-    /// <summary>The player wants to close the page; true lets them.</summary>
+    /// <summary>The player wants to close the page. Returns whether it may close.</summary>
     public Func<bool>? ShouldClose { get; set; }
 
     public Action<WebViewMessage>? MessageReceived { get; set; }
 
     public Dictionary<string, string> Headers { get; } = [];
 
-    /// <summary>Addresses of these are told instead of opened.</summary>
+    /// <summary>URLs with these schemes are passed to <see cref="MessageReceived"/>, not opened.</summary>
     public HashSet<string> Schemes { get; } = [];
 
     public virtual void SetFrame(float x, float y, float width, float height) { }

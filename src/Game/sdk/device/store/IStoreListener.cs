@@ -23,11 +23,11 @@ public enum StoreProcessingResult
 {
     Complete = 0,
 
-    /// <summary>The store keeps the purchase open, and delivers it again after every start.</summary>
+    /// <summary>The store keeps the purchase open and delivers it again after every start.</summary>
     Pending = 1,
 }
 
-/// <summary>Whom the store tells what has happened. On the main thread.</summary>
+/// <summary>Receives events of the store, on the main thread.</summary>
 public interface IStoreListener
 {
     void OnInitialized(StoreController controller);

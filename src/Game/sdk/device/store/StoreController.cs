@@ -3,22 +3,22 @@ using Newtonsoft.Json.Linq;
 
 namespace HVT;
 
-/// <summary>The shelf, the till, and what was bought and not yet handed over.</summary>
+/// <summary>The store's products, and the player's purchases until they are confirmed.</summary>
 public sealed class StoreController(IStoreListener listener)
 {
     private readonly List<StoreProduct> _products = [];
 
     public IReadOnlyList<StoreProduct> Products => _products;
 
-    /// <summary>For stores that write it into their receipts. This one knows the buyer by the access token.</summary>
+    /// <summary>For stores that include it in their receipts. This store identifies the buyer by the access token.</summary>
     public string AccountId { get; set; } = "";
 
     public StoreProduct? Find(string id) => _products.Find(product => product.Id == id);
 
-    /// <summary>Asks the player, then takes the money. How it ends is told to the listener.</summary>
+    /// <summary>Buys a product if the player confirms. The result is passed to the listener.</summary>
     public void InitiatePurchase(string id) => BuyAsync(id).Forget();
 
-    /// <summary>The goods were handed over: what is used up may be bought again.</summary>
+    /// <summary>Closes a purchase whose items were granted, so that consumable products can be bought again.</summary>
     public async Task ConfirmPendingPurchaseAsync(StoreProduct product)
     {
         await DeviceService.PostAsync("/store/confirm", ("account", StoreModule.Account), ("transaction", product.TransactionId));
@@ -26,10 +26,10 @@ public sealed class StoreController(IStoreListener listener)
             (product.Receipt, product.TransactionId) = (null, null);
     }
 
-    /// <summary>Ids that the store does not know are left out.</summary>
+    /// <summary>Loads more products. Unknown ids are ignored.</summary>
     public async Task FetchAdditionalProductsAsync(IReadOnlyCollection<StoreProductDefinition> products) => Deliver(await AddAsync(products));
 
-    /// <summary>Delivers again whatever this player owns.</summary>
+    /// <summary>Delivers all open purchases again.</summary>
     public async Task<(bool Restored, string? Message)> RestoreTransactionsAsync()
     {
         try
@@ -43,7 +43,7 @@ public sealed class StoreController(IStoreListener listener)
         }
     }
 
-    /// <returns>The new products that this player has bought already.</returns>
+    /// <returns>The new products that the player has already bought.</returns>
     internal async Task<List<StoreProduct>> AddAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
         var shelf = await DeviceService.PostAsync("/store/products", ("products", string.Join(',', definitions.Select(static it => it.Id))));
@@ -94,7 +94,7 @@ public sealed class StoreController(IStoreListener listener)
         }
         catch (DeviceServiceException error)
         {
-            // Without a number only the answer may be lost, and the money gone.
+            // If there is no error code, perhaps only the response was lost and the player was charged.
             if (error.Code != 0 || !await WasTakenAsync(product))
             {
                 listener.OnPurchaseFailed(id, error.Code == 0 ? StorePurchaseFailure.Unknown : (StorePurchaseFailure)error.Code, error.Message);
@@ -112,7 +112,7 @@ public sealed class StoreController(IStoreListener listener)
         }
         catch (DeviceServiceException)
         {
-            return false; // the next start will see
+            return false; // the next start will find the purchase if there is one
         }
     }
 }

@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>The phone's store. It takes play money only.</summary>
+/// <summary>The app store, simulated by the game's own services. No real money is charged.</summary>
 public static class StoreModule
 {
-    /// <summary>Stands before stored keys, so it must never change.</summary>
+    /// <summary>Stored with the records of open purchases, so it must never change.</summary>
     public const string Name = "EmberStore";
 
     private const string AccountName = "store";
@@ -17,7 +17,7 @@ public static class StoreModule
 
     public static ServicesState State { get; private set; }
 
-    /// <summary>Who pays on this device; only the store knows it.</summary>
+    /// <summary>Random id of this device's store account, known only to the store.</summary>
     internal static string Account
     {
         get
@@ -36,7 +36,7 @@ public static class StoreModule
         return Task.CompletedTask;
     }
 
-    /// <summary>Answers to the listener. Purchases that are still open follow at once.</summary>
+    /// <summary>Loads the products, notifies the listener of the result, and then delivers open purchases.</summary>
     public static async Task InitializeAsync(IReadOnlyCollection<StoreProductDefinition> products, IStoreListener listener)
     {
         var controller = new StoreController(listener);

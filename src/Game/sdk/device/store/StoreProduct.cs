@@ -11,7 +11,7 @@ public enum StoreProductType
 
 public sealed record StoreProductDefinition(string Id, StoreProductType Type);
 
-/// <summary>Something that costs money, as the store offers it to this player.</summary>
+/// <summary>A product of the store with its price.</summary>
 public sealed class StoreProduct(StoreProductDefinition definition, decimal price, string currency)
 {
     public StoreProductDefinition Definition { get; } = definition;
@@ -24,7 +24,7 @@ public sealed class StoreProduct(StoreProductDefinition definition, decimal pric
 
     public string LocalizedPriceText => IsoCurrencyCode == "USD" ? string.Create(System.Globalization.CultureInfo.InvariantCulture, $"${LocalizedPrice}") : $"{LocalizedPrice} {IsoCurrencyCode}";
 
-    /// <summary>Proves the purchase that the store holds open; null when there is none.</summary>
+    /// <summary>Proof of the open purchase; null if there is none.</summary>
     [JsonIgnore]
     public string? Receipt { get; internal set; }
 
@@ -32,7 +32,7 @@ public sealed class StoreProduct(StoreProductDefinition definition, decimal pric
 
     public string? TransactionId { get; internal set; }
 
-    /// <summary>Bought, but not paid for yet.</summary>
+    /// <summary>Whether the product was ordered but isn't paid for yet.</summary>
     public bool IsDeferred { get; internal set; }
 
     public override string ToString() => Vey.Engine.VeyJsonExtension.Write(this);

@@ -3,7 +3,7 @@ using Vey.Engine.Tarn.Service;
 
 namespace Vey.Engine.Tarn;
 
-/// <summary>The player at the platform. The ways to log in are extensions of their own modules.</summary>
+/// <summary>The player's platform account. The login methods are extension methods.</summary>
 public sealed class TarnAuth
 {
     public bool IsLogin => LoggedMember is not null;
@@ -15,14 +15,14 @@ public sealed class TarnAuth
     public string? AccessToken => Service.TarnHttp.Data.AccessToken;
 }
 
-/// <summary>A member of the platform.</summary>
+/// <summary>A registered user of the platform.</summary>
 public class TarnAuthMemberResult : VeyBaseResult
 {
     [JsonProperty("member_id")] public long MemberId { get; set; }
     [JsonProperty("crt_dt")] public long CrtDt { get; set; }
     [JsonProperty("status_cd")] public string? StatusCd { get; set; }
 
-    /// <summary>How they joined.</summary>
+    /// <summary>How the user registered.</summary>
     [JsonProperty("reg_path")] public string? RegPath { get; set; }
     [JsonProperty("reg_nation")] public string? RegNation { get; set; }
     [JsonProperty("is_guest_login")] public bool IsGuestLogin { get; set; }

@@ -13,7 +13,7 @@ public static class TarnAuthFirebaseSettings
     }
 }
 
-/// <summary>Guests, coming back, and going.</summary>
+/// <summary>Guest login, automatic login, logout and account deletion.</summary>
 public static class TarnAuthFirebase
 {
     internal static readonly PackageInfo Package = new("auth.firebase", TarnAuthFirebaseSettings.Version);
@@ -27,7 +27,7 @@ public static class TarnAuthFirebase
         return await Internal.LoginAndLinkAsync(Internal.Guest, Package, await VeyFirebaseAuth.SignInAnonymouslyAsync(), tokenRefresh: false);
     }
 
-    /// <summary>As last time, without a question.</summary>
+    /// <summary>Repeats the last login without asking the player.</summary>
     public static async Task<TarnAuthFirebaseLoginResult> AutoLoginByFirebaseAsync(this TarnAuth _)
     {
         var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUser);
@@ -43,14 +43,14 @@ public static class TarnAuthFirebase
         await Internal.LogoutWithFirebaseAsync(deleteAccount: false);
     }
 
-    /// <summary>Asks the platform to delete the account.</summary>
-    /// <param name="day">Days until it is gone.</param>
+    /// <summary>Requests the deletion of the account.</summary>
+    /// <param name="day">Days until the platform deletes it.</param>
     public static async Task<TarnAuthFirebaseLeaveResult> LeaveByFirebaseAsync(this TarnAuth _, int day)
     {
         if (VeyFirebaseAuth.User is not { } user || TarnAuthService.Data.LoggedMember is null)
             throw new TarnLoginRequiredException(Internal.NoLogin);
         var form = new OrderedDictionary<string, object?> { ["addDay"] = day };
-        // With this code the platform takes back what Apple allowed the game.
+        // The platform needs this code to revoke the game's access to the Apple account.
         if (user.IsApple() && Internal.AppleOperation("GetAppleAuthCode")?.DynamicInvoke() is Task<string> asking && await asking is { Length: > 0 } code)
             form["code"] = code;
         var result = await Internal.Post("/api/members/leave/member", form, Package).CallAsync<TarnAuthFirebaseLeaveResult>();

@@ -15,7 +15,6 @@ public static class TarnAuthFirebaseAppleSettings
     }
 }
 
-/// <summary>Apple accounts.</summary>
 public static class TarnAuthFirebaseApple
 {
     private static readonly PackageInfo s_package = new("auth.firebase.apple", TarnAuthFirebaseAppleSettings.Version);
@@ -26,7 +25,7 @@ public static class TarnAuthFirebaseApple
         return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: false);
     }
 
-    /// <summary>The account stays the same and gets one more way in.</summary>
+    /// <summary>Links an Apple account to the current user.</summary>
     public static async Task<TarnAuthFirebaseLoginResult> LinkFirebaseAppleAsync(this TarnAuth _)
     {
         var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUser);
@@ -60,7 +59,7 @@ public static class TarnAuthFirebaseApple
 
 internal static class TarnAuthFirebaseAppleImpl
 {
-    /// <summary>Apple answers to the platform, which sends the player back into the game.</summary>
+    /// <summary>Apple sends its response to the platform, which redirects to the game.</summary>
     public static Task<VeyAppleCredential> LoginAsync()
     {
         VeyAppleSetup.RedirectUri = TarnConstants.Domain.Api + "/api/accounts/apple/callback";

@@ -14,7 +14,6 @@ public static class TarnAuthFirebaseGoogleSettings
     }
 }
 
-/// <summary>Google accounts.</summary>
 public static class TarnAuthFirebaseGoogle
 {
     private static readonly PackageInfo s_package = new("auth.firebase.google", TarnAuthFirebaseGoogleSettings.Version);
@@ -29,12 +28,12 @@ public static class TarnAuthFirebaseGoogle
         }
         catch
         {
-            await VeyGoogle.LogoutAsync(); // or the next try could not choose another account
+            await VeyGoogle.LogoutAsync(); // otherwise the next attempt would use the same account without asking
             throw;
         }
     }
 
-    /// <summary>The account stays the same and gets one more way in.</summary>
+    /// <summary>Links a Google account to the current user.</summary>
     public static async Task<TarnAuthFirebaseLoginResult> LinkFirebaseGoogleAsync(this TarnAuth _)
     {
         var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUser);

@@ -3,7 +3,7 @@ using Vey.Engine.Tarn.Service;
 
 namespace Vey.Engine.Tarn.Auth.Firebase;
 
-/// <summary>The steps that all ways into an account share.</summary>
+/// <summary>Steps that all login methods share.</summary>
 internal static class TarnAuthFirebaseInternal
 {
     public const string Guest = "GUEST";
@@ -15,7 +15,7 @@ internal static class TarnAuthFirebaseInternal
 
     public static async Task<TarnAuthFirebaseLoginResult> LoginAndLinkAsync(string provider, PackageInfo packageInfo, IdentityUser fbUser, bool tokenRefresh)
     {
-        // Somebody else played here: the platform sees a new device.
+        // A different user was logged in. Log out, so that the platform treats this as a new device.
         if (Data.LoggedFirebaseUserId is { Length: > 0 } before && before != fbUser.UserId)
             await LogoutAsync();
         var fields = new OrderedDictionary<string, object?> { ["provider"] = provider, ["provider_jwt"] = await VeyFirebaseAuth.TokenAsync(tokenRefresh) };
@@ -35,7 +35,7 @@ internal static class TarnAuthFirebaseInternal
         return result;
     }
 
-    /// <summary>Who owns an account that could not be linked; null when the platform does not tell.</summary>
+    /// <summary>Finds the owner of an account that could not be linked; null if the platform doesn't tell.</summary>
     public static async Task<TarnAuthFirebaseConflictMemberResult?> ConflictCheck(string provider, string providerSnsSrl, string? snsMigrationUserId)
     {
         var form = new OrderedDictionary<string, object?>
@@ -48,7 +48,7 @@ internal static class TarnAuthFirebaseInternal
         return (await Post("/api/accounts/v3/firebase/search/conflict/v2", form, TarnAuthFirebase.Package).CallAsync<TarnAuthFirebaseConflictSearchResult>()).ConflictInfo;
     }
 
-    /// <summary>Tells the platform that a provider is gone.</summary>
+    /// <summary>Tells the platform that a provider was unlinked.</summary>
     public static async Task<bool> UnlinkAsync(PackageInfo packageInfo)
     {
         var form = new OrderedDictionary<string, object?>
@@ -86,7 +86,7 @@ internal static class TarnAuthFirebaseInternal
         await LogoutAsync();
     }
 
-    /// <summary>Forgets the login. The platform will not recognise the device either.</summary>
+    /// <summary>Clears the login and the device id. The platform will treat this as a new device.</summary>
     public static async Task LogoutAsync()
     {
         TarnAuthService.Data.Udid = "";
@@ -102,7 +102,7 @@ internal static class TarnAuthFirebaseInternal
     private static Task<TarnAuthFirebaseLoginResult> LoginAsync(string path, string provider, PackageInfo package, IDictionary<string, object?> fields) =>
         TarnAuthService.LoginAsync<TarnAuthFirebaseLoginResult, TarnAuthMemberResult>(path, provider, package, fields);
 
-    /// <summary>Providers are modules that a build may lack.</summary>
+    /// <summary>Finds a method of a provider's module; null if the build doesn't include it.</summary>
     private static Delegate? Operation(string provider, string name) =>
         VeyReflectionUtil.CallStatic($"{Module}.{provider}", $"{Module}.{provider}.TarnAuthFirebase{provider}Impl", name);
 

@@ -11,7 +11,7 @@ public sealed class TarnAuthFirebaseLeaveResult : VeyBaseResult
 {
     [JsonProperty("leave")] public TarnAuthFirebaseLeaveInfoResult? Leave { get; set; }
 
-    /// <summary>How Apple took it back; <see cref="TarnAuthFirebaseLeaveRevokeAppleResult"/> for who wants to know.</summary>
+    /// <summary>Result of revoking the Apple account: a <see cref="TarnAuthFirebaseLeaveRevokeAppleResult"/>.</summary>
     [JsonProperty("revokeApple")] public JToken? RevokeApple { get; set; }
 }
 
@@ -20,11 +20,11 @@ public sealed class TarnAuthFirebaseLeaveInfoResult : VeyBaseResult
     [JsonProperty("crtDt")] public long CrtDt { get; set; }
     [JsonProperty("status")] public string? Status { get; set; }
 
-    /// <summary>When the account is gone.</summary>
+    /// <summary>When the account will be deleted.</summary>
     [JsonProperty("unregdt")] public long UnRegDt { get; set; }
 }
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public sealed class TarnAuthFirebaseLeaveRevokeAppleResult : VeyBaseResult
 {
     [JsonProperty("code")] public int Code { get; set; }
@@ -36,7 +36,7 @@ public sealed class TarnAuthFirebaseConflictSearchResult : VeyBaseResult
     [JsonProperty("conflict")] public TarnAuthFirebaseConflictMemberResult? ConflictInfo { get; set; }
 }
 
-/// <summary>Whose account it is that somebody else tried to link.</summary>
+/// <summary>Owner of an account that another player has tried to link.</summary>
 public sealed class TarnAuthFirebaseConflictMemberResult : VeyBaseResult
 {
     [JsonProperty("member_id")] public string? MemberId { get; set; }
@@ -45,7 +45,7 @@ public sealed class TarnAuthFirebaseConflictMemberResult : VeyBaseResult
     [JsonProperty("provider_sns")] public string? ProviderSns { get; set; }
 }
 
-/// <summary>Nobody is left without the last way into their account.</summary>
+/// <summary>Thrown on an attempt to unlink the only provider, which would lock the player out.</summary>
 public sealed class TarnFirebaseAuthUnlinkException() : TarnAuthException("Account Link Status 1 : 1 or Guest Status.");
 
 public sealed class TarnFirebaseAuthLinkConflictException(string message, TarnAuthFirebaseConflictMemberResult? info) : TarnAuthException(message)

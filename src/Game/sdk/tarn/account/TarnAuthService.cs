@@ -4,7 +4,7 @@ using Vey.Engine.Platform;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>Logs in at the platform and keeps what it answers.</summary>
+/// <summary>Logs in to the platform and stores the result.</summary>
 public static class TarnAuthService
 {
     private const string ReleaseDay = "230307";
@@ -36,7 +36,9 @@ public static class TarnAuthService
         return result;
     }
 
-    /// <summary>The member counts as logged in only when all of this is over.</summary>
+    /// <summary>
+    /// Stores the result of a login. The member comes last, because the player counts as logged in from then on.
+    /// </summary>
     public static async Task LoginPostProcessorAsync(string accessToken, TarnAuthMemberResult member, string provider)
     {
         TarnHttp.Data.AccessToken = accessToken;
@@ -57,7 +59,7 @@ public static class TarnAuthService
         await TarnHttp.Post(TarnConstants.Domain.Api, "/api/members/analytics", form).CallAsync<bool>();
     }
 
-    /// <summary>Forgets the player. The device keeps its name.</summary>
+    /// <summary>Clears the login. The device id is kept.</summary>
     public static async Task ClearAsync()
     {
         Data.LoggedMember = null;
@@ -75,7 +77,7 @@ public static class TarnAuthService
         private const string MemberKey = "tarn_auth_member";
         private const string ProviderKey = "tarn_auth_provider";
 
-        /// <summary>How the platform knows this device. Writing an empty text makes a new one.</summary>
+        /// <summary>The platform's id for this device. Setting an empty string generates a new one.</summary>
         public static string Udid
         {
             get
@@ -99,7 +101,7 @@ public static class TarnAuthService
                 }
                 catch (JsonException error)
                 {
-                    // Everybody who logs in or out reads it: it must not lock the player out.
+                    // Don't throw: the player could neither log in nor log out.
                     VeyLogger.Warn($"The stored member can't be read and is forgotten: {error.Message}");
                     VeyDataCacheManager.Delete(MemberKey);
                     return null;

@@ -3,14 +3,14 @@ using Vey.Engine.WebView;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>A page of the platform, over the whole screen.</summary>
+/// <summary>Shows web pages of the platform in full screen.</summary>
 internal static class PlatformPage
 {
     public const string Scheme = "quillbayplus";
 
     public static string Address(string path, IDictionary<string, object?> query) => $"{TarnConstants.Domain.Api}{path}?{query.ToQueryString()}";
 
-    /// <summary>Ends when the player closes the page.</summary>
+    /// <summary>Completes when the player closes the page.</summary>
     public static async Task ReadAsync(string tag, string url)
     {
         VeyLogger.Info($"[{tag}] Open, {url}");
@@ -20,7 +20,7 @@ internal static class PlatformPage
         }
         catch (VeyCancelException)
         {
-            // Read to the end or not: both are fine.
+            // The player closed the page.
         }
     }
 }

@@ -3,7 +3,7 @@ using Vey.Engine.Device;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>How the player wants to ask.</summary>
+/// <summary>Contact form to open.</summary>
 public enum FormType
 {
     Board = 0,

@@ -3,17 +3,17 @@ using Vey.Engine.Platform;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>The schedule that the platform publishes for all of its apps.</summary>
+/// <summary>Maintenance schedule that the platform publishes for all of its apps.</summary>
 public sealed class TarnRoutineResult : VeyBaseResult
 {
-    /// <summary>"N": nothing is planned.</summary>
+    /// <summary>"N" if no maintenance is planned.</summary>
     [JsonProperty("routine")] public string? Routine { get; set; }
     [JsonProperty("appids")] public int[]? AppIds { get; set; }
 
-    /// <summary>"all": the notice is for every app.</summary>
+    /// <summary>"all" if the maintenance affects every app.</summary>
     [JsonProperty("type")] public string? Type { get; set; }
 
-    /// <summary>"N": the published notice holds for the listed apps too; else each one asks for its own.</summary>
+    /// <summary>"N" if the general notice also applies to the listed apps. Otherwise, each app requests its own notice.</summary>
     [JsonProperty("tarnLive")] public string? TarnLive { get; set; }
 }
 
@@ -26,7 +26,7 @@ public sealed class TarnInspectionDetailResult : VeyBaseResult
     [JsonProperty("startDt")] public string? StartDt { get; set; }
     [JsonProperty("endDt")] public string? EndDt { get; set; }
 
-    /// <summary>"N": nobody may play meanwhile.</summary>
+    /// <summary>"N" if the game can't be played during the maintenance.</summary>
     [JsonProperty("evasion")] public string? Evasion { get; set; }
 }
 
@@ -65,7 +65,9 @@ public static class TarnInspectionService
         return listed ? await AskForThisApp() : new TarnInspectionResult();
     }
 
-    /// <summary>A platform that refuses to answer is under maintenance itself.</summary>
+    /// <summary>
+    /// Requests this app's maintenance notice. If the platform responds with an error, it is under maintenance itself.
+    /// </summary>
     private static async Task<TarnInspectionResult> AskForThisApp()
     {
         var form = new OrderedDictionary<string, object?> { ["udid"] = TarnAuthService.Data.Udid, ["os"] = TarnPlatform.Instance.GetPlatformCd() };

@@ -2,7 +2,7 @@ using Vey.Engine.Tarn.Service;
 
 namespace Vey.Engine.Tarn;
 
-/// <summary>What the player agrees to, and the pages that say it.</summary>
+/// <summary>The player's consent to terms and advertising messages, and the pages with the terms.</summary>
 public sealed class TarnTerms
 {
     public bool Agree
@@ -32,7 +32,7 @@ public sealed class TarnTerms
     public Task OpenPersonalPolicyAsync(string? countryIso) => TarnTermsService.OpenPolicyAsync("/api/mobile/global/personal", countryIso, null);
 }
 
-/// <summary>Whether offers may come by day and by night.</summary>
+/// <summary>Consent to advertising messages by day and by night.</summary>
 public sealed class TarnTermsAgreeResult : VeyBaseResult
 {
     public bool AdvertiseDay { get; init; }

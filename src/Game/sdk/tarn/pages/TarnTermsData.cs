@@ -4,14 +4,14 @@ namespace Vey.Engine.Tarn.Service;
 
 public static partial class TarnTermsService
 {
-    /// <summary>What the player agreed to.</summary>
+    /// <summary>The player's consents, as stored on this device.</summary>
     public static class Data
     {
         private const string DateKey = "tarn_terms_agree_date";
         private const string DayKey = "tarn_ad_day_agree";
         private const string NightKey = "tarn_ad_night_agree";
 
-        /// <summary>Null before the terms were agreed to.</summary>
+        /// <summary>Null until the player has accepted the terms.</summary>
         public static DateTime? AgreeDate
         {
             get => VeyDataCacheManager.GetString(DateKey) is { Length: > 0 } text ? double.Parse(text, CultureInfo.InvariantCulture).ToDateTime() : null;

@@ -3,12 +3,12 @@ using Vey.Engine.WebView;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>Terms, and consent to offers.</summary>
+/// <summary>Terms of service, and consent to advertising messages.</summary>
 public static partial class TarnTermsService
 {
     private const string ReleaseDay = "230307";
 
-    /// <summary>What a changed consent means on this device.</summary>
+    /// <summary>Stores the consent on this device and updates the subscriptions to push messages.</summary>
     public static void SetAdvertisePolicy(bool adDayAgree, bool adNightAgree)
     {
         (Data.AdvertiseDay, Data.AdvertiseNight) = (adDayAgree, adNightAgree);
@@ -20,7 +20,7 @@ public static partial class TarnTermsService
         _ = TarnMessageService.RegisterTopicAsync(wanted, unwanted).Try("[Message] RegisterTopic");
     }
 
-    /// <returns>False when the platform keeps the old consent.</returns>
+    /// <returns>False if the platform rejected the change.</returns>
     public static async Task<bool> SetAdvertisePolicyAsync(bool adDayAgree, bool adNightAgree)
     {
         var form = new OrderedDictionary<string, object?>
@@ -35,7 +35,7 @@ public static partial class TarnTermsService
         return stored;
     }
 
-    /// <summary>Shows the terms until they are agreed to, once.</summary>
+    /// <summary>Shows the terms, unless the player has already accepted them.</summary>
     public static async Task<TarnTermsAgreeResult> CheckPublisherPolicyAsync(string? countryIso)
     {
         if (Data.AgreeDate is null)
@@ -53,7 +53,7 @@ public static partial class TarnTermsService
             var (day, night) = (false, false);
             await new VeyWebView().AddUrlScheme(PlatformPage.Scheme, (page, message) =>
             {
-                // Only the platform's own page may agree in the player's name.
+                // Only accept consent from the platform's own page.
                 if (message.Args.GetValueOrDefault("link") != "agree" || (page.Length > 0 && !page.StartsWith(TarnConstants.Domain.Api + "/", StringComparison.Ordinal)))
                     return false;
                 Data.AgreeDate = DateTime.Now;
@@ -65,7 +65,7 @@ public static partial class TarnTermsService
         return new TarnTermsAgreeResult { AdvertiseDay = Data.AdvertiseDay, AdvertiseNight = Data.AdvertiseNight };
     }
 
-    /// <summary>Ends when the player closes the page.</summary>
+    /// <summary>Completes when the player closes the page.</summary>
     public static Task OpenPolicyAsync(string path, string? countryIso, IDictionary<string, string>? urlParam)
     {
         var query = new OrderedDictionary<string, object?>
@@ -81,6 +81,6 @@ public static partial class TarnTermsService
 
     private static string Country(string? countryIso) => string.IsNullOrEmpty(countryIso) ? TarnUtil.GetDeviceCountryIso() : countryIso;
 
-    // Pages without the question count as a yes.
+    // A missing value means yes, because some pages don't ask.
     private static bool IsYes(WebViewMessage message, string name) => message.Args.GetValueOrDefault(name) is null or "" or "Y";
 }

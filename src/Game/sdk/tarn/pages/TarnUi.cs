@@ -1,11 +1,11 @@
 namespace Vey.Engine.Ui;
 
-/// <summary>What the platform's client shows by itself.</summary>
+/// <summary>UI that the platform's client shows on its own.</summary>
 public static class TarnUi
 {
     private static AdvertisePolicyToastScript? s_toast;
 
-    /// <summary>A new notice takes the place of the last one.</summary>
+    /// <summary>Replaces the previous toast if it is still visible.</summary>
     public static void ShowAdvertisePolicyToast(bool adDayAgree, bool adNightAgree)
     {
         if (s_toast.Alive())

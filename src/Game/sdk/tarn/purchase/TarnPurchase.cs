@@ -3,7 +3,7 @@ using Vey.Engine.Tarn.Service;
 
 namespace Vey.Engine.Tarn.Purchase;
 
-/// <summary>Purchases that the platform verifies. Its operations are in <see cref="VeyPurchaseExtension"/>.</summary>
+/// <summary>Purchases that the platform verifies. The operations are in <see cref="VeyPurchaseExtension"/>.</summary>
 public sealed class TarnPurchase;
 
 public static class TarnPurchaseSettings
@@ -21,15 +21,15 @@ public static class VeyPurchaseExtension
 
     public static Task<List<StoreProduct>> GetProductsAsync(this TarnPurchase _, IReadOnlyCollection<StoreProductDefinition> products) => VeyIap.GetProductsAsync(products);
 
-    /// <summary>Paid and verified, and open until it is confirmed.</summary>
+    /// <summary>Buys a product. The purchase is verified, but stays open until it is confirmed.</summary>
     public static Task<TarnPurchaseResult> PurchaseAsync(this TarnPurchase purchase, string storeInAppId, string? userPayload) => TarnPurchaseInternal.PurchaseAsync(
         (definition, member) => VeyIap.PurchaseAsync(definition, member, userPayload), purchase.ConfirmPendingPurchaseAsync, storeInAppId, s_package);
 
-    /// <summary>What an earlier run left open.</summary>
+    /// <summary>Purchases that an earlier run left open.</summary>
     public static Task<List<TarnPurchaseResult>> GetPendingProductsAsync(this TarnPurchase purchase) =>
         TarnPurchaseInternal.GetPendingProductsAsync(VeyIap.GetPendingProductsAsync, purchase.ConfirmPendingPurchaseAsync, s_package);
 
-    /// <summary>The goods were handed over.</summary>
+    /// <summary>Closes a purchase after its items were granted.</summary>
     public static Task<bool> ConfirmPendingPurchaseAsync(this TarnPurchase _, long payId) =>
         TarnPurchaseInternal.ConfirmPendingPurchaseAsync(payId, VeyIap.ConfirmPendingPurchaseAsync, s_package);
 

@@ -4,12 +4,12 @@ using Vey.Engine.Tarn.Service;
 
 namespace Vey.Engine.Tarn.Purchase;
 
-/// <summary>Leads a purchase from the store past the platform. How the store is asked comes from outside.</summary>
+/// <summary>Handles purchases at the platform. The operations of the store are passed in as functions.</summary>
 internal static class TarnPurchaseInternal
 {
     private const string UnknownProduct = "2001";
 
-    /// <summary>What was verified in this run. After a restart the store tells of it again.</summary>
+    /// <summary>Purchases verified in this run. After a restart, the store delivers them again.</summary>
     private static readonly Dictionary<long, VeyIapProduct> PayIdToProductDictionary = [];
 
     private static readonly Dictionary<long, Task<bool>> s_confirming = [];
@@ -29,9 +29,9 @@ internal static class TarnPurchaseInternal
             var verified = await VerifyAsync(product, packageInfo);
             if (!verified.Confirmed)
                 return new TarnPurchaseResult(verified, product);
-            // An old one that was never cleared away: the player still wants theirs.
+            // The store returned an old purchase that was already confirmed. Close it and buy again.
             if (!await iapConfirmPendingPurchaseTask(verified.PayId))
-                throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // the store would bring it again for ever
+                throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // the store would return it again
         }
         catch (TarnApiException refusal) when (refusal.ResultCode == UnknownProduct)
         {
@@ -54,7 +54,7 @@ internal static class TarnPurchaseInternal
         return verified;
     }
 
-    /// <summary>Once: who goes back to the title in the middle of a purchase has the next start confirm it as well.</summary>
+    /// <summary>Confirms each purchase only once, even if the game returns to the title meanwhile and tries again.</summary>
     public static Task<bool> ConfirmPendingPurchaseAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo) =>
         s_confirming.GetValueOrDefault(payId) is { } before && (!before.IsCompleted || before is { IsCompletedSuccessfully: true, Result: true })
             ? before

@@ -16,11 +16,11 @@ public sealed class TarnVerifyResult : VeyBaseResult
     [JsonProperty("purchaseTime")] public long PurchaseTime { get; set; }
     [JsonProperty("purchaseUserId")] public long? PurchaseUserId { get; set; }
 
-    /// <summary>The platform counts this purchase as handed over.</summary>
+    /// <summary>Whether the purchase was already confirmed.</summary>
     [JsonProperty("confirmed")] public bool Confirmed { get; set; }
 }
 
-/// <summary>A purchase that the platform has seen paid.</summary>
+/// <summary>A purchase that the platform has verified.</summary>
 public sealed class TarnPurchaseResult : VeyBaseResult
 {
     internal TarnPurchaseResult(TarnVerifyResult verified, Iap.VeyIapProduct product)
@@ -37,7 +37,7 @@ public sealed class TarnPurchaseResult : VeyBaseResult
     public string? UserPayload { get; }
 }
 
-/// <summary>The platform does not sell this.</summary>
+/// <summary>The platform doesn't offer this product.</summary>
 public sealed class TarnInvalidProductException : TarnApiException
 {
     internal TarnInvalidProductException(TarnApiException refusal, string productId) : base(refusal) => ProductId = productId;

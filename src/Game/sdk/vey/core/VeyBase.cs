@@ -6,7 +6,7 @@ using Vey.Engine.Tarn.Auth.Firebase.Apple;
 
 namespace Vey.Engine;
 
-/// <summary>A module that has to be prepared when the platform's client starts.</summary>
+/// <summary>A module to initialize when the platform's client starts.</summary>
 public interface IVeyInit
 {
     /// <param name="environment">"Dev", "Qa", "Rdy" or "Prod".</param>
@@ -15,7 +15,7 @@ public interface IVeyInit
 
 public static class VeyBase
 {
-    /// <summary>In the order in which they start.</summary>
+    /// <summary>In the order of initialization.</summary>
     private static readonly Func<IVeyInit>[] s_modules = [static () => new VeyIapAutoInit(), static () => new VeyFirebaseAuthAutoInit()];
 
     static VeyBase()
@@ -29,7 +29,7 @@ public static class VeyBase
             VeyReflectionUtil.Register($"{accounts}.{provider}", $"{accounts}.{provider}.TarnAuthFirebase{provider}Impl", operation, what);
     }
 
-    /// <summary>A module that can't start is told to the log, and the others start all the same.</summary>
+    /// <summary>Initializes all modules. If one fails, the error is logged and the others are still initialized.</summary>
     public static async Task InitVeyModulesAsync(string environment)
     {
         foreach (var module in s_modules)

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Vey.Engine;
 
 /// <summary>
-/// Callbacks that code outside of the game answers by number, from any thread. They run with the lock in hand, so one
-/// must never wait for another thread that needs it too. Nobody uses it yet.
+/// Callbacks that native code invokes by id, from any thread. They run while the lock is held, so a callback must not
+/// wait for a thread that needs the lock too. Currently unused.
 /// </summary>
 public static class VeyCallbackManager
 {
@@ -36,7 +36,7 @@ public static class VeyCallbackManager
             Take(callbackId)?.Invoke(payload);
     }
 
-    /// <summary>Keeps the answer until somebody asks for what is pending, which moves it to their thread.</summary>
+    /// <summary>Queues a callback. The next <see cref="ExecutePendingCallbacks"/> runs it, on the calling thread.</summary>
     public static void Schedule(uint callbackId, string payload)
     {
         lock (SyncLock)

@@ -1,6 +1,6 @@
 namespace Vey.Engine;
 
-/// <summary>The scene object that carries the platform's helpers. It outlives the scenes.</summary>
+/// <summary>Adds components to a scene object that persists across scenes.</summary>
 public static class VeyComponentFactory
 {
     private static SceneObject? s_plugin;
@@ -28,7 +28,7 @@ public static class VeyComponentFactory
     public static T AddComponent<T>() where T : Component, new() => Plugin.Add<T>();
 }
 
-/// <summary>Tells whether the player looks at the game. Nobody uses it yet.</summary>
+/// <summary>Reports when the game window gains or loses focus. Currently unused.</summary>
 public sealed class VeyComponent : Component
 {
     public event Action<bool>? OnApplicationFocusEvent;

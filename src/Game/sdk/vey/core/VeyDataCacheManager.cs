@@ -1,6 +1,6 @@
 namespace Vey.Engine;
 
-/// <summary>What the platform's modules remember, among the game's own preferences.</summary>
+/// <summary>Cached access to the data that the platform's modules store in the game's preferences.</summary>
 public static class VeyDataCacheManager
 {
     private static readonly Dictionary<string, object?> Cache = [];
@@ -39,7 +39,7 @@ public static class VeyDataCacheManager
         Preferences.SetText(key, value);
     }
 
-    /// <summary>Lies on the disk only enciphered; read, deleted and wiped like any other.</summary>
+    /// <summary>Stores a value encrypted. It is read and deleted like any other.</summary>
     public static void PutSecret(string key, string value)
     {
         Cache[key] = value;
@@ -52,7 +52,7 @@ public static class VeyDataCacheManager
         Preferences.Delete(key);
     }
 
-    /// <summary>Everything goes, the game's own settings included.</summary>
+    /// <summary>Deletes all preferences, including the game's own settings.</summary>
     public static void Clear()
     {
         Cache.Clear();
@@ -61,7 +61,7 @@ public static class VeyDataCacheManager
 
     internal static void Reload() => Cache.Clear();
 
-    /// <summary>Null or an empty text leaves no key behind.</summary>
+    /// <summary>Deletes the key if the value is null or empty.</summary>
     internal static void PutOrDelete(string key, string? value)
     {
         if (string.IsNullOrEmpty(value))

@@ -1,6 +1,6 @@
 namespace Vey.Engine;
 
-/// <summary>Root of everything the platform's modules raise. The game tells failures apart by these classes' names.</summary>
+/// <summary>Base class of all exceptions that the platform's modules throw.</summary>
 public class VeyException : Exception
 {
     public VeyException(string? message) : base(message) { }
@@ -14,5 +14,5 @@ public class VeyException : Exception
 
 public sealed class VeyTimeoutException() : VeyException("Timeout");
 
-/// <summary>The player changed their mind.</summary>
+/// <summary>The player canceled the operation.</summary>
 public sealed class VeyCancelException(string message = "Cancel") : VeyException(message);

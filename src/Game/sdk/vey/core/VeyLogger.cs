@@ -14,10 +14,10 @@ public static class VeyLogger
         Any = 99,
     }
 
-    /// <summary>Messages up to this one are written.</summary>
+    /// <summary>Messages that are more detailed than this level are ignored.</summary>
     public static Level LogLevel { get; set; } = Level.Info;
 
-    /// <summary>Hears whatever is written.</summary>
+    /// <summary>Called for every message that is logged.</summary>
     public static Action<Level, string>? Write { get; set; }
 
     public static void Debug(string message) => Put(Level.Debug, message);

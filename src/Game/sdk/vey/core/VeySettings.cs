@@ -1,6 +1,6 @@
 namespace Vey.Engine;
 
-/// <summary>What the app's authors set for the platform's modules: the text "VeySettings", a key and its value on each line.</summary>
+/// <summary>Settings of the platform's modules, from the text asset "VeySettings". Each line contains a key and a value.</summary>
 public sealed class VeySettings
 {
     private const string Resource = "VeySettings";
@@ -21,7 +21,7 @@ public sealed class VeySettings
 
     public static bool ContainsKey(string key) => Instance.data.ContainsKey(key);
 
-    /// <summary>Until the program ends; nothing is written back.</summary>
+    /// <summary>Changes a setting until the program ends. It is not saved.</summary>
     public static void Set(string key, string? value)
     {
         if (value is null || Get(key) == value)
@@ -40,7 +40,7 @@ public sealed class VeySettings
 
     internal static void Reload() => s_instance = null;
 
-    /// <summary>Of a key that stands there twice the last value holds.</summary>
+    /// <summary>If a key occurs twice, the last value is used.</summary>
     internal static VeySettings Read(string text)
     {
         var settings = new VeySettings();

@@ -2,7 +2,7 @@ namespace Vey.Engine;
 
 public static class VeyTaskExtension
 {
-    /// <summary>Gives up waiting after this time. The task itself runs on, and nobody minds how it ends.</summary>
+    /// <summary>Throws a <see cref="VeyTimeoutException"/> if the task takes too long. The task itself keeps running.</summary>
     public static async Task WithTimeout(this Task task, TimeSpan timeout)
     {
         using var done = new CancellationTokenSource();
@@ -21,7 +21,7 @@ public static class VeyTaskExtension
         return await task;
     }
 
-    // Whatever the outcome, the continuation runs where this was called.
+    // The continuations run on the caller's synchronization context.
     public static Task ContinueWithOnSyncContext(this Task task, Action<Task> continuation, CancellationToken token = default) =>
         task.ContinueWith(continuation, token, TaskContinuationOptions.None, Here);
 
@@ -50,7 +50,7 @@ public static class VeyTaskExtension
             VeyLogger.Warn($"{message} {error.GetType().Name}, {error.Message}");
     }
 
-    /// <summary>Waits for a step that may fail without stopping the flow.</summary>
+    /// <summary>Awaits a task that may fail. Errors are only logged.</summary>
     internal static async Task Try(this Task task, string message)
     {
         try
@@ -66,7 +66,7 @@ public static class VeyTaskExtension
     private static TaskScheduler Here => SynchronizationContext.Current is null ? TaskScheduler.Default : TaskScheduler.FromCurrentSynchronizationContext();
 }
 
-/// <summary>Admits one holder at a time; the others wait without blocking a thread.</summary>
+/// <summary>A mutex for async code: waiting for it doesn't block a thread.</summary>
 public sealed class VeyAsyncLock
 {
     private readonly SemaphoreSlim _permit = new(1, 1);

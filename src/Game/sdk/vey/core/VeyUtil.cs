@@ -1,6 +1,5 @@
 namespace Vey.Engine;
 
-/// <summary>Facts about the running app.</summary>
 public static class VeyUtil
 {
     public static string AppVer => DeviceProfile.Current.AppVersion;
@@ -10,7 +9,7 @@ public static class VeyUtil
     public static bool IsEditor => false;
 }
 
-/// <summary>Finds operations of modules that a build may lack.</summary>
+/// <summary>Finds methods of modules that a build may not include.</summary>
 public static class VeyReflectionUtil
 {
     private static readonly Dictionary<(string Assembly, string Class, string Method), Delegate> s_operations = [];
@@ -18,7 +17,7 @@ public static class VeyReflectionUtil
     internal static void Register(string assemblyName, string className, string methodName, Delegate operation) =>
         s_operations[(assemblyName, className, methodName)] = operation;
 
-    /// <summary>The caller runs it; null when this build has none.</summary>
+    /// <summary>Returns the method without calling it; null if the build doesn't include it.</summary>
     public static Delegate? CallStatic(string assemblyName, string className, string methodName)
     {
         if (s_operations.TryGetValue((assemblyName, className, methodName), out var operation))

@@ -11,7 +11,7 @@ public sealed class VeyWebViewException(string url, int statusCode, string messa
     public int StatusCode { get; } = statusCode;
 }
 
-/// <summary>The page itself reported an error.</summary>
+/// <summary>The web page reported an error.</summary>
 public sealed class VeyWebViewCustomUrlException(string url, WebViewMessage message) : VeyException(Secrets.InUrl(message.RawMessage))
 {
     public string Url { get; } = url;
@@ -19,7 +19,7 @@ public sealed class VeyWebViewCustomUrlException(string url, WebViewMessage mess
     public WebViewMessage WebViewMessage { get; } = message;
 }
 
-/// <summary>Shows one page and waits for what comes of it. The first outcome counts.</summary>
+/// <summary>Shows a web page and waits for its result. Only the first result counts.</summary>
 public sealed class VeyWebView
 {
     private const float ShowSeconds = 0.35f;
@@ -59,7 +59,7 @@ public sealed class VeyWebView
         return this;
     }
 
-    /// <param name="handler">Takes the page's address and its message; true ends the view with this message.</param>
+    /// <param name="handler">Receives the page's URL and the message. True closes the page, with the message as its result.</param>
     public VeyWebView AddUrlScheme(string scheme, Func<string, WebViewMessage, bool> handler)
     {
         customUrlFuncs[scheme] = handler;
@@ -74,7 +74,7 @@ public sealed class VeyWebView
 
     public Task<WebViewMessage> LoadAndShowAsync(string url) => RunAsync(url, atOnce: true);
 
-    /// <summary>Shows nothing before the first page is there.</summary>
+    /// <summary>Loads a page, and only shows the view when the page has loaded.</summary>
     public Task<WebViewMessage> LoadedShowAsync(string url) => RunAsync(url, atOnce: false);
 
     public void Close() => _page.Close();
@@ -84,7 +84,7 @@ public sealed class VeyWebView
         try
         {
             _page.Load(url);
-            if (atOnce && !IsShow) // a page may be there already
+            if (atOnce && !IsShow) // the page may have loaded and appeared already
                 Show();
             return await source.Task;
         }
@@ -114,7 +114,7 @@ public sealed class VeyWebView
     {
         VeyLogger.Warn(string.Create(CultureInfo.InvariantCulture,
             $"[WebView] OnLoadingErrorReceived, ErrorCode: {errorCode}, ErrorMessage: {errorMessage}, url: {Secrets.InUrl(currentUrl)}"));
-        // Both are told when a page leads on before it has loaded.
+        // Both codes only mean that the page redirected before it had loaded.
         if (errorCode != 102 && !(errorCode == -999 && errorMessage.Contains("NSURLErrorDomain", StringComparison.Ordinal)))
             source.TrySetException(new VeyWebViewException(currentUrl, errorCode, errorMessage));
     }

@@ -1,6 +1,6 @@
 namespace Vey.Engine.Device;
 
-/// <summary>What the platform is told about the device. Asked for once in a run.</summary>
+/// <summary>Device information for the platform, read once per run.</summary>
 public static class VeyDevice
 {
     private static string? _deviceIdentifier, _vendorId, _netCountryIso, _netCarrier, _osVersion, _adid;
@@ -15,7 +15,7 @@ public static class VeyDevice
 
     public static string OSVersion => _osVersion ??= Platform.VeyPlatform.Instance.GetOsVersion();
 
-    /// <summary>Null when the player allows none, or the device has none.</summary>
+    /// <summary>The advertising id; null if the player denies access or the device has none.</summary>
     public static async Task<string?> GetAdidAsync()
     {
         if (_adid is not null)
@@ -28,14 +28,14 @@ public static class VeyDevice
     internal static void Reload() => _deviceIdentifier = _vendorId = _netCountryIso = _netCarrier = _osVersion = _adid = null;
 }
 
-/// <summary>Nobody uses it yet.</summary>
+/// <summary>Currently unused.</summary>
 public static class VeyPermission
 {
-    /// <summary>Opens the system's page with the app's permissions.</summary>
+    /// <summary>Opens the app's permissions in the system settings.</summary>
     public static void OpenSettings() => Platform.VeyPlatform.Instance.OpenPermissionSettings();
 }
 
-/// <summary>For builds that ask before they follow the player's taps across apps. Nobody uses it yet.</summary>
+/// <summary>Settings for builds that must ask before tracking the player across apps. Currently unused.</summary>
 public static class VeyDeviceSetup
 {
     private const string UseKey = "vey_use_ios_user_tracking_usage_description";

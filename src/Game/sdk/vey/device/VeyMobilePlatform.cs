@@ -5,10 +5,10 @@ public static class VeyPlatform
     public static VeyMobilePlatform Instance { get; internal set; } = new VeyAndroidPlatform();
 }
 
-/// <summary>What differs from system to system.</summary>
+/// <summary>Device information that depends on the operating system.</summary>
 public class VeyMobilePlatform
 {
-    /// <summary>What devices answer that hide their advertising id.</summary>
+    /// <summary>Start of the all-zero id that devices return if the user has disabled ad tracking.</summary>
     private const string NoAdid = "00000000-0000";
 
     public virtual string GetNetCountryIso() => "";
@@ -32,8 +32,8 @@ public class VeyMobilePlatform
 }
 
 /// <summary>
-/// The phone that this desktop stands for. It has neither a SIM card nor an advertising id, so the device's own id takes
-/// its place, as on a phone whose owner limits adverts.
+/// The Android phone that this desktop pretends to be. It has no SIM card. The device id replaces the advertising id, as
+/// on phones whose owner has disabled ad tracking.
 /// </summary>
 public sealed class VeyAndroidPlatform : VeyMobilePlatform
 {

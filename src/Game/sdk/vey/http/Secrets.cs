@@ -4,14 +4,14 @@ using Newtonsoft.Json.Linq;
 
 namespace Vey.Engine.Http;
 
-/// <summary>Takes out of a log what nobody may read there. Names are compared as they were meant, not as they were escaped.</summary>
+/// <summary>Masks secrets and personal data in log messages. Names are unescaped before they are checked.</summary>
 internal static class Secrets
 {
     private const string Mask = "*****";
 
     private static readonly string[] s_marks = ["token", "secret", "password", "key", "jwt", "receipt", "authorization", "cookie", "mail"];
 
-    // Of a person who signs in; too common as parts of other names.
+    // Personal data. The whole name has to match, because these words are part of many others.
     private static readonly string[] s_names = ["code", "name", "user"];
 
     public static bool IsSecret(string name) =>
@@ -22,7 +22,7 @@ internal static class Secrets
     public static string InForm(string form) => string.Join('&', form.Split('&').Select(static field =>
         field.Split('=', 2) is [var name, _] && IsSecret(Uri.UnescapeDataString(name.Replace('+', ' '))) ? $"{name}={Mask}" : field));
 
-    /// <summary>What is no JSON is told by its length only: nobody knows what it holds.</summary>
+    /// <summary>Masks secrets in JSON. Other text is replaced with its length, because a secret can be anywhere in it.</summary>
     public static string InJson(string text)
     {
         try

@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Vey.Engine.Http;
 
-/// <summary>Builds requests; nothing is sent yet.</summary>
+/// <summary>Creates HTTP requests. They are sent by the returned client.</summary>
 public static class VeyHttp
 {
     private const string Form = "application/x-www-form-urlencoded";
@@ -11,7 +11,7 @@ public static class VeyHttp
 
     public static VeyHttpClient Get(string url, IDictionary<string, object?>? formData) => new(new WebTransfer("GET", WithQuery(url, formData)) { ContentType = Form });
 
-    /// <summary>Some servers refuse a form without a field, so an empty one gets one that means nothing.</summary>
+    /// <summary>An empty form gets a dummy field, because some servers reject forms without fields.</summary>
     public static VeyHttpClient Post(string url, IDictionary<string, object?>? formData)
     {
         url = VeyHttpUtil.ConvertFormatForPath(url, formData);
@@ -50,7 +50,7 @@ public static class VeyHttp
 
         public required string Text { get; init; }
 
-        /// <summary>Only when there is no text.</summary>
+        /// <summary>Null if the response contains text.</summary>
         public byte[]? Data { get; init; }
 
         public T ToObject<T>() => Text.FromJson<T>();

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Vey.Engine.Http;
 
-/// <summary>One request, sent once. What happened is told to the log in one piece, when it is over.</summary>
+/// <summary>Sends an HTTP request. Request and response are logged together when it has completed.</summary>
 public sealed class VeyHttpClient
 {
     private readonly WebTransfer request;
@@ -32,19 +32,19 @@ public sealed class VeyHttpClient
         return this;
     }
 
-    /// <param name="timeout">Seconds; 0 for none of its own.</param>
+    /// <param name="timeout">Seconds; 0 for the default.</param>
     public VeyHttpClient Timeout(int timeout)
     {
         request.Timeout = timeout;
         return this;
     }
 
-    /// <summary>Belongs to no scene: what one of them sent is still answered when another is on show.</summary>
+    /// <summary>Sends the request. The response arrives even if the scene has changed.</summary>
     public Task<VeyHttp.Response> CallMonoAsync() => Call(
         static error => error as VeyException ?? new VeyNetworkException(error),
         static time => (VeyLogger.Level.Debug, $"- Elapsed: {time}"));
 
-    /// <summary>The same, but every failure comes wrapped.</summary>
+    /// <summary>Like <see cref="CallMonoAsync"/>, but wraps every exception in a <see cref="VeyNetworkException"/>.</summary>
     public Task<VeyHttp.Response> CallTaskAsync() => Call(
         static error => new VeyNetworkException(error),
         static time => (VeyLogger.Level.Info, $"- Elapsed: {time} ms"));

@@ -18,10 +18,10 @@ public static class VeyHttpExtension
 
 public static partial class VeyHttpUtil
 {
-    /// <summary>"en-US".</summary>
+    /// <summary>Language and region, such as "en-US".</summary>
     public static string Locale => DeviceProfile.Current.Culture.Name;
 
-    /// <summary>Fills "{id}" with the field "id", which then is no parameter any more.</summary>
+    /// <summary>Replaces placeholders such as "{id}" with the form field of that name, which is removed from the form.</summary>
     public static string ConvertFormatForPath(string url, IDictionary<string, object?>? formData)
     {
         if (formData.IsEmpty())
@@ -32,7 +32,7 @@ public static partial class VeyHttpUtil
         return url;
     }
 
-    /// <summary>Escaped, or a value could lead to another path. For dots there is no escape.</summary>
+    /// <summary>Escapes a value so that it can't change the path. Rejects "." and "..", which can't be escaped.</summary>
     private static string Segment(string value) =>
         value is "." or ".." ? throw new VeyException("Dots alone are no part of an address.") : Uri.EscapeDataString(value);
 

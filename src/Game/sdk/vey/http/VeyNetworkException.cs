@@ -13,13 +13,13 @@ public class VeyNetworkException : VeyException
 
     public WebResult Result { get; }
 
-    /// <summary>0 when no reply came.</summary>
+    /// <summary>HTTP status; 0 if there was no response.</summary>
     public long ResponseCode { get; }
 
     public string? Error { get; }
 }
 
-/// <summary>A reply that is an error.</summary>
+/// <summary>The server responded with an error status.</summary>
 public sealed class VeyHttpException : VeyNetworkException
 {
     internal VeyHttpException(WebTransfer request) : base(request)
@@ -30,6 +30,6 @@ public sealed class VeyHttpException : VeyNetworkException
 
     public string Text { get; }
 
-    /// <summary>Only when there is a text.</summary>
+    /// <summary>Null if the response has no text.</summary>
     public byte[]? Body { get; }
 }

@@ -3,20 +3,20 @@ using Impl = Vey.Engine.Firebase.Auth.VeyFirebaseAuthImpl;
 
 namespace Vey.Engine.Firebase.Auth;
 
-/// <summary>A provider that finds out by itself who signs in.</summary>
+/// <summary>A sign-in provider that obtains the credentials itself.</summary>
 public interface IFederatedProvider
 {
     Task<IdentityCredential> GetCredentialAsync();
 }
 
-/// <summary>Signs players in, and gives their accounts more providers.</summary>
+/// <summary>Signs users in and out, and links their accounts to providers.</summary>
 public static class VeyFirebaseAuth
 {
     public static bool IsLoggedIn => User is not null;
 
     public static IdentityUser? User => Impl.User;
 
-    /// <summary>Of the current user, a set of its own each time.</summary>
+    /// <summary>Providers linked to the current user. Each call returns a new set.</summary>
     public static HashSet<string> ProviderIds => User?.ProviderIds.Where(static id => id != IdentityProviders.Own).ToSet() ?? [];
 
     public static bool IsAnonymous => User?.IsAnonymous ?? false;
@@ -51,7 +51,7 @@ public static class VeyFirebaseAuth
 
     public static Task<string> TokenAsync(bool forceRefresh) => Run(() => Needed().TokenAsync(forceRefresh));
 
-    /// <returns>False when nobody was signed in.</returns>
+    /// <returns>False if no user was signed in.</returns>
     public static async Task<bool> SignOutAsync()
     {
         await InitAsync();

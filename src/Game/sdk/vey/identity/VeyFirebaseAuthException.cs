@@ -1,6 +1,6 @@
 namespace Vey.Engine.Firebase.Auth;
 
-/// <summary>The sign-in service refused.</summary>
+/// <summary>A call to the sign-in service failed.</summary>
 public class VeyFirebaseAuthException : VeyException
 {
     public VeyFirebaseAuthException(string message) : base(message) { }
@@ -9,11 +9,11 @@ public class VeyFirebaseAuthException : VeyException
 
     public VeyFirebaseAuthException(AggregateException failure) : this(failure.InnerException() ?? failure) { }
 
-    /// <summary>The service's own; 0 when it gave none.</summary>
+    /// <summary>Error code of the service; 0 if it sent none.</summary>
     public int ErrorCode { get; }
 }
 
-/// <summary>The account belongs to another user.</summary>
+/// <summary>The provider's account is already linked to another user.</summary>
 public sealed class VeyFirebaseAuthAlreadyLinkedException(Exception cause) : VeyFirebaseAuthException(cause)
 {
     internal const int Code = 10;

@@ -1,6 +1,6 @@
 namespace Vey.Engine.Firebase.Auth;
 
-/// <summary>The user of this process, as the sign-in service last told.</summary>
+/// <summary>Holds the client of the sign-in service and the current user.</summary>
 public static class VeyFirebaseAuthImpl
 {
     public static IdentityClient? Auth { get; set; }
@@ -14,7 +14,7 @@ public static class VeyFirebaseAuthImpl
         VeyLogger.Debug("[Firebase-Auth] Init");
         Auth = IdentityClient.Default;
         Auth.StateChanged += AuthStateChanged;
-        AuthStateChanged(); // somebody may be signed in from an earlier run
+        AuthStateChanged(); // a user may still be signed in from an earlier run
         return Task.CompletedTask;
     }
 

@@ -1,16 +1,16 @@
 namespace Vey.Engine.Apple;
 
-/// <summary>What Apple tells of a player who signed in. Mail and name come only the first time.</summary>
+/// <summary>Result of a sign-in with Apple. Apple only sends email and name the first time.</summary>
 public sealed class VeyAppleCredential(string user, string? email, string? name, string token, string code)
 {
     public string User { get; } = user;
     public string? Email { get; } = email;
     public string? Name { get; } = name;
 
-    /// <summary>The identity token.</summary>
+    /// <summary>Apple's identity token.</summary>
     public string Token { get; } = token;
 
-    /// <summary>Good for one use.</summary>
+    /// <summary>Can only be used once.</summary>
     public string AuthorizationCode { get; } = code;
 }
 
@@ -25,7 +25,7 @@ public static class VeyAppleData
     }
 }
 
-/// <summary>Apple's own sign-in, which only Apple's devices have.</summary>
+/// <summary>Native sign-in with Apple, which only Apple devices support.</summary>
 public static class VeyApple
 {
     public static bool IsLoggedIn => !string.IsNullOrEmpty(VeyAppleData.AppleUserId);
@@ -39,7 +39,7 @@ public static class VeyApple
     }
 }
 
-/// <summary>One attempt to sign in.</summary>
+/// <summary>A single sign-in attempt, which always fails on this platform.</summary>
 public sealed class VeyAppleMono : Component
 {
     private readonly TaskCompletionSource<VeyAppleCredential> source = new();

@@ -19,7 +19,7 @@ public static class VeyAppleSetup
         set => VeySettings.Set("vey_apple_web_client_id", value);
     }
 
-    /// <summary>Where Apple sends its answer.</summary>
+    /// <summary>URL to which Apple sends its response.</summary>
     public static string? RedirectUri
     {
         get => VeySettings.Get("vey_apple_redirect_uri");
@@ -27,7 +27,7 @@ public static class VeyAppleSetup
     }
 }
 
-/// <summary>Signs in with Apple on a page of Apple's, as on every device that is not Apple's.</summary>
+/// <summary>Signs in with Apple on a web page, as required on all other devices.</summary>
 public static class VeyAppleWithWeb
 {
     public static async Task<VeyAppleCredential> LoginAsync()
@@ -64,7 +64,7 @@ public static class VeyAppleWebImpl
         {
             var message = await new VeyWebView().AddUrlScheme("vey").LoadAndShowAsync(url);
             var answer = JObject.FromObject(message.Args).ToObject<VeyAppWebResponse>()!;
-            // Another state belongs to a page that somebody else opened.
+            // A response with another state belongs to a different request, possibly an attacker's (CSRF).
             if (answer.State != state)
                 throw new VeyAppleException("Apple login error, the answer belongs to another request.");
             if (answer.GetAppleUser() is not { Length: > 0 } user)
@@ -79,7 +79,7 @@ public static class VeyAppleWebImpl
     }
 }
 
-/// <summary>What Apple's page brought back.</summary>
+/// <summary>Response of Apple's sign-in page.</summary>
 public sealed class VeyAppWebResponse
 {
     [JsonProperty("state")] public string? State { get; set; }
@@ -88,7 +88,7 @@ public sealed class VeyAppWebResponse
     [JsonProperty("email")] public string? Email { get; set; }
     [JsonProperty("name")] public string? Name { get; set; }
 
-    /// <summary>Unchecked: the sign-in service looks at the signature. Empty when the token names nobody.</summary>
+    /// <summary>The user id in the identity token, or empty. The sign-in service verifies the token's signature.</summary>
     public string GetAppleUser()
     {
         if (IdToken?.Split('.') is not [_, var payload, ..])

@@ -20,7 +20,7 @@ public static class VeyGoogleSetup
 
 public static class VeyGoogleData
 {
-    /// <summary>Who last chose an account by hand.</summary>
+    /// <summary>The account that the player last chose in the account picker.</summary>
     public static string? GoogleUserId
     {
         get => VeyDataCacheManager.GetString("vey_google_user_id");
@@ -28,7 +28,7 @@ public static class VeyGoogleData
     }
 }
 
-/// <summary>Signs in with Google: silently if the player is known, else with Google's own screen.</summary>
+/// <summary>Signs in with Google: without asking if the account is known, otherwise with the account picker.</summary>
 public static class VeyGoogle
 {
     public static bool IsLoggedIn => !string.IsNullOrEmpty(VeyGoogleData.GoogleUserId);
@@ -68,14 +68,14 @@ public static class VeyGoogle
         }
         catch (GoogleSignInException error)
         {
-            // Phones report a player who goes back as an error.
+            // On phones, leaving the account picker is reported as an error.
             throw error.Status is GoogleSignInException.Canceled or GoogleSignInException.Error ? new VeyCancelException() : new VeyGoogleException(error);
         }
     }
 
     public static Task LogoutAsync() => Leave("Logout", static () => { });
 
-    /// <summary>Takes the game's rights back as well.</summary>
+    /// <summary>Signs out and revokes the game's access to the account.</summary>
     public static Task DisconnectAsync() => Leave("Disconnect", static () => GoogleSignIn.Configured!.Disconnect());
 
     private static async Task Leave(string what, Action first)
@@ -84,7 +84,7 @@ public static class VeyGoogle
         Init();
         try
         {
-            await GoogleSignIn.Configured!.SignInSilentlyAsync(); // signing out needs somebody who is signed in
+            await GoogleSignIn.Configured!.SignInSilentlyAsync(); // only a signed-in user can be signed out
         }
         catch (Exception error)
         {

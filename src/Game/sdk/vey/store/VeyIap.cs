@@ -16,7 +16,7 @@ public sealed class VeyIapAutoInit : IVeyInit
     public Task InitAsync(string environment) => VeyIap.InitializeAsync(environment);
 }
 
-/// <summary>The store, as the platform's client sees it.</summary>
+/// <summary>In-app purchases.</summary>
 public static class VeyIap
 {
     private static VeyIapImpl? s_instance;
@@ -32,7 +32,7 @@ public static class VeyIap
         return Instance;
     }
 
-    /// <summary>The shelf is opened only when purchases of an earlier run may wait there.</summary>
+    /// <summary>Starts the store. Products are only loaded if there may be open purchases of an earlier run.</summary>
     public static async Task InitializeAsync(string environment)
     {
         try
@@ -73,9 +73,9 @@ public static class VeyIap
     }
 }
 
-/// <summary>A purchase that the store holds open until it is confirmed.</summary>
-/// <param name="New">False when it was found there rather than made by this call.</param>
-/// <param name="Payload">What the caller gave along.</param>
+/// <summary>A purchase that stays open until it is confirmed.</summary>
+/// <param name="New">False if the purchase was already open before the call.</param>
+/// <param name="Payload">Custom data that the caller has attached to the purchase.</param>
 public sealed class VeyIapProduct(StoreProduct product, bool @new, string? payload) : VeyBaseResult
 {
     public StoreProduct Product { get; } = product;

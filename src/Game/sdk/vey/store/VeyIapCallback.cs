@@ -1,9 +1,9 @@
 namespace Vey.Engine.Iap;
 
-/// <summary>Hears from the store what was bought, and leaves it open there until the goods are handed over.</summary>
+/// <summary>Receives purchases from the store and leaves them open there until their items were granted.</summary>
 public abstract class VeyIapCallback : VeyIapInit
 {
-    /// <summary>Delivered since the program started, and not confirmed since.</summary>
+    /// <summary>Products delivered in this run whose purchase isn't confirmed yet.</summary>
     protected readonly HashSet<string> pendingPurchaseProducts = [];
 
     protected (string ProductId, TaskCompletionSource<StoreProduct> Source)? purchaseSource;
@@ -12,7 +12,7 @@ public abstract class VeyIapCallback : VeyIapInit
     {
         VeyLogger.Debug($"[Iap] ProcessPurchase, product: {product.Id}");
         pendingPurchaseProducts.Add(product.Id);
-        // Purchases of earlier runs arrive here too, and are not what the player is waiting for.
+        // Open purchases of earlier runs also arrive here. They must not complete the current purchase.
         if (purchaseSource is { } waiting && waiting.ProductId == product.Id)
         {
             if (product.IsDeferred)
@@ -35,6 +35,6 @@ public abstract class VeyIapCallback : VeyIapInit
             waiting.Source.TrySetException(error);
     }
 
-    /// <summary>The store holds a purchase of it open, and said so in this run.</summary>
+    /// <summary>Whether the store has delivered a purchase of this product that isn't confirmed yet.</summary>
     protected bool IsHeld(string productId) => StoreController?.Find(productId) is { HasReceipt: true } && pendingPurchaseProducts.Contains(productId);
 }

@@ -7,7 +7,7 @@ public class VeyIapException : VeyException
     public VeyIapException(Exception cause) : base(cause) { }
 }
 
-/// <summary>The app uses the store in a way that can't work.</summary>
+/// <summary>Purchases are disabled or were used before their initialization.</summary>
 public sealed class VeyIapDevelopException(string message) : VeyIapException(message);
 
 public sealed class VeyIapInitException : VeyIapException
@@ -24,5 +24,5 @@ public class VeyIapPurchaseException(StorePurchaseFailure reason, string? messag
     public StorePurchaseFailure Reason { get; } = reason;
 }
 
-/// <summary>The store still holds an earlier purchase of the product.</summary>
+/// <summary>An earlier purchase of the product is still open.</summary>
 public sealed class VeyIapPurchasePendingException(StorePurchaseFailure reason, string? message) : VeyIapPurchaseException(reason, message);

@@ -2,7 +2,7 @@ namespace Vey.Engine.Iap;
 
 public sealed class VeyIapImpl : VeyIapCallback
 {
-    /// <summary>A purchase that is open already comes back instead of a second one, if its payload is the same.</summary>
+    /// <summary>Buys a product. If there is an open purchase with the same payload, returns that instead.</summary>
     public async Task<VeyIapProduct> PurchaseAsync(StoreProductDefinition definition, string userId, string? payload)
     {
         await InitializeWithDefinitionAsync([definition]);
@@ -16,7 +16,7 @@ public sealed class VeyIapImpl : VeyIapCallback
             VeyLogger.Debug($"[Iap] InitiatePurchase, product: {id}, payload: {payload}");
             var source = new TaskCompletionSource<StoreProduct>();
             purchaseSource = (id, source);
-            // Known before the store takes any money: the next start looks for what this one may not live to see.
+            // Saved before the player is charged, so that the next start finds the purchase even if the game ends now.
             VeyIapPendingProduct.SetPayload(ModuleName, id, definition.Type, payload);
             StoreController!.InitiatePurchase(id);
             var product = await source.Task;
@@ -38,7 +38,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         }
     }
 
-    /// <returns>False when there was nothing to confirm.</returns>
+    /// <returns>False if there is no such purchase, or if the store can't be reached.</returns>
     public async Task<bool> ConfirmPendingPurchaseAsync(StoreProduct product)
     {
         await InitializeWithDefinitionAsync([product.Definition]);
@@ -58,7 +58,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         }
         catch (DeviceServiceException error)
         {
-            // Still open in the store, so its record has to stay; the next start clears both away.
+            // Keep the record, because the purchase is still open in the store. The next start confirms it.
             VeyLogger.Warn($"[Iap] the store did not confirm, product: {id}, {error.Message}");
             return false;
         }
@@ -80,7 +80,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         return pending;
     }
 
-    /// <summary>In the order asked for; what the store does not know is left out.</summary>
+    /// <summary>Returns the products in the order of the request. Unknown ones are skipped.</summary>
     public async Task<List<StoreProduct>> GetProductsAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
         await InitializeWithDefinitionAsync(definitions);
@@ -104,7 +104,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         }
     }
 
-    /// <summary>What comes back arrives like any purchase.</summary>
+    /// <summary>Restores purchases, which are delivered like new ones.</summary>
     public async Task<bool> RestoreAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
         await InitializeWithDefinitionAsync(definitions);

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vey.Engine.Iap;
 
-/// <summary>Opens the store's shelf, and puts more on it when asked.</summary>
+/// <summary>Initializes the store and loads its products on demand.</summary>
 public abstract class VeyIapInit : IStoreListener
 {
     private TaskCompletionSource<StoreController>? initSource;
@@ -13,7 +13,9 @@ public abstract class VeyIapInit : IStoreListener
 
     public bool IsInitialized => StoreController is not null;
 
-    /// <summary>Without anything to sell, now or left from earlier, the store stays closed.</summary>
+    /// <summary>
+    /// Initializes the store and loads the products. Does nothing if there are neither products nor open purchases.
+    /// </summary>
     public async Task InitializeWithDefinitionAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
         if (StoreController is null)
@@ -23,7 +25,7 @@ public abstract class VeyIapInit : IStoreListener
             if (products.Count == 0)
                 return;
             VeyLogger.Debug($"[Iap] Initialize products, {Ids(products)}");
-            // What is open is delivered before anybody goes on who waits here.
+            // Continue asynchronously, so that open purchases are delivered first.
             initSource = new TaskCompletionSource<StoreController>(TaskCreationOptions.RunContinuationsAsynchronously);
             await StoreModule.InitializeAsync(products, this);
             await initSource.Task;

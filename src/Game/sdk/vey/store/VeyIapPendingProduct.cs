@@ -1,6 +1,6 @@
 namespace Vey.Engine.Iap;
 
-/// <summary>Which purchases were begun and not finished, over all restarts.</summary>
+/// <summary>Records of purchases that were started but not completed. They are kept across restarts.</summary>
 public static class VeyIapPendingProduct
 {
     private const string IapPendingProducts = "vey_iap_pending_products";
@@ -21,7 +21,7 @@ public static class VeyIapPendingProduct
         {
             _pendingProducts = value;
             VeyDataCacheManager.PutString(IapPendingProducts, value.ToJson());
-            // On the disk before anybody pays.
+            // Must be on disk before the player pays.
             Preferences.Flush();
         }
     }

@@ -18,7 +18,7 @@ public static class VeyIapUtil
 
     public static byte[] GetHash(string input) => SHA256.HashData(Encoding.UTF8.GetBytes(input));
 
-    /// <summary>What a receipt says, without a look at its signature.</summary>
+    /// <summary>Reads the content of a receipt. The signature is not verified.</summary>
     internal static JObject ReadReceipt(string receipt) => receipt.Split('.') is [_, var content, _]
         ? JObject.Parse(Encoding.UTF8.GetString(Base64Url.DecodeFromChars(content)))
         : throw new FormatException("The receipt has another form.");
