@@ -25,7 +25,7 @@ public class BattleFrame
     public void Start()
     {
         Battle.Begin(seed: 1);
-        HeadlessHost.Run(2);
+        HeadlessHost.RunFor(2);
         var game = HVT.Game.Current;
         _hero = game.CurPlayer;
         _hero.MaxHp = int.MaxValue;
@@ -40,7 +40,7 @@ public class BattleFrame
         for (var second = 0; second < 5; second++)
         {
             _hero.Hp = _hero.MaxHp;
-            HeadlessHost.Run(1);
+            HeadlessHost.RunFor(1);
         }
     }
 
@@ -58,7 +58,7 @@ public class BattleFrame
     public void Frame()
     {
         _hero.Hp = _hero.MaxHp;
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
     }
 }
 
@@ -88,14 +88,14 @@ internal static class Battle
 {
     public static void Begin(int seed)
     {
-        Fresh.Begin();
+        BenchmarkSetup.Begin();
         if (Table.Stage.Count == 0)
-            HeadlessHost.Finish(Table.LoadAsync());
+            HeadlessHost.RunUntilCompleted(Table.LoadAsync());
         GlobalRandom.Seed(seed);
         IngameScene.Register();
         GameManager.DestroyInstance();
         ServerManager.Server = new MemoryServer();
-        HeadlessHost.Finish(GameManager.Instance.Initialize());
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
         IngameManager.s_startData = new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] };
         Scenes.Load(IngameScene.Name);
         if (!HeadlessHost.RunUntil(() => IngameManager.Instance.Initialized, 5))

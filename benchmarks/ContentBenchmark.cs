@@ -13,7 +13,7 @@ public class ContentBenchmark
     public void Setup()
     {
         Assets.Mount();
-        var wolf = Assets.Rig("Monster/wolf")!;
+        var wolf = Assets.GetRig("Monster/wolf")!;
         for (var i = 0; i < crowd.Length; i++)
         {
             crowd[i] = new RigPlayer(wolf);
@@ -33,7 +33,7 @@ public class ContentBenchmark
         foreach (var wolf in crowd)
         {
             wolf.Advance(1 / 60f);
-            wolf.Solve();
+            wolf.UpdatePose();
         }
     }
 }

@@ -18,9 +18,9 @@ public class CrowdBenchmark
     [GlobalSetup]
     public void Fill()
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         var random = new Random(1);
-        Vector2 Somewhere(float reach) => new Vector2(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * 2 * reach;
+        Vector2 GetRandomPosition(float reach) => new Vector2(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * 2 * reach;
 
         var solid = new bool[60 * 60];
         for (var i = 0; i < solid.Length; i++)
@@ -31,19 +31,19 @@ public class CrowdBenchmark
         var pool = new SceneObject("pool");
         for (var i = 0; i < Monsters; i++)
         {
-            var monster = new SceneObject("monster", pool) { LocalPosition = Somewhere(15) };
+            var monster = new SceneObject("monster", pool) { LocalPosition = GetRandomPosition(15) };
             monster.Add(new CircleCollider { Radius = 0.3f + random.NextSingle() * 0.15f });
             _monsters.Add(monster.Add<Body>());
         }
         for (var i = 0; i < 300; i++)
         {
-            var shot = new SceneObject("shot", pool) { LocalPosition = Somewhere(12) };
+            var shot = new SceneObject("shot", pool) { LocalPosition = GetRandomPosition(12) };
             shot.Add(new CircleCollider { Radius = 0.2f, IsTrigger = true });
-            shot.Add<Ear>();
+            shot.Add<ContactListener>();
             _shots.Add(shot);
         }
         for (var i = 0; i < 300; i++)
-            new SceneObject("coin", pool) { LocalPosition = Somewhere(12) }.Add(new CircleCollider { Radius = 0.2f, IsTrigger = true });
+            new SceneObject("coin", pool) { LocalPosition = GetRandomPosition(12) }.Add(new CircleCollider { Radius = 0.2f, IsTrigger = true });
         for (var i = 0; i < 200; i++)
             Step();
     }
@@ -58,12 +58,12 @@ public class CrowdBenchmark
         }
         for (var i = 0; i < _shots.Count; i++)
             _shots[i].Position = new Vector2(MathF.Sin(Time.Now * 0.7f + i), MathF.Cos(Time.Now * 0.9f + i * 1.3f)) * 10;
-        HeadlessHost.Frames(1, Time.Step);
+        HeadlessHost.RunFrames(1, Time.PhysicsStep);
     }
 
     /// <summary>A typical query of a skill: up to 50 colliders within 8 units.</summary>
     [Benchmark]
     public int NearestFifty() => PhysicsWorld.OverlapCircle(Vector2.Zero, 8, PhysicsWorld.AllLayers, _found, 50);
 
-    private sealed class Ear : Component, IContactListener;
+    private sealed class ContactListener : Component, IContactListener;
 }

@@ -8,19 +8,19 @@ namespace Benchmarks;
 [MemoryDiagnoser]
 public class DrawingBenchmark
 {
-    private const int Sprites = 3000;
+    private const int SpriteCount = 3000;
 
     private readonly DrawList _list = new();
-    private readonly SceneObject[] _crowd = new SceneObject[Sprites];
+    private readonly SceneObject[] _crowd = new SceneObject[SpriteCount];
     private int _frame;
 
     [GlobalSetup]
     public void Build()
     {
-        Fresh.Begin();
+        BenchmarkSetup.Begin();
         new SceneObject("Camera").Add<Camera>();
         var drawings = Assets.Pages.Take(6).SelectMany(page => Assets.Sprites.Where(sprite => sprite.Page == page.Id).Take(20)).ToArray();
-        for (var i = 0; i < Sprites; i++)
+        for (var i = 0; i < SpriteCount; i++)
         {
             var sprite = (_crowd[i] = new SceneObject("Sprite")).Add<SpriteRenderer>();
             sprite.Sprite = drawings[i * 7 % drawings.Length];
@@ -32,7 +32,7 @@ public class DrawingBenchmark
     public int Frame()
     {
         _frame++;
-        for (var i = 0; i < Sprites; i++)
+        for (var i = 0; i < SpriteCount; i++)
             _crowd[i].LocalPosition = new Vector2(MathF.Sin(i + _frame * 0.01f) * 4, MathF.Cos(i * 3 + _frame * 0.007f) * 7);
         Renderer.Draw(_list);
         return _list.Batches.Length;

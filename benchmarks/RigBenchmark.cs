@@ -15,7 +15,7 @@ public class RigBenchmark
     [GlobalSetup]
     public void Fill()
     {
-        Fresh.Begin();
+        BenchmarkSetup.Begin();
         new SceneObject("camera").Add<Camera>();
         var random = new Random(1);
         for (var i = 0; i < 1000; i++)
@@ -29,7 +29,7 @@ public class RigBenchmark
     [Benchmark]
     public int Frame()
     {
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         Renderer.Draw(_list);
         return _list.QuadCount;
     }

@@ -15,9 +15,9 @@ public class SaveBenchmark
     [GlobalSetup]
     public void LogIn()
     {
-        Fresh.BeginWithServices();
-        HeadlessHost.Finish(SignIn.ConnectAsync());
-        if (!HeadlessHost.Finish(SignIn.LogInAsync()))
+        BenchmarkSetup.BeginWithServices();
+        HeadlessHost.RunUntilCompleted(SignIn.ConnectAsync());
+        if (!HeadlessHost.RunUntilCompleted(SignIn.LogInAsync()))
             throw new InvalidOperationException("The player was not let in.");
         // Most documents are small, but the equipment and missions of an advanced player are large.
         _save = [.. Enumerable.Range(0, Documents).Select(static i => new SaveRequestData
@@ -29,8 +29,8 @@ public class SaveBenchmark
     }
 
     [GlobalCleanup]
-    public void End() => Fresh.EndWithServices();
+    public void End() => BenchmarkSetup.EndWithServices();
 
     [Benchmark]
-    public SaveResponse? Save() => HeadlessHost.Finish(Api.Data.SaveAsync(_save)).Response;
+    public SaveResponse? Save() => HeadlessHost.RunUntilCompleted(Api.Data.SaveAsync(_save)).Response;
 }

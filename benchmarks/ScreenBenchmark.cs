@@ -14,17 +14,17 @@ public class ScreenBenchmark
     [GlobalSetup]
     public void Start()
     {
-        Fresh.Begin();
+        BenchmarkSetup.Begin();
         _canvas = new SceneObject("Canvas").Add<Canvas>().Object;
         Template.Create("Dev/Widgets", _canvas);
-        Still();
+        DrawUnchanged();
     }
 
     /// <summary>A frame in which nothing changes.</summary>
     [Benchmark]
-    public void Still()
+    public void DrawUnchanged()
     {
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         Renderer.Draw(_list);
     }
 
@@ -34,6 +34,6 @@ public class ScreenBenchmark
     {
         _opened?.DestroyNow();
         _opened = Template.Create("Dev/Widgets", _canvas);
-        Still();
+        DrawUnchanged();
     }
 }

@@ -9,9 +9,9 @@ namespace Benchmarks;
 /// sounds and loot. Target: at most 8 ms on the main thread.
 /// </summary>
 [MemoryDiagnoser]
-public class SlaughterFrame
+public class MassCombatFrame
 {
-    private const int Slime = 51101, Crowd = 600, Deaths = 4, Hits = 60;
+    private const int Slime = 51101, MonsterCount = 600, DeathsPerFrame = 4, HitsPerFrame = 60;
     private const int Level = 5000; // monster level, high enough to survive a single hit
 
     private readonly DrawList _list = new();
@@ -25,10 +25,10 @@ public class SlaughterFrame
         IngameUiController.Register();
         Battle.Begin(seed: 1);
         HVT.Game.Current.Level.AddExp(-1_000_000_000_000); // prevents level-ups, which would pause the game
-        HeadlessHost.Run(2);
+        HeadlessHost.RunFor(2);
         _hero = HVT.Game.Current.CurPlayer;
         _hero.MaxHp = int.MaxValue;
-        HVT.Game.Current.TrySpawnMonsters(Slime, Level, Crowd, _hero.Position, new PositionGetter_Random(8));
+        HVT.Game.Current.TrySpawnMonsters(Slime, Level, MonsterCount, _hero.Position, new PositionGetter_Random(8));
         for (var i = 0; i < 300; i++)
             Frame();
     }
@@ -38,22 +38,22 @@ public class SlaughterFrame
     {
         var game = HVT.Game.Current;
         _hero.Hp = _hero.MaxHp;
-        if (game.allMonsters.Count < Crowd)
-            game.TrySpawnMonsters(Slime, Level, Crowd - game.allMonsters.Count, _hero.Position, new PositionGetter_Random(8));
-        for (var i = 0; i < Deaths; i++)
+        if (game.allMonsters.Count < MonsterCount)
+            game.TrySpawnMonsters(Slime, Level, MonsterCount - game.allMonsters.Count, _hero.Position, new PositionGetter_Random(8));
+        for (var i = 0; i < DeathsPerFrame; i++)
             game.allMonsters[(_frame * 37 + i * 101) % game.allMonsters.Count].TakeDamage(int.MaxValue);
-        for (var i = 0; i < Hits; i++)
+        for (var i = 0; i < HitsPerFrame; i++)
             game.Attack(_hero, game.allMonsters[(_frame * 61 + i * 7) % game.allMonsters.Count], new SkillDamageData(1));
         if (++_frame % 60 == 0)
             CollectLoot();
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         Renderer.Draw(_list);
         return _list.QuadCount;
     }
 
     private void CollectLoot()
     {
-        PhysicsWorld.OverlapCircle(_hero.Position, 12, PhysicsWorld.AllLayers, _loot, triggers: true);
+        PhysicsWorld.OverlapCircle(_hero.Position, 12, PhysicsWorld.AllLayers, _loot, includeTriggers: true);
         foreach (var it in _loot)
             it.Object.Get<IngamePickUpObject>()?.OnHit();
     }

@@ -42,12 +42,12 @@ catch (Exception error) when (Faults(error) is { Count: > 0 } faults)
 static List<string> Faults(Exception error) => error switch
 {
     AggregateException many => [.. many.Flatten().InnerExceptions.SelectMany(Faults)],
-    ContentFault fault => [fault.ToString()],
+    ContentException fault => [fault.ToString()],
     // The drawing library is installed, but a native library that it depends on is missing.
     TypeInitializationException { InnerException: { } cause } => Faults(cause),
-    DllNotFoundException missing => [$"error CONTENT: {MissingLibrary.Tell(missing)}"],
+    DllNotFoundException missing => [$"error CONTENT: {MissingLibrary.GetMessage(missing)}"],
     CryptographicException key => [$"error CONTENT: {key.Message}"],
-    RecipeException { File: { } file } recipe => [new ContentFault(file, recipe.Line, recipe.Message).ToString()],
+    RecipeException { File: { } file } recipe => [new ContentException(file, recipe.Line, recipe.Message).ToString()],
     RecipeException recipe => [$"error CONTENT: {recipe.Message}"],
     _ => [],
 };

@@ -15,30 +15,30 @@ try
         return 2;
     }
     HVT.DevelopmentBuild.SetClock();
-    MissingLibrary.AskForOpenSsl();
-    if (!OneGame.Begin())
+    MissingLibrary.RequireOpenSsl();
+    if (!SingleInstance.TryLock())
         return 0;
-    Log.KeepIn(Storage.PathOf("log.txt"));
+    Log.AddFile(Storage.GetPath("log.txt"));
     Log.Info("Emberwatch", $"{Bramwick.Core.BuildManager.Build} on {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}. Times are UTC.");
     // Load in the background while the window opens.
-    Renderer.LoadAhead("scene_title", "first");
+    Renderer.Preload("scene_title", "first");
     Template.PrepareAll("UI/Intro").Forget();
-    HVT.LocalServices.Begin();
-    HVT.GameManager.LoadAhead();
-    HVT.WholeGame.Assemble();
+    HVT.LocalServices.StartInBackground();
+    HVT.GameManager.Preload();
+    HVT.CompositionRoot.Install();
     WindowHost.Run("Emberwatch", Begin, File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
     return 0;
 }
 catch (Exception error) when (error.GetBaseException() is TemplateException or PlatformNotSupportedException or DllNotFoundException)
 {
     // The game can't start: show the reason in one line, without a stack trace.
-    StartFailure.Tell(error.GetBaseException() is DllNotFoundException missing ? MissingLibrary.Tell(missing) : error.GetBaseException().Message.Split('\n')[0]);
+    StartFailure.Report(error.GetBaseException() is DllNotFoundException missing ? MissingLibrary.GetMessage(missing) : error.GetBaseException().Message.Split('\n')[0]);
     return 1;
 }
 finally
 {
     Task.Run(HVT.LocalServices.StopAsync).Wait(TimeSpan.FromSeconds(3));
-    OneGame.End();
+    SingleInstance.Unlock();
 }
 
 void Begin()

@@ -29,17 +29,17 @@ namespace Emberwatch.Server;
 public sealed class GameServer : IAsyncDisposable
 {
     /// <summary>Name of the root certificate (PEM) in <see cref="ServerOptions.Folder"/>. Clients trust no other root.</summary>
-    public const string RootsFile = "roots.pem";
+    public const string RootCertificateFile = "roots.pem";
 
-    /// <summary>Request header with the launch token, see <see cref="ServerOptions.DoorWord"/>.</summary>
-    public const string DoorHeader = "x-door-word";
+    /// <summary>Request header with the launch token, see <see cref="ServerOptions.LaunchToken"/>.</summary>
+    public const string LaunchTokenHeader = "x-door-word";
 
     /// <summary>Result code of the platform services when the disk is full, like HTTP 507 (Insufficient Storage).</summary>
-    public const string DiskFull = "507";
+    public const string DiskFullCode = "507";
 
     // Ports for the HTTP endpoint. Below the ephemeral port range, so that a port is likely to be free again at the next start.
-    private const int FirstFilePort = 20000;
-    private const int FilePorts = 12000;
+    private const int FirstHttpPort = 20000;
+    private const int HttpPortCount = 12000;
 
     private readonly WebApplication _app;
     private readonly X509Certificate2 _certificate;
@@ -47,7 +47,7 @@ public sealed class GameServer : IAsyncDisposable
     private GameServer(WebApplication app, string address, X509Certificate2 certificate, string root)
     {
         (_app, _certificate) = (app, certificate);
-        (Address, Root) = (address, root);
+        (Address, RootCertificate) = (address, root);
     }
 
     /// <summary>Host and port of the game server.</summary>
@@ -55,15 +55,15 @@ public sealed class GameServer : IAsyncDisposable
 
     /// <summary>
     /// Root certificate in PEM format. Clients get it from here because
-    /// <see cref="RootsFile"/> may be deleted while the game runs.
+    /// <see cref="RootCertificateFile"/> may be deleted while the game runs.
     /// </summary>
-    public string Root { get; }
+    public string RootCertificate { get; }
 
     /// <summary>Returns data loss that hasn't been reported to the player yet; null if there is none.</summary>
-    public Task<Restored?> FindLoss() => Db.Transaction(() => Task.FromResult(Db.Restored));
+    public Task<Restored?> FindDataLossAsync() => Db.Transaction(() => Task.FromResult(Db.Restored));
 
     /// <summary>Call this once the player has read the message about the data loss.</summary>
-    public Task ForgetLoss() => Db.Transaction(() => Task.FromResult(Db.ForgetLoss()));
+    public Task ClearDataLossAsync() => Db.Transaction(() => Task.FromResult(Db.ForgetLoss()));
 
     private Database Db => _app.Services.GetRequiredService<Database>();
 
@@ -72,16 +72,16 @@ public sealed class GameServer : IAsyncDisposable
     /// device's sign-in, or else to the account that logged in last. Can't be called remotely.
     /// </summary>
     /// <param name="token">The device's custom token, which becomes valid if possible; empty if lost.</param>
-    /// <param name="signIn">User id at the sign-in service; empty if not signed in.</param>
-    /// <param name="leavers">Public ids of accounts that are about to be deleted. They are skipped.</param>
+    /// <param name="signInUserId">User id at the sign-in service; empty if not signed in.</param>
+    /// <param name="pendingDeletionIds">Public ids of accounts that are about to be deleted. They are skipped.</param>
     /// <returns>Null if <paramref name="token"/> is already valid, or if there is no account.</returns>
-    public Task<string?> MendToken(string token, string signIn, IEnumerable<string> leavers) => Db.Transaction(() =>
+    public Task<string?> RepairCustomTokenAsync(string token, string signInUserId, IEnumerable<string> pendingDeletionIds) => Db.Transaction(() =>
     {
         if (Tokens.Find(Db, token, TokenKind.Custom, now: 0) is { User: not 0, Deleted: false })
             return Task.FromResult<string?>(null);
         var user = Db.Value<long>("SELECT id FROM users LEFT JOIN logins ON user = id " +
             "WHERE deleted IS NULL AND last_login IS NOT NULL AND instr($2, public_id) = 0 " +
-            "ORDER BY sign_in IS $1 DESC, turn DESC, last_login DESC LIMIT 1", signIn, string.Join(' ', leavers));
+            "ORDER BY sign_in IS $1 DESC, turn DESC, last_login DESC LIMIT 1", signInUserId, string.Join(' ', pendingDeletionIds));
         if (user == 0)
             return Task.FromResult<string?>(null);
         if (token.Length == 0)
@@ -93,42 +93,42 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>Completes when the server accepts connections.</summary>
     public static async Task<GameServer> StartAsync(ServerOptions options)
     {
-        PrivateFiles.Prepare(options.Folder);
-        GameMarshallers.Factory.Initialize(options.PassPhrase, GameMarshallers.PackAbove);
+        PrivateFiles.PrepareFolder(options.Folder);
+        GameMarshallers.Factory.Initialize(options.PassPhrase, GameMarshallers.CompressionThreshold);
         // Opening the database and loading the certificate each take
         // about as long as building the host: run all three in parallel.
-        var opening = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log, options.Unsaved));
+        var databaseTask = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log, options.OnSaveFailed));
         var root = "";
         // Creating the TLS context is slow: it reads all root certificates that the system trusts.
-        var certificate = Task.Run(() =>
+        var certificateTask = Task.Run(() =>
         {
-            (var own, root) = LoopbackCertificate.LoadOrMake(options.Folder, options.Clock);
-            return SslStreamCertificateContext.Create(own, null, offline: true);
+            (var serverCertificate, root) = LoopbackCertificate.LoadOrCreate(options.Folder, options.Clock);
+            return SslStreamCertificateContext.Create(serverCertificate, null, offline: true);
         });
 
-        var app = Build(options, opening, certificate);
+        var app = Build(options, databaseTask, certificateTask);
         try
         {
-            await Task.WhenAll(opening, certificate);
+            await Task.WhenAll(databaseTask, certificateTask);
             app.Services.GetRequiredService<Database>(); // resolved here so that the container disposes it
             await app.StartAsync();
             var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
             app.Services.GetRequiredService<MasterFiles>().BaseAddress = addresses.Single(static address => address.StartsWith("http://", StringComparison.Ordinal));
-            return new GameServer(app, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..], (await certificate).TargetCertificate, root);
+            return new GameServer(app, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..], (await certificateTask).TargetCertificate, root);
         }
         catch
         {
             // Close all files, or the next attempt to start can't open them.
             await app.DisposeAsync();
-            if (opening.IsCompletedSuccessfully)
-                (await opening).Dispose();
-            if (certificate.IsCompletedSuccessfully)
-                (await certificate).TargetCertificate.Dispose();
+            if (databaseTask.IsCompletedSuccessfully)
+                (await databaseTask).Dispose();
+            if (certificateTask.IsCompletedSuccessfully)
+                (await certificateTask).TargetCertificate.Dispose();
             throw;
         }
     }
 
-    private static WebApplication Build(ServerOptions options, Task<Database> opening, Task<SslStreamCertificateContext> certificate)
+    private static WebApplication Build(ServerOptions options, Task<Database> databaseTask, Task<SslStreamCertificateContext> certificateTask)
     {
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions { ApplicationName = "Emberwatch.Server" });
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
@@ -140,27 +140,27 @@ public sealed class GameServer : IAsyncDisposable
                 listen.Protocols = HttpProtocols.Http1AndHttp2;
                 listen.UseHttps(new TlsHandshakeCallbackOptions
                 {
-                    OnConnection = async _ => new SslServerAuthenticationOptions { ServerCertificateContext = await certificate },
+                    OnConnection = async _ => new SslServerAuthenticationOptions { ServerCertificateContext = await certificateTask },
                 });
             });
-            kestrel.Listen(IPAddress.Loopback, FilePort(options.Folder), static listen => listen.Protocols = HttpProtocols.Http1);
+            kestrel.Listen(IPAddress.Loopback, ChooseHttpPort(options.Folder), static listen => listen.Protocols = HttpProtocols.Http1);
         });
-        AddServices(builder.Services, options, opening);
+        AddServices(builder.Services, options, databaseTask);
 
         var app = builder.Build();
         MapServices(app);
-        app.MapGet(MasterFiles.Route, app.Services.GetRequiredService<MasterFiles>().Send);
+        app.MapGet(MasterFiles.Route, app.Services.GetRequiredService<MasterFiles>().HandleDownload);
         // Resolve the service per request: doing it here would wait until the database is open.
-        app.Map(PlatformDesk.Route, http => http.RequestServices.GetRequiredService<PlatformDesk>().Serve(http));
+        app.Map(PlatformRequestHandler.Route, http => http.RequestServices.GetRequiredService<PlatformRequestHandler>().HandleAsync(http));
         return app;
     }
 
     /// <summary>
     /// Returns the same port at every start if possible: the game caches master files by URL. 0 (any free port) if it is in use.
     /// </summary>
-    private static int FilePort(string folder)
+    private static int ChooseHttpPort(string folder)
     {
-        var port = FirstFilePort + BitConverter.ToUInt16(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(folder)))) % FilePorts;
+        var port = FirstHttpPort + BitConverter.ToUInt16(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(folder)))) % HttpPortCount;
         try
         {
             using var free = new TcpListener(IPAddress.Loopback, port);
@@ -173,7 +173,7 @@ public sealed class GameServer : IAsyncDisposable
         }
     }
 
-    private static void AddServices(IServiceCollection services, ServerOptions options, Task<Database> opening)
+    private static void AddServices(IServiceCollection services, ServerOptions options, Task<Database> databaseTask)
     {
         services.AddRoutingCore();
         services.AddGrpc(grpc =>
@@ -183,16 +183,16 @@ public sealed class GameServer : IAsyncDisposable
             grpc.Interceptors.Add<CallPipeline>();
         });
         // The default host lifetime would intercept Ctrl+C and SIGTERM, so that they wouldn't end the game.
-        services.AddSingleton<IHostLifetime, GuestLifetime>();
+        services.AddSingleton<IHostLifetime, PassiveHostLifetime>();
         services.Configure<HostOptions>(static host => host.ShutdownTimeout = TimeSpan.FromSeconds(1));
         services.AddSingleton(options);
         services.AddSingleton<MasterFiles>();
         services.AddSingleton<Seasons>();
         services.AddSingleton<SeasonRewards>();
-        services.AddSingleton(_ => opening.GetAwaiter().GetResult());
+        services.AddSingleton(_ => databaseTask.GetAwaiter().GetResult());
         services.AddSingleton<IPlatform>(provider => options.Platform ?? new LocalPlatform(provider.GetRequiredService<Database>()));
-        services.AddSingleton<PlatformDesk>();
-        services.AddSingleton<Goods>();
+        services.AddSingleton<PlatformRequestHandler>();
+        services.AddSingleton<PurchaseDelivery>();
         services.AddSingleton<CallPipeline>();
         services.AddSingleton<AuthService>();
         services.AddSingleton<DataService>();
@@ -218,7 +218,7 @@ public sealed class GameServer : IAsyncDisposable
         app.MapGrpcService<SystemService>();
     }
 
-    private sealed class GuestLifetime : IHostLifetime
+    private sealed class PassiveHostLifetime : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancellationToken) => Task.CompletedTask;
 

@@ -6,10 +6,10 @@ namespace Emberwatch.Server;
 public interface IPlatform
 {
     /// <summary>Returns the user id from an ID token of the sign-in service, even if expired; null if invalid.</summary>
-    string? SignInUser(string idToken);
+    string? VerifyIdToken(string idToken);
 
     /// <summary>Returns the Apple or Google account of the member with this access token; null if none is linked.</summary>
-    string? LinkedAccount(string accessToken, ProviderType provider);
+    string? FindLinkedAccount(string accessToken, ProviderType provider);
 
     /// <summary>Returns the platform member with this access token; 0 if the token is invalid.</summary>
     long Member(string accessToken);
@@ -18,7 +18,7 @@ public interface IPlatform
     bool IsPaid(string receipt, string payId, string productId, long member);
 
     /// <summary>Returns payments whose items were never granted, for example because the game was closed in between.</summary>
-    IReadOnlyList<Payment> Unclaimed(long member);
+    IReadOnlyList<Payment> GetUnclaimedPayments(long member);
 }
 
 /// <summary>A payment in the store.</summary>

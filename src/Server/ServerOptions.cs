@@ -15,7 +15,7 @@ public sealed record ServerOptions
     /// Launch token: requests without it are rejected. Must be the same as the client's. If empty, the game server accepts all
     /// calls, while the platform services reject all requests.
     /// </summary>
-    public required string DoorWord { get; init; }
+    public required string LaunchToken { get; init; }
 
     /// <summary>0 selects any free port.</summary>
     public int Port { get; init; }
@@ -33,32 +33,32 @@ public sealed record ServerOptions
     public string AppSecret { get; init; } = "";
 
     /// <summary>Simulates maintenance of the platform services. Clients check for it at startup. Null for none.</summary>
-    public Func<MaintenanceNotice?>? Notice { get; init; }
+    public Func<MaintenanceNotice?>? GetMaintenance { get; init; }
 
     /// <summary>Simulates failures of platform requests, by path ("/store/buy").</summary>
-    public Func<string, Trouble?>? Trouble { get; init; }
+    public Func<string, SimulatedFailure?>? FindSimulatedFailure { get; init; }
 
     /// <summary>Called with the path and body of each platform response before it is sent.</summary>
-    public Action<string, string>? Answering { get; init; }
+    public Action<string, string>? OnPlatformResponse { get; init; }
 
     /// <summary>Returns whether purchases of a product stay pending (deferred payment). For testing.</summary>
-    public Func<string, bool>? PaysLater { get; init; }
+    public Func<string, bool>? IsPaymentDeferred { get; init; }
 
     /// <summary>Receives log messages for the server's operator. They never contain tokens or player data.</summary>
     public Action<string> Log { get; init; } = static line => Console.Error.WriteLine($"[Server] {line}");
 
     /// <summary>Called repeatedly while progress can't be saved because the folder was deleted and can't be recreated.</summary>
-    public Action? Unsaved { get; init; }
+    public Action? OnSaveFailed { get; init; }
 
     /// <summary>Maintenance mode: all calls fail, except for health check, system check and server time.</summary>
     public bool InMaintenance { get; init; }
 
     /// <summary>Minimum app version. Older clients are sent to the store to update.</summary>
-    public Version? OldestApp { get; init; }
+    public Version? MinAppVersion { get; init; }
 
     /// <summary>Makes calls fail with the returned error, by method ("/api.Data/Save"). For testing.</summary>
-    public Func<string, Refusal?>? Refuse { get; init; }
+    public Func<string, CallException?>? FindSimulatedError { get; init; }
 
     /// <summary>Called at each step of a call, so that tests can simulate a crash there.</summary>
-    public Action<string, CallStep>? AtStep { get; init; }
+    public Action<string, CallStep>? OnCallStep { get; init; }
 }

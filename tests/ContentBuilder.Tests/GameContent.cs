@@ -15,7 +15,7 @@ internal static class GameContent
     private static readonly Lazy<bool> Loaded = new(() =>
     {
         Assert.True(Assets.Mount());
-        Table.LoadPlain(Path.Combine(Folder, "tables"));
+        Table.LoadFromJson(Path.Combine(Folder, "tables"));
         return true;
     });
 

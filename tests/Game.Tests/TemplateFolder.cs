@@ -5,13 +5,13 @@ namespace Emberwatch.Game.Tests;
 /// <summary>A temporary folder for the templates of a test.</summary>
 public sealed class TemplateFolder : IDisposable
 {
-    private readonly string? _before = TemplateFile.Folder;
+    private readonly string? _originalFolder = TemplateFile.Folder;
     private readonly string _path = Directory.CreateTempSubdirectory("emberwatch-templates").FullName;
 
     public TemplateFolder()
     {
         TemplateFile.Folder = _path;
-        Template.Forget();
+        Template.ClearCache();
         ResourceManager.ClearCache();
     }
 
@@ -24,8 +24,8 @@ public sealed class TemplateFolder : IDisposable
 
     public void Dispose()
     {
-        TemplateFile.Folder = _before;
-        Template.Forget();
+        TemplateFile.Folder = _originalFolder;
+        Template.ClearCache();
         ResourceManager.ClearCache();
         Directory.Delete(_path, recursive: true);
     }

@@ -7,78 +7,78 @@ using Qels.Common.Proto;
 
 namespace Emberwatch.Server.Tests;
 
-public sealed class DialogTests : Services
+public sealed class DialogTests : ServerTestBase
 {
     public DialogTests() => Assert.True(Assets.IsMounted || Assets.Mount());
 
     [Fact]
-    public void A_start_that_never_reaches_the_server_begins_again_instead_of_standing_still()
+    public void If_the_server_cant_be_reached_at_startup_the_player_can_restart()
     {
         var titles = 0;
         Scenes.Register(IntroSceneManager.SceneName, () => titles++);
-        ConnectTo($"127.0.0.1:{MortalServer.FreePort()}");
-        HeadlessHost.Finish(GameManager.Instance.Initialize(), 120);
-        Assert.Equal(4, Seen.Count);
+        ConnectTo($"127.0.0.1:{KillableServer.GetFreePort()}");
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize(), 120);
+        Assert.Equal(4, ShownToPlayer.Count);
         Assert.Equal(0, titles);
         Scenes.Find<Popup_Common>()!.buttonOk.button!.Press();
         Assert.Equal(1, titles);
     }
 
     [Fact]
-    public void A_game_finds_everything_at_a_server_elsewhere_that_shares_its_settings()
+    public void The_game_can_use_a_server_in_another_process()
     {
-        var port = MortalServer.FreePort();
-        using var server = MortalServer.Start(ServerFolder, PassPhrase, port);
+        var port = KillableServer.GetFreePort();
+        using var server = KillableServer.Start(ServerFolder, PassPhrase, port);
         ConnectTo($"127.0.0.1:{port}");
-        HeadlessHost.Finish(GameManager.Instance.Initialize(), 60);
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize(), 60);
         Assert.True(GameManager.Instance.IsInitialized);
-        Assert.Equal([], Seen);
+        Assert.Equal([], ShownToPlayer);
         Assert.NotEqual("", Player.TarnID); // also logged in to the platform
     }
 
     [Fact]
-    public void Calls_refused_at_once_are_one_notice_and_one_way_to_the_title()
+    public void Calls_that_fail_together_show_a_single_error_and_lead_to_the_title_once()
     {
         var titles = 0;
         Scenes.Register(IntroSceneManager.SceneName, () => titles++);
-        Serve();
+        StartServer();
         LogIn();
-        Serve(Options with { Refuse = static _ => new Refusal(ErrorCode.Unauthenticated, Refusal.Title, "Who are you?") });
+        StartServer(Options with { FindSimulatedError = static _ => new CallException(ErrorCode.Unauthenticated, CallException.Title, "Who are you?") });
         Current = new NetShell();
         Task[] calls = [Api.Data.LoadMoneyAsync(), Api.Data.LoadMoneyAsync(), Api.Gift.ListHistoryAsync()];
-        HeadlessHost.Finish(Async.Until(static () => !UiManager.IsPopupEmpty));
+        HeadlessHost.RunUntilCompleted(Async.Until(static () => !UiManager.IsPopupEmpty));
         Scenes.Find<Popup_Common>()!.buttonOk.button!.Press();
-        Assert.True(HeadlessHost.RunUntil(() => Array.TrueForAll(calls, static call => call.IsCompleted), atMost: 10));
+        Assert.True(HeadlessHost.RunUntil(() => Array.TrueForAll(calls, static call => call.IsCompleted), timeout: 10));
         Assert.All(calls, static call => Assert.IsType<ApiAbortException>(call.Exception!.InnerException));
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.Equal((1, true), (titles, UiManager.IsPopupEmpty));
     }
 
     [Fact]
-    public void The_game_asks_in_its_own_window_and_sends_the_call_again_when_the_player_agrees()
+    public void An_error_that_allows_a_retry_opens_a_popup_that_repeats_the_call()
     {
         TemplateValues.Translate = LocalizationManager.GetLocalizedString;
         LocalizationManager.SetLanguage("en");
         var busy = true;
-        Serve();
+        StartServer();
         LogIn();
-        Serve(Options with { Refuse = _ => busy ? new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "<b>Hold</b> on.") : null });
+        StartServer(Options with { FindSimulatedError = _ => busy ? new CallException(ErrorCode.RequestLocked, CallException.Retry, "<b>Hold</b> on.") : null });
         Current = new NetShell();
         Current.SetUserInputBlock(true);
 
         var call = Api.Data.LoadMoneyAsync();
-        HeadlessHost.Finish(Async.Until(static () => !UiManager.IsPopupEmpty));
+        HeadlessHost.RunUntilCompleted(Async.Until(static () => !UiManager.IsPopupEmpty));
         var popup = Scenes.Find<Popup_Common>()!;
         Assert.Equal(("<b>Hold</b> on.\n(2003)", false, "Try again"), (popup.textMessage.Value, popup.textMessage.Rich, popup.buttonOk.text.Value));
         Assert.False(popup.buttonCancel.Object.Active);
         Assert.True(UiManager.IsEmpty); // input isn't blocked anymore
-        HeadlessHost.Run(2);
+        HeadlessHost.RunFor(2);
         Assert.False(call.IsCompleted);
 
         busy = false;
         popup.Destroy();
-        HeadlessHost.Frames(2);
+        HeadlessHost.RunFrames(2);
         Assert.IsType<Canvas_Loading>(UiManager.LastView); // the call is still running
-        Reply(call);
+        GetResponse(call);
     }
 }

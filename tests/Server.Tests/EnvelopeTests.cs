@@ -12,7 +12,7 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Server.Tests;
 
-public sealed class EnvelopeTests : Services
+public sealed class EnvelopeTests : ServerTestBase
 {
     [Theory]
     [InlineData(0, 0, 0)]
@@ -20,18 +20,18 @@ public sealed class EnvelopeTests : Services
     [InlineData(14, 44, 0)]
     [InlineData(2045, 12 + 2064, 0)]
     [InlineData(2046, null, 1)]
-    public void A_message_is_wrapped_by_its_size_and_unwrapped_as_it_was(int letters, int? size, int packed)
+    public void Long_messages_are_compressed_and_all_can_be_read_back(int letters, int? size, int isCompressed)
     {
-        var factory = Factory(PassPhrase);
+        var factory = CreateFactory(PassPhrase);
         var message = new HealthCheckRequest { Service = new string('a', letters) };
-        var payload = Written(factory, message);
-        Assert.Equal(message, factory.Create<HealthCheckRequest>().ContextualDeserializer(new Received(payload)));
+        var payload = Serialize(factory, message);
+        Assert.Equal(message, factory.Create<HealthCheckRequest>().ContextualDeserializer(new ReadContext(payload)));
         Assert.Equal(size ?? payload.Length, payload.Length);
         if (letters > 0)
-            Assert.Equal([10, 0, (byte)packed, 8], payload[..4]);
+            Assert.Equal([10, 0, (byte)isCompressed, 8], payload[..4]);
     }
 
-    public static TheoryData<string, string> Lies => new()
+    public static TheoryData<string, string> InvalidReplies => new()
     {
         { "cut", "Internal" },
         { "one byte", "Internal" },
@@ -48,28 +48,28 @@ public sealed class EnvelopeTests : Services
     };
 
     [Theory]
-    [MemberData(nameof(Lies))]
-    public void A_reply_that_lies_becomes_an_error_in_bounded_memory(string lie, string code)
+    [MemberData(nameof(InvalidReplies))]
+    public void An_invalid_reply_gives_an_error_without_using_much_memory(string fault, string code)
     {
-        PrivateFiles.MakeFolder(ServerFolder);
+        PrivateFiles.CreateFolder(ServerFolder);
         var reply = new LoadMoneyResponse { FreeDiaAmount = 5, PaidDiaAmount = 7 };
-        var factory = Factory(PassPhrase);
-        var honest = Written(factory, reply);
-        var (payload, length) = lie switch
+        var factory = CreateFactory(PassPhrase);
+        var valid = Serialize(factory, reply);
+        var (payload, length) = fault switch
         {
-            "cut" => (honest[..^3], (int?)null),
+            "cut" => (valid[..^3], (int?)null),
             "one byte" => ([1], null),
-            "header longer than the payload" => ([255, .. honest[1..]], null),
-            "salt longer than the header" => ([.. honest[..3], 255, .. honest[4..]], null),
-            "another pass phrase" => (Written(Factory("some other one"), reply), null),
-            "no message inside" => (Sealed(factory, [0xFF, 0xFF, 0xFF], packed: false), null),
-            "packed, but no gzip" => (Sealed(factory, new byte[64], packed: true), null),
-            "packed, two gigabytes promised" => (Sealed(factory, Gzip(reply.ToByteArray(), int.MaxValue), packed: true), null),
-            "packed, more than promised" => (Sealed(factory, Gzip(new byte[5000], 100), packed: true), null),
-            "packed, a hundred megabytes of nothing" => (Sealed(factory, Gzip(new byte[100 << 20], null), packed: true), null),
-            "frame of two gigabytes" => (honest, int.MaxValue),
-            "frame longer than the reply" => (honest, honest.Length + 1000),
-            _ => throw new ArgumentOutOfRangeException(nameof(lie)),
+            "header longer than the payload" => ([255, .. valid[1..]], null),
+            "salt longer than the header" => ([.. valid[..3], 255, .. valid[4..]], null),
+            "another pass phrase" => (Serialize(CreateFactory("some other one"), reply), null),
+            "no message inside" => (WrapBytes(factory, [0xFF, 0xFF, 0xFF], isCompressed: false), null),
+            "packed, but no gzip" => (WrapBytes(factory, new byte[64], isCompressed: true), null),
+            "packed, two gigabytes promised" => (WrapBytes(factory, Gzip(reply.ToByteArray(), int.MaxValue), isCompressed: true), null),
+            "packed, more than promised" => (WrapBytes(factory, Gzip(new byte[5000], 100), isCompressed: true), null),
+            "packed, a hundred megabytes of nothing" => (WrapBytes(factory, Gzip(new byte[100 << 20], null), isCompressed: true), null),
+            "frame of two gigabytes" => (valid, int.MaxValue),
+            "frame longer than the reply" => (valid, valid.Length + 1000),
+            _ => throw new ArgumentOutOfRangeException(nameof(fault)),
         };
         var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, payload, length)));
         ConnectTo(server.Address);
@@ -91,14 +91,14 @@ public sealed class EnvelopeTests : Services
     [InlineData("zh-Hant-HK", "tw")]
     [InlineData("zh-CN", "en")]
     [InlineData("fr-FR", "en")]
-    public void Odd_names_break_no_header_and_a_repeat_has_the_same_id(string language, string expected)
+    public void Unusual_device_names_are_valid_in_headers_and_a_retry_keeps_its_request_id(string language, string expected)
     {
-        PrivateFiles.MakeFolder(ServerFolder);
+        PrivateFiles.CreateFolder(ServerFolder);
         DeviceProfile.Current = new OddDevice(language);
-        var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, Written(Factory(PassPhrase), new SaveResponse { SaveTime = 1 }), unavailable: 2)));
+        var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, Serialize(CreateFactory(PassPhrase), new SaveResponse { SaveTime = 1 }), unavailableCount: 2)));
         ConnectTo(server.Address);
         (QelHelper.serverRequestAppId, QelHelper.tarnLoginInfo) = ("200", null); // earlier tests may have left a country
-        Reply(Api.Data.SaveAsync([]));
+        GetResponse(Api.Data.SaveAsync([]));
         (DeviceProfile.Current, QelHelper.serverRequestAppId) = (new DeviceProfile(), null);
         Finish(Task.Run(async () => { await server.DisposeAsync(); return 0; }));
 
@@ -111,9 +111,9 @@ public sealed class EnvelopeTests : Services
     }
 
     [Fact]
-    public void A_server_with_a_certificate_of_its_own_making_is_not_believed()
+    public void A_server_with_an_unknown_self_signed_certificate_is_rejected()
     {
-        Serve();
+        StartServer();
         var other = Directory.CreateDirectory(Path.Combine(ServerFolder, "other")).FullName;
         var server = Finish(Task.Run(() => RawServer.Start(other, [])));
         ConnectTo(server.Address);
@@ -124,11 +124,11 @@ public sealed class EnvelopeTests : Services
     }
 
     [Fact]
-    public void A_server_that_tells_of_no_maintenance_is_open() => Meet(new SystemCheckResponse(), static () =>
+    public void Without_a_maintenance_notice_the_server_is_available() => CallWithReply(new SystemCheckResponse(), static () =>
         Assert.True(Finish(QelHelper.SystemCheckAsync("", ""))));
 
     [Fact]
-    public void A_login_that_names_no_player_lets_nobody_in() => Meet(new AuthLoginResponse { GameAuthToken = "somebody's" }, static () =>
+    public void A_login_response_without_a_player_is_rejected() => CallWithReply(new AuthLoginResponse { GameAuthToken = "somebody's" }, static () =>
     {
         QelHelper.tarnLoginInfo = new(new() { Member = new() });
         ApiBase<Api>.SetAuthToken("mine");
@@ -138,33 +138,33 @@ public sealed class EnvelopeTests : Services
     });
 
     /// <summary>Makes calls to a server that always sends the given reply.</summary>
-    private void Meet(IMessage reply, Action calls)
+    private void CallWithReply(IMessage reply, Action calls)
     {
-        PrivateFiles.MakeFolder(ServerFolder);
-        var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, Written(Factory(PassPhrase), reply))));
+        PrivateFiles.CreateFolder(ServerFolder);
+        var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, Serialize(CreateFactory(PassPhrase), reply))));
         ConnectTo(server.Address);
         calls();
         Finish(Task.Run(async () => { await server.DisposeAsync(); return 0; }));
     }
 
-    private static DefaultMarshallerFactory Factory(string passPhrase)
+    private static DefaultMarshallerFactory CreateFactory(string passPhrase)
     {
         var factory = new DefaultMarshallerFactory();
         factory.Initialize(passPhrase, 2048);
         return factory;
     }
 
-    private static byte[] Written(DefaultMarshallerFactory factory, IMessage message)
+    private static byte[] Serialize(DefaultMarshallerFactory factory, IMessage message)
     {
-        var written = new Sent();
+        var written = new WriteContext();
         factory.Serialize(message, written);
         return written.Bytes;
     }
 
     /// <summary>Puts arbitrary bytes into a valid envelope.</summary>
-    private static byte[] Sealed(DefaultMarshallerFactory factory, byte[] body, bool packed)
+    private static byte[] WrapBytes(DefaultMarshallerFactory factory, byte[] body, bool isCompressed)
     {
-        var header = new DefaultMarshallerFactory.Header(packed, new byte[8]);
+        var header = new DefaultMarshallerFactory.Header(isCompressed, new byte[8]);
         var key = System.Text.Encoding.UTF8.GetBytes(PassPhrase);
         return [.. header.RawData, .. factory.Encrypt(body, factory.MD5Hash(key), factory.CreateAesIV(key, header))];
     }
@@ -187,7 +187,7 @@ public sealed class EnvelopeTests : Services
         public override CultureInfo Culture => new(language);
     }
 
-    private sealed class Sent : SerializationContext
+    private sealed class WriteContext : SerializationContext
     {
         private readonly ArrayBufferWriter<byte> _writer = new();
 
@@ -202,7 +202,7 @@ public sealed class EnvelopeTests : Services
         public override void Complete(byte[] payload) => Bytes = payload;
     }
 
-    private sealed class Received(byte[] payload) : DeserializationContext
+    private sealed class ReadContext(byte[] payload) : DeserializationContext
     {
         public override int PayloadLength => payload.Length;
 

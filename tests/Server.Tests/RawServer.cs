@@ -24,13 +24,13 @@ internal sealed class RawServer : IAsyncDisposable
     public string Address => _app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.Single()["https://".Length..];
 
     /// <param name="length">The length stated in the response, if it differs from the real one.</param>
-    public static async Task<RawServer> Start(string folder, byte[] payload, int? length = null, int unavailable = 0)
+    public static async Task<RawServer> Start(string folder, byte[] payload, int? length = null, int unavailableCount = 0)
     {
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel => kestrel.Listen(IPAddress.Loopback, 0, listen =>
         {
             listen.Protocols = HttpProtocols.Http2;
-            listen.UseHttps(LoopbackCertificate.LoadOrMake(folder, TimeProvider.System).Certificate);
+            listen.UseHttps(LoopbackCertificate.LoadOrCreate(folder, TimeProvider.System).Certificate);
         }));
         var app = builder.Build();
         var server = new RawServer(app);
@@ -38,7 +38,7 @@ internal sealed class RawServer : IAsyncDisposable
         {
             server.Requests.Add(context.Request.Headers.ToDictionary(static it => it.Key, static it => it.Value.ToString()));
             context.Response.ContentType = "application/grpc";
-            if (unavailable-- > 0)
+            if (unavailableCount-- > 0)
             {
                 context.Response.Headers["grpc-status"] = "14";
                 return;

@@ -11,19 +11,19 @@ namespace Emberwatch.ContentBuilder;
 /// </summary>
 internal static class ActorStep
 {
-    private const string Module = "Emberwatch";
+    private const string AssemblyName = "Emberwatch";
 
     /// <summary>Template names of the hit effects.</summary>
-    private const string CreatureEffect = "fx_impact_red", WeaponEffect = "fx_impact_ember";
+    private const string MonsterEffect = "fx_impact_red", WeaponEffect = "fx_impact_ember";
 
-    public static Step Make(string content, string version)
+    public static BuildStep CreateStep(string content, string version)
     {
         var animation = Path.Combine(content, "animation");
         var inputs = Directory.GetFiles(animation, "*.json", SearchOption.AllDirectories).Order(StringComparer.Ordinal).ToList();
-        return new Step("actors", version, inputs, output =>
+        return new BuildStep("actors", version, inputs, output =>
         {
             var library = new ClipLibrary(animation);
-            foreach (var (folder, target, effect) in (ReadOnlySpan<(string, string, string)>)[("Monster", "Monster", CreatureEffect), ("Weapons", "Weapon", WeaponEffect)])
+            foreach (var (folder, target, effect) in (ReadOnlySpan<(string, string, string)>)[("Monster", "Monster", MonsterEffect), ("Weapons", "Weapon", WeaponEffect)])
             {
                 foreach (var file in Directory.GetFiles(Path.Combine(animation, folder), "*.json").Order(StringComparer.Ordinal))
                 {
@@ -31,13 +31,13 @@ internal static class ActorStep
                     var moves = library.Load($"{folder}/{name}");
 
                     var actor = $"Actors/{target}/{name}";
-                    output.Add(actor, actor + ".json", Encoding.UTF8.GetBytes(Describe(name, moves, effect)));
+                    output.Add(actor, actor + ".json", Encoding.UTF8.GetBytes(CreateTimeline(name, moves, effect)));
                 }
             }
         });
     }
 
-    private static string Describe(string renderer, Moves moves, string effect) => new JObject
+    private static string CreateTimeline(string renderer, RigAnimation moves, string effect) => new JObject
     {
         ["RendererName"] = renderer,
         ["ActionDataList"] = new JArray(moves.Clips.Select(clip => new JObject
@@ -45,17 +45,17 @@ internal static class ActorStep
             ["Name"] = clip.Name,
             ["Duration"] = clip.Length,
             ["Animations"] = new JArray(Event("Bramwick.ActionTool.AnimationEventData", 0, ("AnimationName", clip.Name))),
-            ["ArtData"] = new JArray(Named(clip, "effect").Select((time, i) =>
+            ["ArtData"] = new JArray(GetEventTimes(clip, "effect").Select((time, i) =>
                 Event("EffectEventData", time, ("PrefabName", effect), ("Tag", Math.Min(i + 1, 3)), ("Duration", 0.8)))),
-            ["GameDesignData"] = new JArray(Named(clip, "hit").Select(time => Event("CustomMarkerEventData", time, ("signal", 0)))),
+            ["GameDesignData"] = new JArray(GetEventTimes(clip, "hit").Select(time => Event("CustomMarkerEventData", time, ("signal", 0)))),
         })),
     }.ToString(Formatting.None);
 
-    private static IEnumerable<float> Named(ClipData clip, string name) => clip.Events.Where(item => item.Name == name).Select(item => item.Time).Order();
+    private static IEnumerable<float> GetEventTimes(ClipData clip, string name) => clip.Events.Where(item => item.Name == name).Select(item => item.Time).Order();
 
     private static JObject Event(string type, float time, params (string Name, JToken Value)[] rest)
     {
-        var record = new JObject { ["$type"] = $"{type}, {Module}", ["Time"] = time };
+        var record = new JObject { ["$type"] = $"{type}, {AssemblyName}", ["Time"] = time };
         foreach (var (name, value) in rest)
             record[name] = value;
         return record;

@@ -4,12 +4,12 @@ using Emberwatch.Engine;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>An item that a character holds: a drawing attached to one of its parts.</summary>
-internal sealed record Held(string Name, string Sprite, string On, string At, float Scale);
+internal sealed record HeldItem(string Name, string Sprite, string On, string Anchor, float Scale);
 
 /// <summary>The joints, held items and clips of a rig. Joints and clips include inherited ones.</summary>
-internal sealed record Moves(string File, Dictionary<string, string> Joints, List<Held> Holds, List<ClipData> Clips)
+internal sealed record RigAnimation(string File, Dictionary<string, string> Joints, List<HeldItem> HeldItems, List<ClipData> Clips)
 {
-    public static readonly Moves None = new("", [], [], []);
+    public static readonly RigAnimation None = new("", [], [], []);
 }
 
 /// <summary>Reads animation files. See content/animation/README.md for the format.</summary>
@@ -17,10 +17,10 @@ internal sealed class ClipLibrary(string folder)
 {
     private sealed record Source(string File, string Text, JsonElement Root)
     {
-        public IEnumerable<JsonProperty> Clips => Members(Root, "clips");
+        public IEnumerable<JsonProperty> Clips => GetProperties(Root, "clips");
 
         /// <summary>Returns the line number of the first JSON member with that name, for error messages.</summary>
-        public int LineOf(string member)
+        public int FindLine(string member)
         {
             var at = Text.IndexOf($"\"{member}\":", StringComparison.Ordinal);
             return at < 0 ? 1 : 1 + Text.AsSpan(0, at).Count('\n');
@@ -28,45 +28,45 @@ internal sealed class ClipLibrary(string folder)
     }
 
     /// <param name="name">Path of the rig, such as "Monster/wolf".</param>
-    /// <returns><see cref="Moves.None"/> if the rig has no animation file.</returns>
-    public Moves Load(string name)
+    /// <returns><see cref="RigAnimation.None"/> if the rig has no animation file.</returns>
+    public RigAnimation Load(string name)
     {
-        if (!File.Exists(FileOf(name)))
-            return Moves.None;
-        var files = Lineage(name).ToList();
+        if (!File.Exists(GetPath(name)))
+            return RigAnimation.None;
+        var files = ReadWithFamilies(name).ToList();
 
         var joints = new Dictionary<string, string>();
-        foreach (var joint in files.SelectMany(file => Members(file.Root, "joints")))
+        foreach (var joint in files.SelectMany(file => GetProperties(file.Root, "joints")))
             joints.TryAdd(joint.Name, joint.Value.GetString()!);
 
         var clips = files.SelectMany(file => file.Clips).Select(clip => clip.Name).Distinct().Select(clip => Build(files, clip, 0, 0)).ToList();
-        return new Moves(files[0].File, joints, Members(files[0].Root, "holds").Select(held => ReadHeld(files[0], held)).ToList(), clips);
+        return new RigAnimation(files[0].File, joints, GetProperties(files[0].Root, "holds").Select(held => ReadHeldItem(files[0], held)).ToList(), clips);
     }
 
     /// <summary>
     /// Returns the parts that the rig's own clips animate, with clip and line. Ignores
     /// inherited clips, because they may animate parts that the rig doesn't have.
     /// </summary>
-    public IEnumerable<(string Clip, string Part, int Line)> OwnTargets(string name)
+    public IEnumerable<(string Clip, string Part, int Line)> GetAnimatedParts(string name)
     {
-        if (!File.Exists(FileOf(name)))
+        if (!File.Exists(GetPath(name)))
             yield break;
-        var own = Lineage(name).First();
-        foreach (var clip in own.Clips)
-            foreach (var track in Members(clip.Value, "tracks"))
-                yield return (clip.Name, track.Name.Split('.')[0], own.LineOf(track.Name));
+        var ownFile = ReadWithFamilies(name).First();
+        foreach (var clip in ownFile.Clips)
+            foreach (var track in GetProperties(clip.Value, "tracks"))
+                yield return (clip.Name, track.Name.Split('.')[0], ownFile.FindLine(track.Name));
     }
 
-    private string FileOf(string name) => Path.Combine(folder, name + ".json");
+    private string GetPath(string name) => Path.Combine(folder, name + ".json");
 
     /// <summary>Returns the rig's file and the files that it inherits from, nearest first.</summary>
-    private IEnumerable<Source> Lineage(string name)
+    private IEnumerable<Source> ReadWithFamilies(string name)
     {
         for (string? next = name; next != null;)
         {
-            var file = FileOf(next);
+            var file = GetPath(next);
             if (!File.Exists(file))
-                throw new ContentFault(FileOf(name), $"there is no family '{next}'.");
+                throw new ContentException(GetPath(name), $"there is no family '{next}'.");
             var text = File.ReadAllText(file);
             var source = new Source(file, text, Json.Parse(file, text));
             yield return source;
@@ -83,11 +83,11 @@ internal sealed class ClipLibrary(string folder)
         while (level < files.Count && files[level].Clips.All(item => item.Name != clip))
             level++;
         if (level == files.Count)
-            throw new ContentFault(files[0].File, files[0].LineOf("clips"), $"clip '{clip}' does not exist, yet another one is made from it.");
+            throw new ContentException(files[0].File, files[0].FindLine("clips"), $"clip '{clip}' does not exist, yet another one is made from it.");
 
         var file = files[level];
         if (depth > 16)
-            throw new ContentFault(file.File, file.LineOf(clip), $"clip '{clip}' is made from itself.");
+            throw new ContentException(file.File, file.FindLine(clip), $"clip '{clip}' is made from itself.");
         var json = file.Root.GetProperty("clips").GetProperty(clip);
         ClipData? start = null;
         if (json.TryGetProperty("from", out var from))
@@ -99,64 +99,64 @@ internal sealed class ClipLibrary(string folder)
         return ReadClip(file, clip, json, start);
     }
 
-    private static Held ReadHeld(Source file, JsonProperty held)
+    private static HeldItem ReadHeldItem(Source file, JsonProperty held)
     {
-        string Word(string member) => held.Value.TryGetProperty(member, out var value)
+        string GetText(string member) => held.Value.TryGetProperty(member, out var value)
             ? value.GetString()!
-            : throw new ContentFault(file.File, file.LineOf(held.Name), $"'{held.Name}' lacks '{member}'.");
-        return new Held(held.Name, Word("sprite"), Word("on"), Word("at"), held.Value.TryGetProperty("scale", out var scale) ? scale.GetSingle() : 1);
+            : throw new ContentException(file.File, file.FindLine(held.Name), $"'{held.Name}' lacks '{member}'.");
+        return new HeldItem(held.Name, GetText("sprite"), GetText("on"), GetText("at"), held.Value.TryGetProperty("scale", out var scale) ? scale.GetSingle() : 1);
     }
 
     private static ClipData ReadClip(Source file, string name, JsonElement json, ClipData? start)
     {
-        ContentFault Fault(string member, string message) => new(file.File, file.LineOf(member), $"clip '{name}': {message}");
+        ContentException CreateError(string member, string message) => new(file.File, file.FindLine(member), $"clip '{name}': {message}");
 
-        var tracks = Members(json, "tracks").Select(track => ReadTrack(track, message => Fault(track.Name, message))).ToList();
+        var tracks = GetProperties(json, "tracks").Select(track => ReadTrack(track, message => CreateError(track.Name, message))).ToList();
         if (start != null)
-            tracks.InsertRange(0, start.Tracks.Where(old => !tracks.Exists(track => track.Part == old.Part && track.Property == old.Property)));
+            tracks.InsertRange(0, start.Tracks.Where(inherited => !tracks.Exists(track => track.Part == inherited.Part && track.Property == inherited.Property)));
 
         var events = json.TryGetProperty("events", out var list)
             ? [.. list.EnumerateArray().Select(item => new ClipEvent(item[0].GetSingle(), item[1].GetString()!))]
             : start?.Events ?? [];
-        var length = json.TryGetProperty("length", out var seconds) ? seconds.GetSingle() : start?.Length ?? throw Fault(name, "has no length.");
+        var length = json.TryGetProperty("length", out var seconds) ? seconds.GetSingle() : start?.Length ?? throw CreateError(name, "has no length.");
         var loop = json.TryGetProperty("loop", out var loops) ? loops.GetBoolean() : start?.Loop ?? false;
         if (length <= 0)
-            throw Fault(name, "the length must be above 0.");
+            throw CreateError(name, "the length must be above 0.");
 
         foreach (var track in tracks)
         {
             var target = $"{track.Part}.{char.ToLowerInvariant(track.Property.ToString()[0])}{track.Property.ToString()[1..]}";
             if (track.Keys.Any(key => key.Time < 0 || key.Time > length))
-                throw Fault(target, $"{target}: a key lies outside the clip.");
+                throw CreateError(target, $"{target}: a key lies outside the clip.");
             if (track.Keys.Zip(track.Keys.Skip(1)).Any(pair => pair.First.Time >= pair.Second.Time))
-                throw Fault(target, $"{target}: keys must rise in time.");
+                throw CreateError(target, $"{target}: keys must rise in time.");
         }
 
-        if (events.FirstOrDefault(item => item.Time < 0 || item.Time > length) is { Name: not null } late)
-            throw Fault(name, $"event '{late.Name}' lies outside the clip.");
+        if (events.FirstOrDefault(item => item.Time < 0 || item.Time > length) is { Name: not null } outsideEvent)
+            throw CreateError(name, $"event '{outsideEvent.Name}' lies outside the clip.");
         return new ClipData(name, length, loop, [.. tracks.Where(track => track.Keys.Length > 0)], events);
     }
 
-    private static ClipTrack ReadTrack(JsonProperty track, Func<string, ContentFault> fault)
+    private static ClipTrack ReadTrack(JsonProperty track, Func<string, ContentException> createError)
     {
         var dot = track.Name.IndexOf('.', StringComparison.Ordinal);
         if (dot < 0)
-            throw fault($"track '{track.Name}' is not 'part.property'.");
+            throw createError($"track '{track.Name}' is not 'part.property'.");
         if (!Enum.TryParse<ClipProperty>(track.Name[(dot + 1)..], ignoreCase: true, out var property))
-            throw fault($"{track.Name}: no such property.");
-        return new ClipTrack(track.Name[..dot], property, [.. track.Value.EnumerateArray().Select(key => ReadKey(key, track.Name, fault))]);
+            throw createError($"{track.Name}: no such property.");
+        return new ClipTrack(track.Name[..dot], property, [.. track.Value.EnumerateArray().Select(key => ReadKey(key, track.Name, createError))]);
     }
 
-    private static ClipKey ReadKey(JsonElement key, string track, Func<string, ContentFault> fault)
+    private static ClipKey ReadKey(JsonElement key, string track, Func<string, ContentException> createError)
     {
         if (key.GetArrayLength() is < 2 or > 3)
-            throw fault($"{track}: a key is [time, value] or [time, value, ease].");
+            throw createError($"{track}: a key is [time, value] or [time, value, ease].");
         var ease = ClipEase.InOut;
         if (key.GetArrayLength() == 3 && !Enum.TryParse(key[2].GetString(), ignoreCase: true, out ease))
-            throw fault($"{track}: there is no ease '{key[2]}'.");
+            throw createError($"{track}: there is no ease '{key[2]}'.");
         return new ClipKey(key[0].GetSingle(), key[1].GetSingle(), ease);
     }
 
-    private static IEnumerable<JsonProperty> Members(JsonElement json, string name) =>
+    private static IEnumerable<JsonProperty> GetProperties(JsonElement json, string name) =>
         json.TryGetProperty(name, out var members) ? members.EnumerateObject() : [];
 }

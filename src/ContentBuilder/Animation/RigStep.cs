@@ -7,58 +7,58 @@ namespace Emberwatch.ContentBuilder;
 internal static class RigStep
 {
     /// <summary>Distance of the feet from the lower edge of a drawing.</summary>
-    private const float Sole = 3;
+    private const float SoleHeight = 3;
 
-    public static Step Make(string content, string version)
+    public static BuildStep CreateStep(string content, string version)
     {
         var inputs = Directory.GetFiles(Path.Combine(content, "art"), "*.svg", SearchOption.AllDirectories)
             .Concat(Directory.GetFiles(Path.Combine(content, "animation"), "*.json", SearchOption.AllDirectories)).Order(StringComparer.Ordinal).ToList();
-        return new Step("rigs", version, inputs, output =>
+        return new BuildStep("rigs", version, inputs, output =>
         {
             var library = new ClipLibrary(Path.Combine(content, "animation"));
-            foreach (var (name, rig) in All(content, library))
+            foreach (var (name, rig) in BuildRigs(content, library))
             {
                 using var file = new MemoryStream();
                 RigFile.Write(file, rig);
-                output.Add(ContentIndex.Rigs + name, $"{ContentIndex.Rigs}{name}.rig", file.ToArray());
+                output.Add(ContentIndex.RigPrefix + name, $"{ContentIndex.RigPrefix}{name}.rig", file.ToArray());
             }
         });
     }
 
-    public static IEnumerable<(string Name, RigFile.Content Rig)> All(string content, ClipLibrary library)
+    public static IEnumerable<(string Name, RigFile.Content Rig)> BuildRigs(string content, ClipLibrary library)
     {
         var drawings = Directory.GetFiles(Path.Combine(content, "art"), "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal).Select(Drawing.Load)
             .ToDictionary(drawing => $"{drawing.Atlas}/{drawing.Name}");
         foreach (var (name, drawing) in drawings)
-            if (drawing.Parts.Any() && drawing.Atlas != "Weapons")
-                yield return (name, Rig(drawing, library.Load(name)));
+            if (drawing.PartNames.Any() && drawing.Atlas != "Weapons")
+                yield return (name, CreateRig(drawing, library.Load(name)));
 
         foreach (var file in Directory.GetFiles(Path.Combine(content, "animation", "Weapons"), "*.json").Order(StringComparer.Ordinal))
         {
             var name = "Weapons/" + Path.GetFileNameWithoutExtension(file);
-            yield return (name, Weapon(library.Load(name), drawings));
+            yield return (name, CreateWeapon(library.Load(name), drawings));
         }
     }
 
-    private static RigFile.Content Rig(Drawing drawing, Moves moves)
+    private static RigFile.Content CreateRig(Drawing drawing, RigAnimation moves)
     {
-        var ground = new Vector2(drawing.Size.X / 2, Sole);
+        var ground = new Vector2(drawing.Size.X / 2, SoleHeight);
         var root = new RigPart { Name = "root", Pivot = ground };
-        return new RigFile.Content(drawing.Size, ground, [root, .. Parts(drawing)], moves.Joints, [], moves.Clips);
+        return new RigFile.Content(drawing.Size, ground, [root, .. CreateParts(drawing)], moves.Joints, [], moves.Clips);
     }
 
-    private static RigFile.Content Weapon(Moves moves, Dictionary<string, Drawing> drawings)
+    private static RigFile.Content CreateWeapon(RigAnimation moves, Dictionary<string, Drawing> drawings)
     {
-        var holds = moves.Holds.Select(held => drawings.TryGetValue(held.Sprite, out var drawing)
-            ? new RigHold(held.Name, held.On, held.At, held.Scale, [.. Parts(drawing)])
-            : throw new ContentFault(moves.File, $"'{held.Name}': there is no drawing '{held.Sprite}'."));
+        var holds = moves.HeldItems.Select(held => drawings.TryGetValue(held.Sprite, out var drawing)
+            ? new RigAttachment(held.Name, held.On, held.Anchor, held.Scale, [.. CreateParts(drawing)])
+            : throw new ContentException(moves.File, $"'{held.Name}': there is no drawing '{held.Sprite}'."));
         return new RigFile.Content(Vector2.Zero, Vector2.Zero, [new RigPart { Name = "root" }], moves.Joints, [.. holds], moves.Clips);
     }
 
-    private static IEnumerable<RigPart> Parts(Drawing drawing) => drawing.Parts.Any()
-        ? drawing.Parts.Select(part => Part(drawing, part, $"{drawing.SpriteName}/{part}", drawing.PartPivot(part), drawing.PartHidden(part)))
-        : [Part(drawing, drawing.Name, drawing.SpriteName, drawing.Pivot ?? drawing.Size / 2, false)];
+    private static IEnumerable<RigPart> CreateParts(Drawing drawing) => drawing.PartNames.Any()
+        ? drawing.PartNames.Select(part => CreatePart(drawing, part, $"{drawing.SpriteName}/{part}", drawing.GetPartPivot(part), drawing.IsPartHidden(part)))
+        : [CreatePart(drawing, drawing.Name, drawing.SpriteName, drawing.Pivot ?? drawing.Size / 2, false)];
 
-    private static RigPart Part(Drawing drawing, string name, string sprite, Vector2 pivot, bool hidden) =>
-        new() { Name = name, SpriteName = sprite, Pivot = pivot, Hidden = hidden, Anchors = drawing.Anchors };
+    private static RigPart CreatePart(Drawing drawing, string name, string sprite, Vector2 pivot, bool hidden) =>
+        new() { Name = name, SpriteName = sprite, Pivot = pivot, IsHidden = hidden, Anchors = drawing.Anchors };
 }

@@ -7,25 +7,25 @@ namespace Emberwatch.ContentBuilder;
 /// <summary>Renders each clip as a row of frames. A darker strip marks the ground on which the feet should stand.</summary>
 internal sealed class StripCommand(int frames, int cell, float fill) : IDisposable
 {
-    private static readonly SKColor Grass = new(0x5d, 0x8a, 0x4a);
-    private static readonly SKColor Shade = new(0x4b, 0x74, 0x3e);
+    private static readonly SKColor BackgroundColor = new(0x5d, 0x8a, 0x4a);
+    private static readonly SKColor GroundColor = new(0x4b, 0x74, 0x3e);
     private readonly PageImages _pages = new();
 
     /// <param name="words">Output file, rigs, clips, then options.</param>
     public static int Run(string[] words)
     {
         var options = words.Skip(3).Chunk(2).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => pair[1]);
-        string Option(string name, string usual) => options.GetValueOrDefault("--" + name, usual);
+        string GetOption(string name, string defaultValue) => options.GetValueOrDefault("--" + name, defaultValue);
         using var strip = new StripCommand(
-            int.Parse(Option("frames", "10"), CultureInfo.InvariantCulture),
-            int.Parse(Option("cell", "160"), CultureInfo.InvariantCulture),
-            float.Parse(Option("fill", "0.62"), CultureInfo.InvariantCulture));
+            int.Parse(GetOption("frames", "10"), CultureInfo.InvariantCulture),
+            int.Parse(GetOption("cell", "160"), CultureInfo.InvariantCulture),
+            float.Parse(GetOption("fill", "0.62"), CultureInfo.InvariantCulture));
 
         var rows = new List<(RigData Rig, string[] Clips)>();
         foreach (var name in words[1].Split(','))
             foreach (var clip in words[2].Split(','))
-                foreach (var hold in Option("hold", "").Split(','))
-                    if (Row(name, clip, hold) is { } row)
+                foreach (var hold in GetOption("hold", "").Split(','))
+                    if (CreateRow(name, clip, hold) is { } row)
                     {
                         rows.Add(row);
                         Console.WriteLine($"{rows.Count,3} {name} {clip} {hold}");
@@ -45,16 +45,16 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
 
     /// <param name="hold">Weapon and the clip to play with it, such as
     /// "whip:Attack". Several are separated by "+". Empty for no weapon.</param>
-    private static (RigData Rig, string[] Clips)? Row(string name, string clip, string hold)
+    private static (RigData Rig, string[] Clips)? CreateRow(string name, string clip, string hold)
     {
-        if (Assets.Rig(name) is not { } rig || !rig.Clips.ContainsKey(clip))
+        if (Assets.GetRig(name) is not { } rig || !rig.Clips.ContainsKey(clip))
             return null;
         var clips = new List<string> { clip };
         foreach (var held in hold.Split('+', StringSplitOptions.RemoveEmptyEntries))
         {
-            if (held.Split(':') is not [var weapon, var action] || Assets.Rig("Weapons/" + weapon) is not { } arm || !arm.Clips.ContainsKey(action))
+            if (held.Split(':') is not [var weapon, var action] || Assets.GetRig("Weapons/" + weapon) is not { } weaponRig || !weaponRig.Clips.ContainsKey(action))
                 return null;
-            rig = rig.Arm(arm);
+            rig = rig.WithWeapon(weaponRig);
             clips.Add(action);
         }
 
@@ -65,7 +65,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
     {
         using var bitmap = new SKBitmap(frames * cell, rows.Count * cell);
         using var canvas = new SKCanvas(bitmap);
-        canvas.Clear(Grass);
+        canvas.Clear(BackgroundColor);
         for (var row = 0; row < rows.Count; row++)
             Draw(canvas, row, rows[row].Rig, rows[row].Clips);
         using var file = File.Create(path);
@@ -74,7 +74,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
 
     private void Draw(SKCanvas canvas, int row, RigData rig, string[] clips)
     {
-        using var ground = new SKPaint { Color = Shade };
+        using var ground = new SKPaint { Color = GroundColor };
         canvas.DrawRect(0, (row + 0.86f) * cell, frames * cell, cell * 0.14f, ground);
 
         // The last frame of a loop equals the first one, so leave it out.
@@ -85,7 +85,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
             var player = new RigPlayer(rig);
             for (var layer = 0; layer < clips.Length; layer++)
                 player.Play(clips[layer], layer, clip.Length * frame / steps);
-            player.Solve();
+            player.UpdatePose();
 
             canvas.Save();
             canvas.ClipRect(SKRect.Create(frame * cell, row * cell, cell, cell));
@@ -98,10 +98,10 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
 
     private void Draw(SKCanvas canvas, RigPlayer player)
     {
-        foreach (var index in player.Order)
+        foreach (var index in player.DrawingOrder)
         {
             var part = player.Rig.Parts[index];
-            var frame = player.Frames[index];
+            var frame = player.Transforms[index];
             if (part.Sprite == null || frame.Alpha <= 0)
                 continue;
             var m = frame.Matrix;

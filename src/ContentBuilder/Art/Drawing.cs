@@ -19,11 +19,11 @@ internal sealed class Drawing
     private Drawing(string atlas, string name, string file, XElement root)
     {
         (Atlas, Name, _file, _root) = (atlas, name, file, root);
-        if (Paint.Faults(root).Select(fault => Fault(fault.Element, fault.Message)).ToList() is { Count: > 0 } faults)
+        if (ColorValidator.FindInvalidColors(root).Select(fault => CreateError(fault.Element, fault.Message)).ToList() is { Count: > 0 } faults)
             throw new AggregateException(faults);
-        var box = Numbers(root, "viewBox", 4) ?? throw Fault(root, "has no viewBox.");
+        var box = Numbers(root, "viewBox", 4) ?? throw CreateError(root, "has no viewBox.");
         if (box[0] != 0 || box[1] != 0)
-            throw Fault(root, "the viewBox must begin at 0 0.");
+            throw CreateError(root, "the viewBox must begin at 0 0.");
         Size = new Vector2(box[2], box[3]);
 
         _groups = root.Elements().Where(element => element.Name.LocalName == "g" && element.Attribute("id") != null && element.Attribute("data-pivot") != null).ToList();
@@ -38,18 +38,18 @@ internal sealed class Drawing
 
     public string SpriteName => $"{Atlas}.{Name}";
     public Vector2? Pivot => Point(_root, "data-pivot");
-    public Borders Slice => Borders("data-slice");
-    public Borders Fill => Borders("data-fill");
+    public Borders Slice => ReadBorders("data-slice");
+    public Borders Fill => ReadBorders("data-fill");
     public float Advance => Numbers(_root, "data-advance", 1)?[0] ?? 0;
 
-    public bool Repeats => _root.Attribute("data-repeat") != null;
+    public bool IsTiled => _root.Attribute("data-repeat") != null;
 
     /// <summary>Names of the parts in drawing order; empty if the drawing isn't divided into parts.</summary>
-    public IEnumerable<string> Parts => _groups.Select(group => group.Attribute("id")!.Value);
+    public IEnumerable<string> PartNames => _groups.Select(group => group.Attribute("id")!.Value);
 
-    public Vector2 PartPivot(string part) => Point(Group(part), "data-pivot")!.Value;
+    public Vector2 GetPartPivot(string part) => Point(FindGroup(part), "data-pivot")!.Value;
 
-    public bool PartHidden(string part) => Group(part).Attribute("data-hidden") != null;
+    public bool IsPartHidden(string part) => FindGroup(part).Attribute("data-hidden") != null;
 
     public static Drawing Load(string file)
     {
@@ -60,12 +60,12 @@ internal sealed class Drawing
         }
         catch (XmlException error)
         {
-            throw new ContentFault(file, error.LineNumber, error.Message);
+            throw new ContentException(file, error.LineNumber, error.Message);
         }
     }
 
     /// <summary>Returns the part names only. Has to be fast, because each build does this for all drawings.</summary>
-    public static List<string> PartsOf(string file)
+    public static List<string> ReadPartNames(string file)
     {
         var parts = new List<string>();
         using var reader = XmlReader.Create(file);
@@ -77,29 +77,29 @@ internal sealed class Drawing
         }
         catch (XmlException error)
         {
-            throw new ContentFault(file, error.LineNumber, error.Message);
+            throw new ContentException(file, error.LineNumber, error.Message);
         }
 
         return parts;
     }
 
     /// <summary>Returns the SVG text of a part, or of the whole drawing if the part is null.</summary>
-    public string Svg(string? part)
+    public string GetSvg(string? part)
     {
         if (part == null)
             return _root.ToString(SaveOptions.DisableFormatting);
-        var shown = new XElement(Group(part));
-        shown.SetAttributeValue("display", null); // "display" only hides the part in other SVG viewers
+        var partElement = new XElement(FindGroup(part));
+        partElement.SetAttributeValue("display", null); // "display" only hides the part in other SVG viewers
 
         // Move the other parts to "defs", where they aren't rendered: this part may reference their shapes.
-        var others = _groups.Where(group => group != Group(part));
-        var alone = new XElement(_root.Name, _root.Attributes(), _root.Elements().Except(_groups), new XElement(_root.Name.Namespace + "defs", others), shown);
-        return alone.ToString(SaveOptions.DisableFormatting);
+        var others = _groups.Where(group => group != FindGroup(part));
+        var partDrawing = new XElement(_root.Name, _root.Attributes(), _root.Elements().Except(_groups), new XElement(_root.Name.Namespace + "defs", others), partElement);
+        return partDrawing.ToString(SaveOptions.DisableFormatting);
     }
 
-    private XElement Group(string part) => _groups.Find(group => group.Attribute("id")!.Value == part) ?? throw Fault(_root, $"has no part '{part}'.");
+    private XElement FindGroup(string part) => _groups.Find(group => group.Attribute("id")!.Value == part) ?? throw CreateError(_root, $"has no part '{part}'.");
 
-    private Borders Borders(string attribute) => Numbers(_root, attribute, 4) is { } n ? new Borders(n[0], n[1], n[2], n[3]) : default;
+    private Borders ReadBorders(string attribute) => Numbers(_root, attribute, 4) is { } n ? new Borders(n[0], n[1], n[2], n[3]) : default;
 
     private Vector2? Point(XElement element, string attribute) => Numbers(element, attribute, 2) is { } n ? new Vector2(n[0], Size.Y - n[1]) : null;
 
@@ -111,9 +111,9 @@ internal sealed class Drawing
         var numbers = new float[words.Length];
         for (var i = 0; i < words.Length; i++)
             if (!float.TryParse(words[i], CultureInfo.InvariantCulture, out numbers[i]))
-                throw Fault(element, $"{attribute} '{text.Value}' is not made of numbers.");
-        return numbers.Length == count ? numbers : throw Fault(element, $"{attribute} '{text.Value}' must be {count} numbers.");
+                throw CreateError(element, $"{attribute} '{text.Value}' is not made of numbers.");
+        return numbers.Length == count ? numbers : throw CreateError(element, $"{attribute} '{text.Value}' must be {count} numbers.");
     }
 
-    private ContentFault Fault(XElement element, string message) => new(_file, ((IXmlLineInfo)element).LineNumber, message);
+    private ContentException CreateError(XElement element, string message) => new(_file, ((IXmlLineInfo)element).LineNumber, message);
 }

@@ -7,18 +7,18 @@ namespace Emberwatch.ContentBuilder;
 /// <summary>Draws sprites from their atlas pages.</summary>
 internal sealed class PageImages : IDisposable
 {
-    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    private static readonly SKSamplingOptions Sampling = new(SKFilterMode.Linear, SKMipmapMode.Linear);
     private readonly Dictionary<int, SKImage> _images = [];
 
     /// <summary>The canvas must have its origin at the sprite's pivot, y down, and the drawing's units as its scale.</summary>
     public void Draw(SKCanvas canvas, Sprite sprite, Vector2 pivot, float alpha = 1)
     {
         if (!_images.TryGetValue(sprite.Page, out var page))
-            _images[sprite.Page] = page = Open(Assets.Pages[sprite.Page]);
+            _images[sprite.Page] = page = LoadImage(Assets.Pages[sprite.Page]);
         var source = new SKRect(sprite.Left * page.Width, sprite.Top * page.Height, sprite.Right * page.Width, sprite.Bottom * page.Height);
         var place = new SKRect(sprite.Min.X - pivot.X, pivot.Y - sprite.Max.Y, sprite.Max.X - pivot.X, pivot.Y - sprite.Min.Y);
         using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White.WithAlpha((byte)(255 * alpha)) };
-        canvas.DrawImage(page, source, place, Smooth, paint);
+        canvas.DrawImage(page, source, place, Sampling, paint);
     }
 
     public void Dispose()
@@ -27,6 +27,6 @@ internal sealed class PageImages : IDisposable
             image.Dispose();
     }
 
-    private static SKImage Open(AtlasPage page) =>
+    private static SKImage LoadImage(AtlasPage page) =>
         SKImage.FromPixelCopy(new SKImageInfo(page.Width, page.Height, SKColorType.Rgba8888, SKAlphaType.Premul), page.Load()!);
 }

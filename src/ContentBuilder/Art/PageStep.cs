@@ -11,12 +11,12 @@ internal static class PageStep
 
     private sealed record Item(string File, string? Part, float Scale);
 
-    public static IEnumerable<Step> All(string art, string version)
+    public static IEnumerable<BuildStep> CreateSteps(string art, string version)
     {
         var rulesFile = Path.Combine(art, "pages.txt");
         var rules = new PageRules(rulesFile);
         var drawings = Directory.GetFiles(art, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal).AsParallel().AsOrdered()
-            .Select(file => (File: file, Parts: Drawing.PartsOf(file)));
+            .Select(file => (File: file, Parts: Drawing.ReadPartNames(file)));
         var items = from drawing in drawings.AsEnumerable()
                     let name = $"{Path.GetFileName(Path.GetDirectoryName(drawing.File))}/{Path.GetFileNameWithoutExtension(drawing.File)}"
                     from part in drawing.Parts.Prepend(null)
@@ -26,15 +26,15 @@ internal static class PageStep
         foreach (var pages in items.GroupBy(item => item.Pages, item => item.Item).ToList())
         {
             var inputs = pages.Select(item => item.File).Distinct().Append(rulesFile).ToList();
-            yield return new Step($"pages-{pages.Key}", version, inputs, output => Make(pages.Key, [.. pages], output)) { Alone = true };
+            yield return new BuildStep($"pages-{pages.Key}", version, inputs, output => BuildPages(pages.Key, [.. pages], output)) { IsExclusive = true };
         }
     }
 
-    private static void Make(string name, List<Item> items, StepOutput output)
+    private static void BuildPages(string name, List<Item> items, StepOutput output)
     {
         var drawings = items.Select(item => item.File).Distinct().AsParallel().Select(file => (File: file, Drawing: Drawing.Load(file))).ToDictionary(pair => pair.File, pair => pair.Drawing);
-        var pictures = items.AsParallel().AsOrdered().Select(item => Picture.Draw(drawings[item.File], item.Part, item.Scale)).ToArray();
-        var (places, pages) = Packer.Pack([.. pictures.Select(picture => (picture.Width + 2 * Padding, picture.Height + 2 * Padding))]);
+        var images = items.AsParallel().AsOrdered().Select(item => RenderedDrawing.Render(drawings[item.File], item.Part, item.Scale)).ToArray();
+        var (positions, pages) = Packer.Pack([.. images.Select(image => (image.Width + 2 * Padding, image.Height + 2 * Padding))]);
 
         for (var page = 0; page < pages.Count; page++)
         {
@@ -42,11 +42,11 @@ internal static class PageStep
             var pixels = new byte[width * height * 4];
             for (var i = 0; i < items.Count; i++)
             {
-                if (places[i].Page != page)
+                if (positions[i].Page != page)
                     continue;
                 var drawing = drawings[items[i].File];
-                Copy(pictures[i], pixels, width, places[i].X + Padding, places[i].Y + Padding, drawing.Repeats);
-                output.Index.Sprites.Add(Describe(drawing, items[i], pictures[i], places[i], width, height));
+                CopyToPage(images[i], pixels, width, positions[i].X + Padding, positions[i].Y + Padding, drawing.IsTiled);
+                output.Index.Sprites.Add(CreateSprite(drawing, items[i], images[i], positions[i], width, height));
             }
 
             output.AddPage(pages.Count == 1 ? name : $"{name}_{page}", width, height, pixels);
@@ -54,23 +54,23 @@ internal static class PageStep
     }
 
     /// <summary>Copies an image to the page. Extends its edges into the padding; tiled images wrap around instead.</summary>
-    private static void Copy(Picture picture, byte[] page, int pageWidth, int left, int top, bool repeats)
+    private static void CopyToPage(RenderedDrawing image, byte[] page, int pageWidth, int left, int top, bool repeats)
     {
-        int From(int at, int size) => repeats ? (at + size) % size : Math.Clamp(at, 0, size - 1);
-        for (var y = -Padding; y < picture.Height + Padding; y++)
+        int GetSourceIndex(int at, int size) => repeats ? (at + size) % size : Math.Clamp(at, 0, size - 1);
+        for (var y = -Padding; y < image.Height + Padding; y++)
         {
-            var source = From(y, picture.Height) * picture.Width;
+            var source = GetSourceIndex(y, image.Height) * image.Width;
             var target = (top + y) * pageWidth + left;
-            picture.Pixels.AsSpan(source * 4, picture.Width * 4).CopyTo(page.AsSpan(target * 4));
+            image.Pixels.AsSpan(source * 4, image.Width * 4).CopyTo(page.AsSpan(target * 4));
             for (var x = 1; x <= Padding; x++)
             {
-                picture.Pixels.AsSpan((source + From(-x, picture.Width)) * 4, 4).CopyTo(page.AsSpan((target - x) * 4));
-                picture.Pixels.AsSpan((source + From(picture.Width - 1 + x, picture.Width)) * 4, 4).CopyTo(page.AsSpan((target + picture.Width - 1 + x) * 4));
+                image.Pixels.AsSpan((source + GetSourceIndex(-x, image.Width)) * 4, 4).CopyTo(page.AsSpan((target - x) * 4));
+                image.Pixels.AsSpan((source + GetSourceIndex(image.Width - 1 + x, image.Width)) * 4, 4).CopyTo(page.AsSpan((target + image.Width - 1 + x) * 4));
             }
         }
     }
 
-    private static Sprite Describe(Drawing drawing, Item item, Picture picture, Packer.Place place, float pageWidth, float pageHeight)
+    private static Sprite CreateSprite(Drawing drawing, Item item, RenderedDrawing image, Packer.Position place, float pageWidth, float pageHeight)
     {
         var (_, part, scale) = item;
         var (x, y) = (place.X + Padding, place.Y + Padding);
@@ -79,16 +79,16 @@ internal static class PageStep
             Name = part == null ? drawing.SpriteName : $"{drawing.SpriteName}/{part}",
             Page = place.Page,
             Size = drawing.Size,
-            Min = new Vector2(picture.X / scale, drawing.Size.Y - (picture.Y + picture.Height) / scale),
-            Max = new Vector2((picture.X + picture.Width) / scale, drawing.Size.Y - picture.Y / scale),
+            Min = new Vector2(image.X / scale, drawing.Size.Y - (image.Y + image.Height) / scale),
+            Max = new Vector2((image.X + image.Width) / scale, drawing.Size.Y - image.Y / scale),
             Left = x / pageWidth,
             Top = y / pageHeight,
-            Right = (x + picture.Width) / pageWidth,
-            Bottom = (y + picture.Height) / pageHeight,
-            Pivot = (part == null ? drawing.Pivot : drawing.PartPivot(part)) ?? drawing.Size / 2,
-            Slice = drawing.Slice,
-            Fill = drawing.Fill,
-            Advance = drawing.Advance,
+            Right = (x + image.Width) / pageWidth,
+            Bottom = (y + image.Height) / pageHeight,
+            Pivot = (part == null ? drawing.Pivot : drawing.GetPartPivot(part)) ?? drawing.Size / 2,
+            SliceBorders = drawing.Slice,
+            FillBorders = drawing.Fill,
+            AdvanceWidth = drawing.Advance,
             Anchors = drawing.Anchors,
         };
     }

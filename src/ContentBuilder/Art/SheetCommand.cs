@@ -7,24 +7,24 @@ namespace Emberwatch.ContentBuilder;
 /// <summary>Saves an overview image of each atlas, showing all sprites with their names.</summary>
 internal static class SheetCommand
 {
-    private const int Cell = 168, Columns = 10, Caption = 26;
+    private const int CellSize = 168, ColumnCount = 10, CaptionHeight = 26;
 
     public static void Run(string target)
     {
         Directory.CreateDirectory(target);
-        using var typeface = SKTypeface.FromStream(new MemoryStream(Assets.Font("EmberRound-Bold")!));
+        using var typeface = SKTypeface.FromStream(new MemoryStream(Assets.ReadFont("EmberRound-Bold")!));
         using var font = new SKFont(typeface, 15);
         using var pages = new PageImages();
         foreach (var atlas in Assets.Sprites.Where(sprite => sprite.Atlas.Length > 0).GroupBy(sprite => sprite.Atlas))
         {
             var sprites = atlas.OrderBy(sprite => sprite.Name, StringComparer.Ordinal).ToList();
-            using var bitmap = new SKBitmap(Columns * Cell, (sprites.Count + Columns - 1) / Columns * (Cell + Caption));
+            using var bitmap = new SKBitmap(ColumnCount * CellSize, (sprites.Count + ColumnCount - 1) / ColumnCount * (CellSize + CaptionHeight));
             using var canvas = new SKCanvas(bitmap);
             canvas.Clear(new SKColor(0x8a, 0x9b, 0xb0));
             for (var i = 0; i < sprites.Count; i++)
             {
                 canvas.Save();
-                canvas.Translate(i % Columns * Cell, i / Columns * (Cell + Caption));
+                canvas.Translate(i % ColumnCount * CellSize, i / ColumnCount * (CellSize + CaptionHeight));
                 Draw(canvas, font, sprites[i], pages);
                 canvas.Restore();
             }
@@ -39,10 +39,10 @@ internal static class SheetCommand
     private static void Draw(SKCanvas canvas, SKFont font, Sprite sprite, PageImages pages)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        canvas.DrawText(sprite.Name[(sprite.Name.IndexOf('.') + 1)..], Cell / 2f, Cell + 16, SKTextAlign.Center, font, paint);
+        canvas.DrawText(sprite.Name[(sprite.Name.IndexOf('.') + 1)..], CellSize / 2f, CellSize + 16, SKTextAlign.Center, font, paint);
 
-        var scale = (Cell - 16) / Math.Max(sprite.Size.X, sprite.Size.Y);
-        canvas.Translate((Cell - sprite.Size.X * scale) / 2, (Cell + sprite.Size.Y * scale) / 2);
+        var scale = (CellSize - 16) / Math.Max(sprite.Size.X, sprite.Size.Y);
+        canvas.Translate((CellSize - sprite.Size.X * scale) / 2, (CellSize + sprite.Size.Y * scale) / 2);
         canvas.Scale(scale);
         paint.Color = new SKColor(255, 255, 255, 40);
         canvas.DrawRect(0, -sprite.Size.Y, sprite.Size.X, sprite.Size.Y, paint);

@@ -5,16 +5,16 @@ internal sealed class ContentFolders
 {
     public ContentFolders()
     {
-        Root = Above(Directory.GetCurrentDirectory()) ?? Above(AppContext.BaseDirectory)
+        Root = FindRoot(Directory.GetCurrentDirectory()) ?? FindRoot(AppContext.BaseDirectory)
             ?? throw new DirectoryNotFoundException("No folder above this one holds the game's content.");
     }
 
     public string Root { get; }
     public string Content => Path.Combine(Root, "content");
     public string Data => Path.Combine(Root, "artifacts", "data");
-    public string Memory => Path.Combine(Root, "artifacts", "content");
+    public string Cache => Path.Combine(Root, "artifacts", "content");
 
-    private static string? Above(string start)
+    private static string? FindRoot(string start)
     {
         for (var folder = new DirectoryInfo(start); folder != null; folder = folder.Parent)
             if (File.Exists(Path.Combine(folder.FullName, "content", "art", "pages.txt")))

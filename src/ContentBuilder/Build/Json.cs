@@ -5,23 +5,23 @@ namespace Emberwatch.ContentBuilder;
 
 internal static class Json
 {
-    /// <summary>Parses JSON. Throws a <see cref="ContentFault"/> for syntax errors and duplicate properties.</summary>
+    /// <summary>Parses JSON. Throws a <see cref="ContentException"/> for syntax errors and duplicate properties.</summary>
     public static JsonElement Parse(string file, string text)
     {
         try
         {
             using var json = JsonDocument.Parse(text);
-            if (Repeated(text) is var (name, line))
-                throw new ContentFault(file, line, $"'{name}' stands here for the second time.");
+            if (FindDuplicate(text) is var (name, line))
+                throw new ContentException(file, line, $"'{name}' stands here for the second time.");
             return json.RootElement.Clone();
         }
         catch (JsonException error)
         {
-            throw new ContentFault(file, (int)(error.LineNumber ?? 0) + 1, error.Message);
+            throw new ContentException(file, (int)(error.LineNumber ?? 0) + 1, error.Message);
         }
     }
 
-    private static (string Name, int Line)? Repeated(string text)
+    private static (string Name, int Line)? FindDuplicate(string text)
     {
         var bytes = Encoding.UTF8.GetBytes(text);
         var reader = new Utf8JsonReader(bytes);

@@ -7,11 +7,11 @@ namespace Emberwatch.ContentBuilder;
 /// <summary>Build steps for files that are copied unchanged, and for the tables, which are encrypted.</summary>
 internal static class TextStep
 {
-    private static readonly string[] MapTexts = ["area", "node", "tilemap"];
+    private static readonly string[] MapFileKinds = ["area", "node", "tilemap"];
 
-    public static IEnumerable<Step> All(string content, string version)
+    public static IEnumerable<BuildStep> CreateSteps(string content, string version)
     {
-        var tables = Each("tables", "*.json", (file, output) =>
+        var tables = CreateStep("tables", "*.json", (file, output) =>
         {
             var text = File.ReadAllText(file);
             Json.Parse(file, text);
@@ -20,34 +20,34 @@ internal static class TextStep
         });
         yield return tables with { Version = version + Convert.ToHexString(AesEncryption.Encrypt("")) }; // a new encryption key changes the version, so that the step runs again
 
-        yield return Each("strings", "*.json", (file, output) => Copy(file, ContentIndex.Strings + Path.GetFileNameWithoutExtension(file), output));
-        yield return Each("texts", "*.txt", (file, output) => Copy(file, NameIn("texts", file), output));
-        yield return Each("fonts", "*.ttf", (file, output) => Copy(file, ContentIndex.Fonts + Path.GetFileNameWithoutExtension(file), output));
-        yield return Each("master", "*.json", (file, output) => Copy(file, "Master/" + Path.GetFileNameWithoutExtension(file), output));
-        yield return Each("templates", "*.xml", (file, output) => Copy(file, ContentIndex.Templates + NameIn("templates", file), output));
+        yield return CreateStep("strings", "*.json", (file, output) => Copy(file, ContentIndex.StringsPrefix + Path.GetFileNameWithoutExtension(file), output));
+        yield return CreateStep("texts", "*.txt", (file, output) => Copy(file, GetRelativeName("texts", file), output));
+        yield return CreateStep("fonts", "*.ttf", (file, output) => Copy(file, ContentIndex.FontPrefix + Path.GetFileNameWithoutExtension(file), output));
+        yield return CreateStep("master", "*.json", (file, output) => Copy(file, "Master/" + Path.GetFileNameWithoutExtension(file), output));
+        yield return CreateStep("templates", "*.xml", (file, output) => Copy(file, ContentIndex.TemplatePrefix + GetRelativeName("templates", file), output));
 
-        yield return Each("maps", "*_*", (file, output) =>
+        yield return CreateStep("maps", "*_*", (file, output) =>
         {
             var map = Path.GetFileName(Path.GetDirectoryName(file))!;
             var name = Path.GetFileNameWithoutExtension(file);
             var kind = name[(name.LastIndexOf('_') + 1)..];
             if (kind == "data")
                 Copy(file, "MapData/" + map, output);
-            else if (MapTexts.Contains(kind))
+            else if (MapFileKinds.Contains(kind))
                 Copy(file, $"Maps/{map}/{name}", output);
             else
-                throw new ContentFault(file, "is none of a map's four files.");
+                throw new ContentException(file, "is none of a map's four files.");
         });
 
         // Returns the path relative to the folder, without file extension.
-        string NameIn(string folder, string file) =>
+        string GetRelativeName(string folder, string file) =>
             Path.ChangeExtension(Path.GetRelativePath(Path.Combine(content, folder), file), null).Replace('\\', '/');
 
-        Step Each(string folder, string pattern, Action<string, StepOutput> make)
+        BuildStep CreateStep(string folder, string pattern, Action<string, StepOutput> make)
         {
             var from = Path.Combine(content, folder);
             var files = Directory.Exists(from) ? Directory.GetFiles(from, pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal).ToList() : [];
-            return new Step(folder, version, files, output => files.ForEach(file => make(file, output)));
+            return new BuildStep(folder, version, files, output => files.ForEach(file => make(file, output)));
         }
     }
 

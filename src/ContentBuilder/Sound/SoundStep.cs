@@ -7,41 +7,41 @@ namespace Emberwatch.ContentBuilder;
 /// <summary>Build steps that render sounds. Each step depends on a recipe and the instruments that it uses.</summary>
 internal static partial class SoundStep
 {
-    public static IEnumerable<Step> All(string audio, string version)
+    public static IEnumerable<BuildStep> CreateSteps(string audio, string version)
     {
         var studio = new Lazy<Studio>(() => new Studio(audio));
         foreach (var folder in (string[])["music", "sfx"])
         {
             foreach (var file in Directory.GetFiles(Path.Combine(audio, folder), "*.json").Order(StringComparer.Ordinal))
             {
-                var instruments = Plays().Matches(File.ReadAllText(file)).Select(match => Path.Combine(audio, "instruments", match.Groups[1].Value + ".json")).Distinct();
+                var instruments = InstrumentPattern().Matches(File.ReadAllText(file)).Select(match => Path.Combine(audio, "instruments", match.Groups[1].Value + ".json")).Distinct();
                 var name = Path.GetFileNameWithoutExtension(file);
-                yield return new Step("sound-" + name, version, [file, .. instruments.Where(File.Exists)], output => Make(file, name, studio.Value, output)) { Alone = folder == "music" };
+                yield return new BuildStep("sound-" + name, version, [file, .. instruments.Where(File.Exists)], output => RenderClips(file, name, studio.Value, output)) { IsExclusive = folder == "music" };
             }
         }
     }
 
-    private static void Make(string file, string name, Studio studio, StepOutput output)
+    private static void RenderClips(string file, string name, Studio studio, StepOutput output)
     {
-        var clips = studio.ClipsOf(name);
+        var clips = studio.GetClipNames(name);
         var paths = clips.Select(clip => "Sounds/" + clip).ToArray();
-        var order = studio.Turns(name) ? ClipOrder.Turning : studio.IsScale(name) ? ClipOrder.Rising : ClipOrder.Any;
+        var order = studio.IsTurningScale(name) ? ClipOrder.BackAndForth : studio.IsScale(name) ? ClipOrder.Ascending : ClipOrder.Random;
         try
         {
             for (var i = 0; i < clips.Count; i++)
             {
                 var clip = studio.Render(clips[i]);
-                output.Add(paths[i], paths[i] + ".qoa", Store(clip));
-                output.Index.Sounds.Add((paths[i], paths, order, clip.Loops));
+                output.Add(paths[i], paths[i] + ".qoa", Encode(clip));
+                output.Index.Sounds.Add((paths[i], paths, order, clip.IsLoop));
             }
         }
         catch (RecipeException error)
         {
-            throw new ContentFault(file, error.Message);
+            throw new ContentException(file, error.Message);
         }
     }
 
-    private static byte[] Store(Clip clip)
+    private static byte[] Encode(Clip clip)
     {
         static short Round(float value) => (short)Math.Clamp(MathF.Round(value * short.MaxValue), short.MinValue, short.MaxValue);
         var channels = clip.Left.SequenceEqual(clip.Right) ? 1 : 2;
@@ -53,9 +53,9 @@ internal static partial class SoundStep
                 samples[i * 2 + 1] = Round(clip.Right[i]);
         }
 
-        return Qoa.Encode(samples, channels, Clip.Rate);
+        return Qoa.Encode(samples, channels, Clip.SampleRate);
     }
 
     [GeneratedRegex("\"plays\"\\s*:\\s*\"([^\"]+)\"")]
-    private static partial Regex Plays();
+    private static partial Regex InstrumentPattern();
 }

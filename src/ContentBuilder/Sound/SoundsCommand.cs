@@ -12,7 +12,7 @@ internal static class SoundsCommand
         var to = option >= 0 ? words.ElementAtOrDefault(option + 1) : null;
         var names = option >= 0 ? words[..option] : words;
         var studio = new Studio(audio);
-        var clips = studio.Names.Where(clip => names.Length == 0 || names.Any(name => FileSystemName.MatchesSimpleExpression(name, clip))).ToList();
+        var clips = studio.ClipNames.Where(clip => names.Length == 0 || names.Any(name => FileSystemName.MatchesSimpleExpression(name, clip))).ToList();
         if (clips.Count == 0)
         {
             Console.Error.WriteLine($"There is no recipe for {string.Join(", ", names)}.");
@@ -21,11 +21,11 @@ internal static class SoundsCommand
 
         if (to != null)
             Directory.CreateDirectory(to);
-        Console.WriteLine(SoundReport.Heading);
-        foreach (var kind in clips.GroupBy(studio.IsMusic))
+        Console.WriteLine(SoundReport.Header);
+        foreach (var group in clips.GroupBy(studio.IsMusic))
         {
-            var together = kind.Key ? 3 : Environment.ProcessorCount;
-            foreach (var report in kind.AsParallel().AsOrdered().WithDegreeOfParallelism(together).Select(name => Render(studio, name, to)))
+            var maxParallel = group.Key ? 3 : Environment.ProcessorCount;
+            foreach (var report in group.AsParallel().AsOrdered().WithDegreeOfParallelism(maxParallel).Select(name => Render(studio, name, to)))
                 Console.WriteLine(report);
         }
 
@@ -37,6 +37,6 @@ internal static class SoundsCommand
         var clip = studio.Render(name);
         if (to != null)
             Wav.Write(clip, Path.Combine(to, name + ".wav"));
-        return SoundReport.Of(name, clip);
+        return SoundReport.Format(name, clip);
     }
 }

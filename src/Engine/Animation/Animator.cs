@@ -25,11 +25,11 @@ public sealed class AnimatorState
 public sealed partial class Animator : Component
 {
     private RigView? _view;
-    private int _viewChange;
+    private int _viewVersion;
     private Layer[] _layers = [];
-    private bool _fresh = true; // no state has been played yet
-    private bool _wasAway;
-    private bool _listed;
+    private bool _neverPlayed = true; // no state has been played yet
+    private bool _wasDeactivated;
+    private bool _isRegistered;
 
     public List<AnimatorState> States = [];
 
@@ -47,23 +47,23 @@ public sealed partial class Animator : Component
     public bool RandomStart { get; set; }
 
     /// <summary>Raised for each event in a clip, with its name: "hit", "effect", "step" or "cry".</summary>
-    public event Action<string>? Told;
+    public event Action<string>? EventRaised;
 
     /// <summary>Plays a state; restarts it if already playing. Returns false if there is no such state.</summary>
     /// <param name="time">Where to start within the state, in seconds.</param>
     public bool Play(string state, int layer = 0, float time = 0)
     {
-        var clip = Clip(state);
-        var objects = clip is null ? ObjectState(state) : null;
+        var clip = FindClip(state);
+        var objects = clip is null ? FindObjectState(state) : null;
         if (clip is null && objects is null)
             return false;
         while (_layers.Length <= layer)
             _layers = [.. _layers, new Layer()];
-        _layers[layer].Begin(state, clip, objects is null ? null : MovementOf(objects), objects, time);
+        _layers[layer].Start(state, clip, objects is null ? null : GetMovement(objects), objects, time);
         if (clip is not null)
         {
             _view!.Player!.Play(state, layer, time);
-            _view.Stale = true;
+            _view.IsPoseStale = true;
         }
         return true;
     }
@@ -77,10 +77,10 @@ public sealed partial class Animator : Component
         if (View is not { Player: { } player })
             return;
         player.Stop(layer);
-        View.Stale = true;
+        View.IsPoseStale = true;
     }
 
-    public bool Has(string state) => Clip(state) is not null || ObjectState(state) is not null;
+    public bool HasState(string state) => FindClip(state) is not null || FindObjectState(state) is not null;
 
     /// <summary>Name of the current state on a layer, or an empty string.</summary>
     public string State(int layer = 0)
@@ -88,20 +88,20 @@ public sealed partial class Animator : Component
         _ = View; // if the rig was replaced, this ends states that the new one doesn't have
         if (layer < _layers.Length && _layers[layer].Name.Length > 0)
             return _layers[layer].Name;
-        return layer == 0 && _fresh && Has(DefaultState) ? DefaultState : "";
+        return layer == 0 && _neverPlayed && HasState(DefaultState) ? DefaultState : "";
     }
 
     /// <summary>Duration of the state on layer 0 in seconds, at speed 1.</summary>
-    public float StateLength => ClipLength(State());
+    public float StateLength => GetStateLength(State());
 
     /// <summary>Whether the state on a layer has reached its end. Also true if the layer has none.</summary>
-    public bool Finished(int layer = 0) => layer >= _layers.Length || _layers[layer].Finished;
+    public bool IsFinished(int layer = 0) => layer >= _layers.Length || _layers[layer].IsFinished;
 
-    public bool Loops(int layer = 0) => layer < _layers.Length && _layers[layer].Loops;
+    public bool IsLooping(int layer = 0) => layer < _layers.Length && _layers[layer].IsLooping;
 
     /// <summary>Duration of a state in seconds, or 0 if there is no such state.</summary>
-    public float ClipLength(string state) =>
-        Clip(state)?.Length ?? (ObjectState(state) is { } objects ? LengthOf(objects) : 0);
+    public float GetStateLength(string state) =>
+        FindClip(state)?.Length ?? (FindObjectState(state) is { } objects ? GetMovementLength(objects) : 0);
 
     /// <summary>Advances the animation immediately. Pass 0 to show a new state in the current frame.</summary>
     public void Advance(float seconds)
@@ -113,32 +113,32 @@ public sealed partial class Animator : Component
         if (view is { Player: { } player })
         {
             player.Advance(seconds);
-            view.Stale = true;
+            view.IsPoseStale = true;
         }
         for (var i = 0; i < _layers.Length && !IsDestroyed; i++)
-            Tell(_layers[i]);
+            RaiseEvents(_layers[i]);
     }
 
-    internal override void Joined()
+    internal override void OnEnableInternal()
     {
-        if (!_listed)
+        if (!_isRegistered)
             s_all.Add(this);
-        _listed = true;
-        if (_fresh || _wasAway && !KeepState)
+        _isRegistered = true;
+        if (_neverPlayed || _wasDeactivated && !KeepState)
             Restart();
-        else if (_wasAway)
-            View?.Player?.ForgetPose();
-        _wasAway = false;
+        else if (_wasDeactivated)
+            View?.Player?.SkipNextCrossfade();
+        _wasDeactivated = false;
     }
 
-    internal override void Left() => _wasAway |= !Object.Active;
+    internal override void OnDisableInternal() => _wasDeactivated |= !Object.Active;
 
     private void Restart()
     {
-        (_fresh, _wasAway) = (false, false);
+        (_neverPlayed, _wasDeactivated) = (false, false);
         foreach (var layer in _layers)
             layer.End();
         View?.Player?.Reset();
-        Play(DefaultState, 0, RandomStart ? Random.Shared.NextSingle() * ClipLength(DefaultState) : 0);
+        Play(DefaultState, 0, RandomStart ? Random.Shared.NextSingle() * GetStateLength(DefaultState) : 0);
     }
 }

@@ -9,11 +9,11 @@ namespace Emberwatch.Engine;
 public sealed class RigView : Visual
 {
     // Culling margin in world units: a figure that jumps or falls is drawn this far from its position.
-    private const float Leap = 2;
+    private const float CullingMargin = 2;
 
     private string _rig = "", _weapon = "";
     private RigPlayer? _player;
-    private bool _made;
+    private bool _isPlayerCreated;
 
     /// <summary>Resource path: "Monster/wolf", "Characters/rowan".</summary>
     public string Rig
@@ -43,12 +43,12 @@ public sealed class RigView : Visual
     {
         get
         {
-            if (_made)
+            if (_isPlayerCreated)
                 return _player;
-            _made = true;
-            var rig = _rig.Length > 0 ? Assets.Rig(_rig) : null;
+            _isPlayerCreated = true;
+            var rig = _rig.Length > 0 ? Assets.GetRig(_rig) : null;
             foreach (var held in _weapon.Split('+', StringSplitOptions.RemoveEmptyEntries))
-                rig = Assets.Rig(held) is { } weapon ? rig?.Arm(weapon) : rig;
+                rig = Assets.GetRig(held) is { } weapon ? rig?.WithWeapon(weapon) : rig;
             return _player = rig is null ? null : new RigPlayer(rig);
         }
     }
@@ -57,26 +57,26 @@ public sealed class RigView : Visual
     internal int Change { get; private set; }
 
     /// <summary>Whether the pose must be recalculated before drawing.</summary>
-    internal bool Stale { get; set; }
+    internal bool IsPoseStale { get; set; }
 
     /// <summary>Gets the world position of a named point on the rig ("muzzle", "weapon", "hit") in the current pose.</summary>
     public bool TryGetAnchor(string name, out Vector2 place)
     {
         place = Object.Position;
-        if (Player is not { } player || player.Rig.FindAnchor(name) is not var (part, spot))
+        if (Player is not { } player || player.Rig.FindAnchor(name) is not var (part, offset))
             return false;
-        Solve(player);
-        place = Vector2.Transform(Vector2.Transform(spot, player.Frames[part].Matrix), Scaled(Object.World));
+        UpdatePose(player);
+        place = Vector2.Transform(Vector2.Transform(offset, player.Transforms[part].Matrix), ApplyScale(Object.WorldMatrix));
         return true;
     }
 
     /// <summary>Rotates a part in addition to its animation. Does nothing if the rig has no such part.</summary>
-    public void Turn(string part, float degrees)
+    public void RotatePart(string part, float degrees)
     {
         if (Player is not { } player || player.Rig.IndexOf(part) is not (> 0 and var index))
             return;
-        player.Turn(index, degrees);
-        Stale = true;
+        player.RotatePart(index, degrees);
+        IsPoseStale = true;
     }
 
     protected internal override void Draw(DrawList list) => Draw(list, Shadow);
@@ -86,43 +86,43 @@ public sealed class RigView : Visual
     {
         if (Color.A <= 0 || Player is not { } player)
             return;
-        var size = MathF.Sqrt(MathF.Max(Place.M11 * Place.M11 + Place.M12 * Place.M12, Place.M21 * Place.M21 + Place.M22 * Place.M22));
-        if (!list.Sees(Place.Translation, ((player.Rig.Size * SpriteRenderer.Scale).Length() + Leap) * size))
+        var size = MathF.Sqrt(MathF.Max(WorldMatrix.M11 * WorldMatrix.M11 + WorldMatrix.M12 * WorldMatrix.M12, WorldMatrix.M21 * WorldMatrix.M21 + WorldMatrix.M22 * WorldMatrix.M22));
+        if (!list.IsVisible(WorldMatrix.Translation, ((player.Rig.Size * SpriteRenderer.Scale).Length() + CullingMargin) * size))
             return;
-        Solve(player);
-        var place = Scaled(Place);
-        var frames = player.Frames;
+        UpdatePose(player);
+        var place = ApplyScale(WorldMatrix);
+        var frames = player.Transforms;
         if (shadow is not null)
             DrawShadow(list, shadow, player, place);
         var parts = player.Rig.Parts;
-        foreach (var index in player.Order)
+        foreach (var index in player.DrawingOrder)
             if (frames[index].Alpha is > 0 and var alpha && parts[index].Sprite is { } sprite)
-                list.Sprite(sprite, frames[index].Matrix * place, alpha < 1 ? Color.Fade(alpha) : Color, Look);
+                list.AddSprite(sprite, frames[index].Matrix * place, alpha < 1 ? Color.Fade(alpha) : Color, ColorEffects);
     }
 
     private void DrawShadow(DrawList list, Sprite shadow, RigPlayer player, in Matrix3x2 place)
     {
-        ref readonly var root = ref player.Frames[0];
+        ref readonly var root = ref player.Transforms[0];
         var height = MathF.Max(0, root.Matrix.M32);
         var size = player.Rig.Size.X * 0.75f / shadow.Size.X / (1 + height / 150);
-        list.Sprite(shadow, new Matrix3x2(size, 0, 0, size, root.Matrix.M31, 5) * place, Color.Fade(root.Alpha));
+        list.AddSprite(shadow, new Matrix3x2(size, 0, 0, size, root.Matrix.M31, 5) * place, Color.Fade(root.Alpha));
     }
 
     private void Show(string rig, string weapon)
     {
         if (rig == _rig && weapon == _weapon)
             return;
-        (_rig, _weapon, _made) = (rig, weapon, false);
+        (_rig, _weapon, _isPlayerCreated) = (rig, weapon, false);
         Change++;
     }
 
-    private void Solve(RigPlayer player)
+    private void UpdatePose(RigPlayer player)
     {
-        if (Stale)
-            player.Solve();
-        Stale = false;
+        if (IsPoseStale)
+            player.UpdatePose();
+        IsPoseStale = false;
     }
 
-    private Matrix3x2 Scaled(in Matrix3x2 place) =>
-        SpriteRenderer.Scaled(place, new Vector2(FlipX ? -SpriteRenderer.Scale : SpriteRenderer.Scale, SpriteRenderer.Scale));
+    private Matrix3x2 ApplyScale(in Matrix3x2 place) =>
+        SpriteRenderer.ApplyScale(place, new Vector2(FlipX ? -SpriteRenderer.Scale : SpriteRenderer.Scale, SpriteRenderer.Scale));
 }

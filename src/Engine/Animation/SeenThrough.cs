@@ -5,11 +5,11 @@ public sealed class SeenThrough : Visual
 {
     private RigView? _rig;
 
-    internal override void Made() => _rig = Object.Get<RigView>();
+    internal override void OnCreateInternal() => _rig = Object.Get<RigView>();
 
     protected internal override void Draw(DrawList list)
     {
-        if (_rig is { Running: true })
+        if (_rig is { IsRunning: true })
             _rig.Draw(list, shadow: null);
     }
 }

@@ -6,28 +6,28 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static class AudioPlayer
 {
-    public const int Rate = 44100;
+    public const int SampleRate = 44100;
 
-    private const int Voices = 64;
+    private const int MaxVoices = 64;
 
     /// <summary>Maximum number of voices that play the same sound, for example when a skill hits forty monsters at once.</summary>
-    private const int VoicesOfSound = 4;
+    private const int MaxVoicesPerSound = 4;
 
     // Min. seconds between two starts of the same sound. Closer together, they would only be heard as one loud sound.
-    private const double Apart = 0.03;
+    private const double MinStartInterval = 0.03;
 
     private static readonly Lock s_lock = new();
-    private static readonly Voice[] s_voices = new Voice[Voices];
-    private static float s_limit = 1;
+    private static readonly Voice[] s_voices = new Voice[MaxVoices];
+    private static float s_limiterGain = 1;
 
     static AudioPlayer()
     {
-        for (var i = 0; i < Voices; i++)
+        for (var i = 0; i < MaxVoices; i++)
             s_voices[i] = new Voice();
-        Loop.On(Phase.End, static () =>
+        Loop.AddService(FramePhase.End, static () =>
         {
             if (!HasDevice)
-                RunOn(Time.RealDelta);
+                AdvanceSilently(Time.RealDelta);
         });
     }
 
@@ -35,7 +35,7 @@ public static class AudioPlayer
     public static float Volume { get; set; } = 1;
 
     /// <summary>Whether the window is minimized. The game is paused and muted meanwhile.</summary>
-    internal static bool IsAway { get; set; }
+    internal static bool IsMinimized { get; set; }
 
     /// <summary>Whether there is an audio device that requests the stream.</summary>
     public static bool HasDevice { get; internal set; }
@@ -53,18 +53,18 @@ public static class AudioPlayer
         var peak = 0f;
         foreach (var sample in stereo)
             peak = MathF.Max(peak, MathF.Abs(sample));
-        var most = peak > 32000 ? 32000 / peak : 1;
-        var loudness = MathF.Min(s_limit, most);
-        s_limit = IsAway ? 0 : MathF.Min(s_limit + 0.02f, most);
-        var change = 2 * (s_limit - loudness) / stereo.Length;
-        for (var i = 0; i < stereo.Length; i += 2, loudness += change)
+        var maxGain = peak > 32000 ? 32000 / peak : 1;
+        var gain = MathF.Min(s_limiterGain, maxGain);
+        s_limiterGain = IsMinimized ? 0 : MathF.Min(s_limiterGain + 0.02f, maxGain);
+        var change = 2 * (s_limiterGain - gain) / stereo.Length;
+        for (var i = 0; i < stereo.Length; i += 2, gain += change)
         {
-            stereo[i] *= loudness * Volume / 32768;
-            stereo[i + 1] *= loudness * Volume / 32768;
+            stereo[i] *= gain * Volume / 32768;
+            stereo[i + 1] *= gain * Volume / 32768;
         }
     }
 
-    private static void RunOn(double seconds)
+    private static void AdvanceSilently(double seconds)
     {
         lock (s_lock)
             foreach (var voice in s_voices)
@@ -74,16 +74,16 @@ public static class AudioPlayer
 
     internal static void Start(AudioSource owner, SoundData sound, bool main, bool loop, float gain, float delay)
     {
-        sound = Clips.Choose(sound);
+        sound = ClipSelector.Choose(sound);
         sound.Prepare(); // decode outside the lock, which the audio thread needs too
         lock (s_lock)
         {
-            if (FindRoom(sound, loop) is not { } voice)
+            if (FindVoice(sound, loop) is not { } voice)
                 return;
-            voice.Begin(sound);
-            (voice.Owner, voice.IsMain, voice.Loop, voice.Pitch) = (owner, main, loop, owner.Pitch);
-            (voice.OwnGain, voice.Gain) = (gain, gain * owner.Volume);
-            (voice.Delay, voice.Started) = (delay, Time.ExactReal);
+            voice.Start(sound);
+            (voice.Owner, voice.IsMain, voice.IsLooping, voice.Pitch) = (owner, main, loop, owner.Pitch);
+            (voice.SoundGain, voice.Gain) = (gain, gain * owner.Volume);
+            (voice.Delay, voice.StartTime) = (delay, Time.ExactReal);
         }
     }
 
@@ -98,16 +98,16 @@ public static class AudioPlayer
     internal static bool IsPlaying(AudioSource owner)
     {
         foreach (var voice in s_voices)
-            if (voice.Owner == owner && voice is { Playing: true, Paused: false })
+            if (voice.Owner == owner && voice is { IsPlaying: true, IsPaused: false })
                 return true;
         return false;
     }
 
     /// <summary>Returns a free voice, or null to skip the sound. If too many play the same sound, the oldest fades out.</summary>
-    private static Voice? FindRoom(SoundData sound, bool loop)
+    private static Voice? FindVoice(SoundData sound, bool loop)
     {
         Voice? free = null, oldest = null, oldestSame = null;
-        var same = 0;
+        var sameCount = 0;
         foreach (var voice in s_voices)
         {
             if (voice.Owner is null)
@@ -115,20 +115,20 @@ public static class AudioPlayer
                 free ??= voice;
                 continue;
             }
-            if (voice.Loop)
+            if (voice.IsLooping)
                 continue;
-            if (oldest is null || voice.Started < oldest.Started)
+            if (oldest is null || voice.StartTime < oldest.StartTime)
                 oldest = voice;
-            if (loop || voice.Ending || voice.Sound!.Clips[0] != sound.Clips[0])
+            if (loop || voice.IsEnding || voice.Sound!.Clips[0] != sound.Clips[0])
                 continue;
-            if (Time.ExactReal - voice.Started < Apart)
+            if (Time.ExactReal - voice.StartTime < MinStartInterval)
                 return null;
-            same++;
-            if (oldestSame is null || voice.Started < oldestSame.Started)
+            sameCount++;
+            if (oldestSame is null || voice.StartTime < oldestSame.StartTime)
                 oldestSame = voice;
         }
-        if (same >= VoicesOfSound)
-            oldestSame!.Ending = true;
+        if (sameCount >= MaxVoicesPerSound)
+            oldestSame!.IsEnding = true;
         return free ?? (loop ? oldest : null);
     }
 }

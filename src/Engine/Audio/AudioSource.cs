@@ -28,7 +28,7 @@ public sealed class AudioSource : Component
             if (_volume == value)
                 return;
             _volume = value;
-            AudioPlayer.ForEach(this, static (voice, self) => voice.Gain = voice.OwnGain * self._volume);
+            AudioPlayer.ForEach(this, static (voice, self) => voice.Gain = voice.SoundGain * self._volume);
         }
     }
 
@@ -38,23 +38,23 @@ public sealed class AudioSource : Component
     /// <summary>Plays the clip from its start.</summary>
     public void Play(float delay = 0)
     {
-        AudioPlayer.ForEach(this, static (voice, _) => voice.Ending |= voice.IsMain);
-        if (Clip is not null && Running)
+        AudioPlayer.ForEach(this, static (voice, _) => voice.IsEnding |= voice.IsMain);
+        if (Clip is not null && IsRunning)
             AudioPlayer.Start(this, Clip, main: true, Loop, 1, delay);
     }
 
     /// <summary>Plays a sound without stopping the others of this source.</summary>
     public void PlayOneShot(SoundData clip, float volume = 1)
     {
-        if (Running)
+        if (IsRunning)
             AudioPlayer.Start(this, clip, main: false, loop: false, volume, 0);
     }
 
-    public void Stop() => AudioPlayer.ForEach(this, static (voice, _) => voice.Ending = true);
+    public void Stop() => AudioPlayer.ForEach(this, static (voice, _) => voice.IsEnding = true);
 
-    public void Pause() => AudioPlayer.ForEach(this, static (voice, _) => voice.Paused = true);
+    public void Pause() => AudioPlayer.ForEach(this, static (voice, _) => voice.IsPaused = true);
 
-    public void Resume() => AudioPlayer.ForEach(this, static (voice, _) => voice.Paused = false);
+    public void Resume() => AudioPlayer.ForEach(this, static (voice, _) => voice.IsPaused = false);
 
-    internal override void Left() => Stop();
+    internal override void OnDisableInternal() => Stop();
 }

@@ -3,18 +3,18 @@ namespace Emberwatch.Engine;
 /// <summary>A sound that is being played. Short sounds are decoded at once, long ones are streamed.</summary>
 internal sealed class Voice
 {
-    private const int PieceLength = 4096;
+    private const int BufferLength = 4096;
 
     private short[] _samples = [];
-    private short[]? _piece;
+    private short[]? _streamBuffer;
     private SoundReader? _reader;
     private int _channels;
-    private int _frames; // frames in _samples
-    private int _unread;
-    private bool _canReadOn;
-    private double _at; // frame index in _samples
-    private double _played;
-    private float _loudness;
+    private int _frameCount; // frames in _samples
+    private int _unreadFrames;
+    private bool _canReadMore;
+    private double _position; // frame index in _samples
+    private double _playedFrames;
+    private float _currentGain;
 
     public AudioSource? Owner;
     public SoundData? Sound;
@@ -22,11 +22,11 @@ internal sealed class Voice
     /// <summary>Whether this is the source's own clip, not a one-shot.</summary>
     public bool IsMain;
 
-    public bool Paused;
-    public bool Loop;
+    public bool IsPaused;
+    public bool IsLooping;
 
     /// <summary>Volume of this sound alone. <see cref="Gain"/> includes the volume of the source.</summary>
-    public float OwnGain;
+    public float SoundGain;
     public float Gain;
     public float Pitch;
 
@@ -34,25 +34,25 @@ internal sealed class Voice
     public double Delay;
 
     /// <summary>Whether the voice is fading out before it stops. Stopping immediately would cause a click.</summary>
-    public bool Ending;
+    public bool IsEnding;
 
-    public double Started;
+    public double StartTime;
 
-    public bool Playing => Owner is not null && !Ending;
+    public bool IsPlaying => Owner is not null && !IsEnding;
 
-    public void Begin(SoundData sound)
+    public void Start(SoundData sound)
     {
-        (Sound, _channels, _at, _played, Paused, Ending) = (sound, sound.Channels, 0, 0, false, false);
-        _loudness = -1;
+        (Sound, _channels, _position, _playedFrames, IsPaused, IsEnding) = (sound, sound.Channels, 0, 0, false, false);
+        _currentGain = -1;
         _reader = sound.IsLong ? sound.Open() : null;
         if (_reader is null)
         {
-            (_samples, _frames) = (sound.Samples, sound.Frames);
+            (_samples, _frameCount) = (sound.Samples, sound.SamplesPerChannel);
             return;
         }
-        _samples = _piece ??= new short[PieceLength * 2];
-        (_frames, _unread) = (0, sound.Frames);
-        ReadOn();
+        _samples = _streamBuffer ??= new short[BufferLength * 2];
+        (_frameCount, _unreadFrames) = (0, sound.SamplesPerChannel);
+        ReadMore();
     }
 
     public void Free() => (Owner, Sound, _samples, _reader) = (null, null, [], null);
@@ -62,85 +62,85 @@ internal sealed class Voice
     {
         if (Delay > 0)
         {
-            var left = (int)Math.Round(Delay * AudioPlayer.Rate);
-            var silent = Math.Min(stereo.Length / 2, left);
-            Delay = (left - silent) / (double)AudioPlayer.Rate;
-            stereo = stereo[(silent * 2)..];
-            if (Ending || stereo.Length == 0)
-                return !Ending;
+            var left = (int)Math.Round(Delay * AudioPlayer.SampleRate);
+            var silentFrames = Math.Min(stereo.Length / 2, left);
+            Delay = (left - silentFrames) / (double)AudioPlayer.SampleRate;
+            stereo = stereo[(silentFrames * 2)..];
+            if (IsEnding || stereo.Length == 0)
+                return !IsEnding;
         }
-        _canReadOn = _reader is not null && (_unread > 0 || Loop);
+        _canReadMore = _reader is not null && (_unreadFrames > 0 || IsLooping);
         // Change the volume gradually over the length of the buffer, to avoid clicks.
-        var target = Ending || Paused ? 0 : Gain;
-        if (_loudness < 0)
-            _loudness = target;
-        var change = (target - _loudness) * 2 / stereo.Length;
-        var step = (double)Pitch * Sound!.Rate / AudioPlayer.Rate;
-        if (_loudness == 0 && target == 0)
-            return !Ending && (Paused || Skip(stereo.Length / 2 / (double)AudioPlayer.Rate));
+        var target = IsEnding || IsPaused ? 0 : Gain;
+        if (_currentGain < 0)
+            _currentGain = target;
+        var change = (target - _currentGain) * 2 / stereo.Length;
+        var step = (double)Pitch * Sound!.SampleRate / AudioPlayer.SampleRate;
+        if (_currentGain == 0 && target == 0)
+            return !IsEnding && (IsPaused || Skip(stereo.Length / 2 / (double)AudioPlayer.SampleRate));
         for (var i = 0; i < stereo.Length; i += 2)
         {
-            if (_at >= (_canReadOn ? _frames - 1 : _frames) && !ReadOn()) // interpolation also needs the next frame, so decode it in time
+            if (_position >= (_canReadMore ? _frameCount - 1 : _frameCount) && !ReadMore()) // interpolation also needs the next frame, so decode it in time
                 return false;
-            var frame = (int)_at;
-            var share = (float)(_at - frame);
+            var frame = (int)_position;
+            var fraction = (float)(_position - frame);
             var now = frame * _channels;
-            var next = frame + 1 < _frames ? now + _channels : Loop ? 0 : now;
+            var next = frame + 1 < _frameCount ? now + _channels : IsLooping ? 0 : now;
             var right = _channels - 1;
-            _loudness += change;
-            stereo[i] += (_samples[now] + (_samples[next] - _samples[now]) * share) * _loudness;
-            stereo[i + 1] += (_samples[now + right] + (_samples[next + right] - _samples[now + right]) * share) * _loudness;
-            _at += step;
+            _currentGain += change;
+            stereo[i] += (_samples[now] + (_samples[next] - _samples[now]) * fraction) * _currentGain;
+            stereo[i + 1] += (_samples[now + right] + (_samples[next + right] - _samples[now + right]) * fraction) * _currentGain;
+            _position += step;
         }
-        _played += stereo.Length / 2 * step;
-        _loudness = target;
-        return !Ending;
+        _playedFrames += stereo.Length / 2 * step;
+        _currentGain = target;
+        return !IsEnding;
     }
 
     /// <summary>Advances the sound without mixing it. Returns false when it has ended.</summary>
     public bool Skip(double seconds)
     {
-        if (Ending)
+        if (IsEnding)
             return false;
-        if (Paused)
+        if (IsPaused)
             return true;
         if (Delay > 0)
         {
             Delay -= seconds;
             return true;
         }
-        _played += seconds * Pitch * Sound!.Rate;
+        _playedFrames += seconds * Pitch * Sound!.SampleRate;
         if (_reader is null)
-            _at = Loop ? _played % _frames : _played;
-        return Loop || _played < Sound.Frames;
+            _position = IsLooping ? _playedFrames % _frameCount : _playedFrames;
+        return IsLooping || _playedFrames < Sound.SamplesPerChannel;
     }
 
     /// <summary>Decodes the next frames, or starts the loop again. Returns false at the end of the sound.</summary>
-    private bool ReadOn()
+    private bool ReadMore()
     {
         if (_reader is null)
         {
-            if (!Loop)
+            if (!IsLooping)
                 return false;
-            _at -= _frames;
+            _position -= _frameCount;
             return true;
         }
-        if (_unread == 0 && !Loop)
+        if (_unreadFrames == 0 && !IsLooping)
             return false;
-        var kept = Math.Min(_frames, 1);
-        if (kept > 0)
-            Array.Copy(_samples, (_frames - 1) * _channels, _samples, 0, _channels);
-        _at -= _frames - kept;
-        var room = _samples.Length / 2 - kept;
-        if (_unread == 0)
+        var keptFrames = Math.Min(_frameCount, 1);
+        if (keptFrames > 0)
+            Array.Copy(_samples, (_frameCount - 1) * _channels, _samples, 0, _channels);
+        _position -= _frameCount - keptFrames;
+        var freeFrames = _samples.Length / 2 - keptFrames;
+        if (_unreadFrames == 0)
         {
             _reader.Rewind();
-            _unread = Sound!.Frames;
+            _unreadFrames = Sound!.SamplesPerChannel;
         }
-        var read = _reader.Read(_samples.AsSpan(kept * _channels, Math.Min(room, _unread) * _channels)) / _channels;
-        _unread = read > 0 ? _unread - read : 0;
-        _frames = kept + read;
-        _canReadOn = _unread > 0 || Loop;
-        return read > 0;
+        var readFrames = _reader.Read(_samples.AsSpan(keptFrames * _channels, Math.Min(freeFrames, _unreadFrames) * _channels)) / _channels;
+        _unreadFrames = readFrames > 0 ? _unreadFrames - readFrames : 0;
+        _frameCount = keptFrames + readFrames;
+        _canReadMore = _unreadFrames > 0 || IsLooping;
+        return readFrames > 0;
     }
 }

@@ -13,7 +13,7 @@ public sealed class AtlasPage
     public required int Height { get; init; }
 
     /// <summary>Whether the renderer already has the pixels. The page doesn't need to be preloaded then.</summary>
-    internal bool IsInUse { get; set; }
+    internal bool IsUploaded { get; set; }
 
     /// <summary>Whether the renderer never unloads the page, even if it isn't used for a long time.</summary>
     internal bool IsKept { get; set; }

@@ -11,7 +11,7 @@ public readonly record struct ClipEvent(float Time, string Name);
 
 public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Keys)
 {
-    public float At(float time, float length, bool loop)
+    public float GetValue(float time, float length, bool loop)
     {
         var keys = Keys;
         var next = 0;
@@ -19,15 +19,15 @@ public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Key
             next++;
 
         if (next > 0 && next < keys.Length)
-            return Between(keys[next - 1], keys[next], keys[next].Time, time);
+            return Interpolate(keys[next - 1], keys[next], keys[next].Time, time);
         if (!loop || keys.Length == 1)
             return keys[next == 0 ? 0 : ^1].Value;
 
         // In a loop, interpolate from the last keyframe to the first one of the next repetition.
-        return Between(keys[^1], keys[0], keys[0].Time + length, next == 0 ? time + length : time);
+        return Interpolate(keys[^1], keys[0], keys[0].Time + length, next == 0 ? time + length : time);
     }
 
-    private static float Between(in ClipKey from, in ClipKey to, float end, float time) =>
+    private static float Interpolate(in ClipKey from, in ClipKey to, float end, float time) =>
         from.Value + (to.Value - from.Value) * Ease(to.Ease, (time - from.Time) / (end - from.Time));
 
     private static float Ease(ClipEase ease, float t) => ease switch
@@ -63,5 +63,5 @@ public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Key
 public sealed record ClipData(string Name, float Length, bool Loop, ClipTrack[] Tracks, ClipEvent[] Events)
 {
     /// <summary>Converts the time since the clip was started to a time within the clip.</summary>
-    public float TimeAt(float played) => Loop ? played % Length : Math.Min(played, Length);
+    public float GetClipTime(float elapsed) => Loop ? elapsed % Length : Math.Min(elapsed, Length);
 }

@@ -11,7 +11,7 @@ internal sealed class ContentIndex
     public const int Version = 1;
 
     /// <summary>Path prefix for each kind of file, so that a template and a text file can have the same path.</summary>
-    public const string Templates = "Templates/", Rigs = "Rigs/", Fonts = "Fonts/", Strings = "Strings/";
+    public const string TemplatePrefix = "Templates/", RigPrefix = "Rigs/", FontPrefix = "Fonts/", StringsPrefix = "Strings/";
 
     private const int Magic = 0x57424d45;
 
@@ -45,10 +45,10 @@ internal sealed class ContentIndex
             file.Write(sprite.Page);
             foreach (var point in (Vector2[])[sprite.Size, sprite.Min, sprite.Max, sprite.Pivot])
                 Write(file, point);
-            foreach (var number in (float[])[sprite.Left, sprite.Top, sprite.Right, sprite.Bottom, sprite.Advance])
+            foreach (var number in (float[])[sprite.Left, sprite.Top, sprite.Right, sprite.Bottom, sprite.AdvanceWidth])
                 file.Write(number);
-            Write(file, sprite.Slice);
-            Write(file, sprite.Fill);
+            Write(file, sprite.SliceBorders);
+            Write(file, sprite.FillBorders);
             Write(file, sprite.Anchors);
         }
 
@@ -97,9 +97,9 @@ internal sealed class ContentIndex
                 Top = file.ReadSingle(),
                 Right = file.ReadSingle(),
                 Bottom = file.ReadSingle(),
-                Advance = file.ReadSingle(),
-                Slice = ReadBorders(file),
-                Fill = ReadBorders(file),
+                AdvanceWidth = file.ReadSingle(),
+                SliceBorders = ReadBorders(file),
+                FillBorders = ReadBorders(file),
                 Anchors = ReadAnchors(file),
             });
         }

@@ -7,7 +7,7 @@ internal struct PartPose
 
     public float Rotation, X, Y, ScaleX, ScaleY, Alpha, Front;
 
-    /// <summary>Whether a clip sets the alpha. Otherwise, a part that is <see cref="RigPart.Hidden"/> is not drawn.</summary>
+    /// <summary>Whether a clip sets the alpha. Otherwise, a part that is <see cref="RigPart.IsHidden"/> is not drawn.</summary>
     public bool HasAlpha;
 
     public void Add(ClipProperty property, float value)
@@ -60,12 +60,12 @@ internal struct PartPose
     }
 
     /// <summary>Interpolates from an older pose to this one. Alpha and drawing order change immediately.</summary>
-    public void MixFrom(in PartPose from, float share)
+    public void InterpolateFrom(in PartPose from, float progress)
     {
-        Rotation = from.Rotation + (Rotation - from.Rotation) * share;
-        X = from.X + (X - from.X) * share;
-        Y = from.Y + (Y - from.Y) * share;
-        ScaleX = from.ScaleX + (ScaleX - from.ScaleX) * share;
-        ScaleY = from.ScaleY + (ScaleY - from.ScaleY) * share;
+        Rotation = from.Rotation + (Rotation - from.Rotation) * progress;
+        X = from.X + (X - from.X) * progress;
+        Y = from.Y + (Y - from.Y) * progress;
+        ScaleX = from.ScaleX + (ScaleX - from.ScaleX) * progress;
+        ScaleY = from.ScaleY + (ScaleY - from.ScaleY) * progress;
     }
 }

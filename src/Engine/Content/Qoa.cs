@@ -15,9 +15,9 @@ public static class Qoa
 
     private static readonly int[] s_scales = [1, 7, 21, 45, 84, 138, 211, 304, 421, 562, 731, 928, 1157, 1419, 1715, 2048];
     private static readonly int[] s_steps = [.. from scale in s_scales from step in (double[])[0.75, -0.75, 2.5, -2.5, 4.5, -4.5, 7, -7] select (int)Math.Round(scale * step, MidpointRounding.AwayFromZero)];
-    private static readonly byte[] s_nearest = [7, 7, 7, 5, 5, 3, 3, 1, 0, 0, 2, 2, 4, 4, 6, 6, 6];
+    private static readonly byte[] s_stepCodes = [7, 7, 7, 5, 5, 3, 3, 1, 0, 0, 2, 2, 4, 4, 6, 6, 6];
 
-    public static (int Channels, int Rate, int Frames) Header(ReadOnlySpan<byte> file)
+    public static (int Channels, int Rate, int Frames) ReadHeader(ReadOnlySpan<byte> file)
     {
         if (file.Length < FileHeader + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic)
             throw new InvalidDataException("It is no QOA sound.");
@@ -31,13 +31,13 @@ public static class Qoa
     /// <summary>Returns all samples, with interleaved channels.</summary>
     public static short[] Decode(ReadOnlySpan<byte> file)
     {
-        var (channels, _, frames) = Header(file);
+        var (channels, _, frames) = ReadHeader(file);
         var samples = new short[frames * channels];
-        var (at, done) = (FileHeader, 0);
+        var (offset, done) = (FileHeader, 0);
         while (done < samples.Length)
         {
-            var (bytes, length) = DecodeFrame(file[at..], samples.AsSpan(done), channels);
-            at += bytes;
+            var (bytes, length) = DecodeFrame(file[offset..], samples.AsSpan(done), channels);
+            offset += bytes;
             done += length * channels;
         }
 
@@ -51,33 +51,33 @@ public static class Qoa
         if (data[0] != channels || length == 0)
             throw new InvalidDataException("Its samples are damaged.");
         Span<Predictor> predictors = stackalloc Predictor[channels];
-        var at = 8;
+        var offset = 8;
         foreach (ref var predictor in predictors)
         {
-            predictor = Predictor.Read(data[at..]);
-            at += 16;
+            predictor = Predictor.Read(data[offset..]);
+            offset += 16;
         }
 
         for (var start = 0; start < length; start += SliceLength)
         {
-            for (var channel = 0; channel < channels; channel++, at += 8)
+            for (var channel = 0; channel < channels; channel++, offset += 8)
             {
-                var slice = BinaryPrimitives.ReadUInt64BigEndian(data[at..]);
+                var slice = BinaryPrimitives.ReadUInt64BigEndian(data[offset..]);
                 var steps = s_steps.AsSpan((int)(slice >> 60) * 8, 8);
                 ref var predictor = ref predictors[channel];
                 var end = Math.Min(start + SliceLength, length) * channels + channel;
                 for (var i = start * channels + channel; i < end; i += channels)
                 {
                     var step = steps[(int)(slice >> 57) & 7];
-                    var sample = Math.Clamp(predictor.Next() + step, short.MinValue, short.MaxValue);
+                    var sample = Math.Clamp(predictor.Predict() + step, short.MinValue, short.MaxValue);
                     samples[i] = (short)sample;
-                    predictor.Learn(sample, step);
+                    predictor.UpdateWeights(sample, step);
                     slice <<= 3;
                 }
             }
         }
 
-        return (at, length);
+        return (offset, length);
     }
 
     /// <param name="samples">Samples with interleaved channels.</param>
@@ -91,7 +91,7 @@ public static class Qoa
         file.Write(word);
 
         Span<Predictor> predictors = stackalloc Predictor[channels];
-        predictors.Fill(Predictor.Fresh);
+        predictors.Fill(Predictor.Initial);
         var scales = new int[channels];
         for (var start = 0; start < total; start += FrameLength)
         {
@@ -131,27 +131,27 @@ public static class Qoa
             var steps = s_steps.AsSpan(scale * 8, 8);
             var trial = predictor;
             var bits = (ulong)scale;
-            var fault = 0L;
-            for (var i = 0; i < count && fault < best; i++)
+            var error = 0L;
+            for (var i = 0; i < count && error < best; i++)
             {
-                int wanted = samples[i * channels + channel];
-                var guess = trial.Next();
-                var rest = wanted - guess;
-                var ratio = (int)Math.Clamp((rest * inverse + (1 << 15)) >> 16, -8, 8);
-                if (ratio == 0 && rest < 0)
+                int target = samples[i * channels + channel];
+                var predicted = trial.Predict();
+                var residual = target - predicted;
+                var ratio = (int)Math.Clamp((residual * inverse + (1 << 15)) >> 16, -8, 8);
+                if (ratio == 0 && residual < 0)
                     ratio = -1; // 0 can't be encoded: use the smallest negative step
-                var code = s_nearest[ratio + 8];
-                var sample = Math.Clamp(guess + steps[code], short.MinValue, short.MaxValue);
-                long off = wanted - sample;
-                var strain = trial.Strain;
-                fault += off * off + strain * strain;
-                trial.Learn(sample, steps[code]);
+                var code = s_stepCodes[ratio + 8];
+                var sample = Math.Clamp(predicted + steps[code], short.MinValue, short.MaxValue);
+                long difference = target - sample;
+                var penalty = trial.WeightPenalty;
+                error += difference * difference + penalty * penalty;
+                trial.UpdateWeights(sample, steps[code]);
                 bits = bits << 3 | code;
             }
 
-            if (fault >= best)
+            if (error >= best)
                 continue;
-            (best, bestPredictor, bestScale) = (fault, trial, scale);
+            (best, bestPredictor, bestScale) = (error, trial, scale);
             bestBits = bits << (SliceLength - count) * 3;
         }
 
@@ -162,23 +162,23 @@ public static class Qoa
     /// <summary>Predicts the next sample from the last four, and adapts its weights to the prediction error (LMS filter).</summary>
     private struct Predictor
     {
-        private int h0, h1, h2, h3, w0, w1, w2, w3;
+        private int _history0, _history1, _history2, _history3, _weight0, _weight1, _weight2, _weight3;
 
-        public static readonly Predictor Fresh = new() { w2 = -(1 << 13), w3 = 1 << 14 };
+        public static readonly Predictor Initial = new() { _weight2 = -(1 << 13), _weight3 = 1 << 14 };
 
-        public readonly int Next() => (h0 * w0 + h1 * w1 + h2 * w2 + h3 * w3) >> 13;
+        public readonly int Predict() => (_history0 * _weight0 + _history1 * _weight1 + _history2 * _weight2 + _history3 * _weight3) >> 13;
 
         /// <summary>Penalty for large weights, which would soon exceed 16 bits. 0 for normal ones.</summary>
-        public readonly long Strain => Math.Max(0, (((long)w0 * w0 + (long)w1 * w1 + (long)w2 * w2 + (long)w3 * w3) >> 18) - 0x8ff);
+        public readonly long WeightPenalty => Math.Max(0, (((long)_weight0 * _weight0 + (long)_weight1 * _weight1 + (long)_weight2 * _weight2 + (long)_weight3 * _weight3) >> 18) - 0x8ff);
 
-        public void Learn(int sample, int step)
+        public void UpdateWeights(int sample, int step)
         {
             var delta = step >> 4;
-            w0 += h0 < 0 ? -delta : delta;
-            w1 += h1 < 0 ? -delta : delta;
-            w2 += h2 < 0 ? -delta : delta;
-            w3 += h3 < 0 ? -delta : delta;
-            (h0, h1, h2, h3) = (h1, h2, h3, sample);
+            _weight0 += _history0 < 0 ? -delta : delta;
+            _weight1 += _history1 < 0 ? -delta : delta;
+            _weight2 += _history2 < 0 ? -delta : delta;
+            _weight3 += _history3 < 0 ? -delta : delta;
+            (_history0, _history1, _history2, _history3) = (_history1, _history2, _history3, sample);
         }
 
         public static Predictor Read(ReadOnlySpan<byte> data)
@@ -186,21 +186,21 @@ public static class Qoa
             static int At(ReadOnlySpan<byte> data, int i) => BinaryPrimitives.ReadInt16BigEndian(data[(i * 2)..]);
             return new Predictor
             {
-                h0 = At(data, 0),
-                h1 = At(data, 1),
-                h2 = At(data, 2),
-                h3 = At(data, 3),
-                w0 = At(data, 4),
-                w1 = At(data, 5),
-                w2 = At(data, 6),
-                w3 = At(data, 7),
+                _history0 = At(data, 0),
+                _history1 = At(data, 1),
+                _history2 = At(data, 2),
+                _history3 = At(data, 3),
+                _weight0 = At(data, 4),
+                _weight1 = At(data, 5),
+                _weight2 = At(data, 6),
+                _weight3 = At(data, 7),
             };
         }
 
         public readonly void Write(Stream file)
         {
             Span<byte> data = stackalloc byte[16];
-            ReadOnlySpan<int> state = [h0, h1, h2, h3, w0, w1, w2, w3];
+            ReadOnlySpan<int> state = [_history0, _history1, _history2, _history3, _weight0, _weight1, _weight2, _weight3];
             for (var i = 0; i < 8; i++)
                 BinaryPrimitives.WriteInt16BigEndian(data[(i * 2)..], (short)state[i]);
             file.Write(data);

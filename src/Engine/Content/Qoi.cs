@@ -18,54 +18,54 @@ public static class Qoi
         BinaryPrimitives.WriteInt32BigEndian(data.AsSpan(8), height);
         data[12] = 4;
 
-        Span<Pixel> seen = stackalloc Pixel[64];
-        seen.Clear();
+        Span<Pixel> seenPixels = stackalloc Pixel[64];
+        seenPixels.Clear();
         var last = new Pixel { A = 255 };
-        var (at, run) = (Header, 0);
+        var (offset, run) = (Header, 0);
         foreach (var pixel in MemoryMarshal.Cast<byte, Pixel>(pixels))
         {
             if (pixel.Value == last.Value)
             {
                 if (++run < 62)
                     continue;
-                data[at++] = (byte)(0xc0 | (run - 1));
+                data[offset++] = (byte)(0xc0 | (run - 1));
                 run = 0;
                 continue;
             }
 
             if (run > 0)
             {
-                data[at++] = (byte)(0xc0 | (run - 1));
+                data[offset++] = (byte)(0xc0 | (run - 1));
                 run = 0;
             }
 
-            ref var slot = ref seen[pixel.Hash];
+            ref var slot = ref seenPixels[pixel.Hash];
             var (r, g, b) = ((sbyte)(pixel.R - last.R), (sbyte)(pixel.G - last.G), (sbyte)(pixel.B - last.B));
             var (rg, bg) = (r - g, b - g);
             if (slot.Value == pixel.Value)
             {
-                data[at++] = (byte)pixel.Hash;
+                data[offset++] = (byte)pixel.Hash;
             }
             else if (pixel.A != last.A)
             {
-                data[at++] = 0xff;
-                (data[at], data[at + 1], data[at + 2], data[at + 3]) = (pixel.R, pixel.G, pixel.B, pixel.A);
-                at += 4;
+                data[offset++] = 0xff;
+                (data[offset], data[offset + 1], data[offset + 2], data[offset + 3]) = (pixel.R, pixel.G, pixel.B, pixel.A);
+                offset += 4;
             }
             else if (r is >= -2 and <= 1 && g is >= -2 and <= 1 && b is >= -2 and <= 1)
             {
-                data[at++] = (byte)(0x40 | (r + 2) << 4 | (g + 2) << 2 | (b + 2));
+                data[offset++] = (byte)(0x40 | (r + 2) << 4 | (g + 2) << 2 | (b + 2));
             }
             else if (g is >= -32 and <= 31 && rg is >= -8 and <= 7 && bg is >= -8 and <= 7)
             {
-                data[at++] = (byte)(0x80 | (g + 32));
-                data[at++] = (byte)((rg + 8) << 4 | (bg + 8));
+                data[offset++] = (byte)(0x80 | (g + 32));
+                data[offset++] = (byte)((rg + 8) << 4 | (bg + 8));
             }
             else
             {
-                data[at++] = 0xfe;
-                (data[at], data[at + 1], data[at + 2]) = (pixel.R, pixel.G, pixel.B);
-                at += 3;
+                data[offset++] = 0xfe;
+                (data[offset], data[offset + 1], data[offset + 2]) = (pixel.R, pixel.G, pixel.B);
+                offset += 3;
             }
 
             slot = pixel;
@@ -73,12 +73,12 @@ public static class Qoi
         }
 
         if (run > 0)
-            data[at++] = (byte)(0xc0 | (run - 1));
-        data[at + 7] = 1;
-        return data[..(at + 8)];
+            data[offset++] = (byte)(0xc0 | (run - 1));
+        data[offset + 7] = 1;
+        return data[..(offset + 8)];
     }
 
-    public static (int Width, int Height) SizeOf(ReadOnlySpan<byte> data) =>
+    public static (int Width, int Height) GetSize(ReadOnlySpan<byte> data) =>
         data.Length >= Header + 8 && BinaryPrimitives.ReadUInt32BigEndian(data) == Magic
             ? (BinaryPrimitives.ReadInt32BigEndian(data[4..]), BinaryPrimitives.ReadInt32BigEndian(data[8..]))
             : throw new InvalidDataException("It is no QOI picture.");
@@ -87,19 +87,19 @@ public static class Qoi
     public static void Decode(ReadOnlySpan<byte> data, Span<byte> into)
     {
         var pixels = MemoryMarshal.Cast<byte, Pixel>(into);
-        Span<Pixel> seen = stackalloc Pixel[64];
-        seen.Clear();
+        Span<Pixel> seenPixels = stackalloc Pixel[64];
+        seenPixels.Clear();
         var last = new Pixel { A = 255 };
-        var at = Header;
+        var offset = Header;
         for (var i = 0; i < pixels.Length; i++)
         {
-            var code = data[at++];
+            var code = data[offset++];
             if (code >= 0xfe)
             {
-                (last.R, last.G, last.B) = (data[at], data[at + 1], data[at + 2]);
-                at += 3;
+                (last.R, last.G, last.B) = (data[offset], data[offset + 1], data[offset + 2]);
+                offset += 3;
                 if (code == 0xff)
-                    last.A = data[at++];
+                    last.A = data[offset++];
             }
             else if (code >= 0xc0)
             {
@@ -111,7 +111,7 @@ public static class Qoi
             else if (code >= 0x80)
             {
                 var green = (code & 0x3f) - 32;
-                var rest = data[at++];
+                var rest = data[offset++];
                 last.R = (byte)(last.R + green - 8 + (rest >> 4));
                 last.G = (byte)(last.G + green);
                 last.B = (byte)(last.B + green - 8 + (rest & 15));
@@ -124,11 +124,11 @@ public static class Qoi
             }
             else
             {
-                pixels[i] = last = seen[code];
+                pixels[i] = last = seenPixels[code];
                 continue;
             }
 
-            seen[last.Hash] = last;
+            seenPixels[last.Hash] = last;
             pixels[i] = last;
         }
     }

@@ -23,17 +23,17 @@ public sealed class RigPart
     public float Scale { get; init; } = 1;
 
     /// <summary>Whether the part is only drawn while a clip sets its alpha.</summary>
-    public bool Hidden { get; init; }
+    public bool IsHidden { get; init; }
 
     /// <summary>Whether the part belongs to a held item, such as a weapon.</summary>
-    public bool Held { get; init; }
+    public bool IsHeld { get; init; }
 
     /// <summary>Named points of the drawing that the part belongs to.</summary>
     public IReadOnlyDictionary<string, Vector2> Anchors { get; init; } = Sprite.NoAnchors;
 }
 
 /// <summary>A drawing that is attached to a part of another rig, such as a weapon to a hand.</summary>
-public sealed record RigHold(string Name, string On, string At, float Scale, RigPart[] Parts);
+public sealed record RigAttachment(string Name, string PartName, string AnchorName, float Scale, RigPart[] Parts);
 
 /// <summary>A clip that is assigned to a certain rig.</summary>
 /// <param name="Targets">Index of the part that each track animates; -1 if the rig doesn't have that part.</param>
@@ -47,22 +47,22 @@ public sealed record RigClip(ClipData Data, int[] Targets);
 public sealed class RigData
 {
     private readonly Dictionary<string, string> _joints;
-    private readonly RigHold[] _holds;
+    private readonly RigAttachment[] _attachments;
     private readonly Dictionary<string, RigClip> _clips = [];
-    private readonly ConcurrentDictionary<RigData, RigData> _armed = new();
+    private readonly ConcurrentDictionary<RigData, RigData> _rigsWithWeapon = new();
     private readonly ConcurrentDictionary<string, (int Part, Vector2 Spot)?> _anchors = new();
 
-    internal RigData(string name, Vector2 size, Vector2 ground, RigPart[] parts, Dictionary<string, string> joints, RigHold[] holds, IEnumerable<ClipData> clips)
+    internal RigData(string name, Vector2 size, Vector2 ground, RigPart[] parts, Dictionary<string, string> joints, RigAttachment[] holds, IEnumerable<ClipData> clips)
     {
-        (Name, Size, Ground, Limbs) = (name, size, ground, parts);
-        (_joints, _holds) = (joints, holds);
+        (Name, Size, GroundPoint, PartArray) = (name, size, ground, parts);
+        (_joints, _attachments) = (joints, holds);
         foreach (var part in parts.AsSpan(1))
         {
             part.Parent = joints.TryGetValue(part.Name, out var on) ? Math.Max(0, IndexOf(on)) : 0;
             part.Offset = part.Pivot - (part.Parent == 0 ? ground : parts[part.Parent].Pivot);
         }
 
-        Solving = SolvingOrder(parts);
+        ParentFirstOrder = SortParentsFirst(parts);
         foreach (var clip in clips)
             _clips[clip.Name] = Bind(clip);
     }
@@ -73,17 +73,17 @@ public sealed class RigData
     public Vector2 Size { get; }
 
     /// <summary>Position of the origin, from the lower left corner of the drawing.</summary>
-    public Vector2 Ground { get; }
+    public Vector2 GroundPoint { get; }
 
-    public IReadOnlyList<RigPart> Parts => Limbs;
+    public IReadOnlyList<RigPart> Parts => PartArray;
 
-    internal RigPart[] Limbs { get; }
+    internal RigPart[] PartArray { get; }
 
     /// <summary>Clips by name, including those of a held weapon.</summary>
     public IReadOnlyDictionary<string, RigClip> Clips => _clips;
 
     /// <summary>Indices of the parts, sorted so that each part comes after its parent.</summary>
-    internal int[] Solving { get; }
+    internal int[] ParentFirstOrder { get; }
 
     public int IndexOf(string part)
     {
@@ -103,10 +103,10 @@ public sealed class RigData
         var nearest = float.MaxValue;
         foreach (var held in (bool[])[true, false])
         {
-            for (var i = 0; i < rig.Limbs.Length; i++)
+            for (var i = 0; i < rig.PartArray.Length; i++)
             {
-                var part = rig.Limbs[i];
-                if (part.Sprite is not { } sprite || part.Hidden || part.Held != held || !part.Anchors.TryGetValue(name, out var point))
+                var part = rig.PartArray[i];
+                if (part.Sprite is not { } sprite || part.IsHidden || part.IsHeld != held || !part.Anchors.TryGetValue(name, out var point))
                     continue;
                 var off = Vector2.Abs(point - (sprite.Min + sprite.Max) / 2) / (sprite.Max - sprite.Min);
                 if (MathF.Max(off.X, off.Y) >= nearest)
@@ -126,9 +126,9 @@ public sealed class RigData
     /// Returns this rig with a weapon in its hand. Each part of the weapon is drawn just before the part that holds it, so that
     /// the hand covers the grip. The result is cached.
     /// </summary>
-    public RigData Arm(RigData weapon) => _armed.GetOrAdd(weapon, Hold);
+    public RigData WithWeapon(RigData weapon) => _rigsWithWeapon.GetOrAdd(weapon, Attach);
 
-    private RigData Hold(RigData weapon)
+    private RigData Attach(RigData weapon)
     {
         var list = Parts.Select(part => new RigPart
         {
@@ -136,19 +136,19 @@ public sealed class RigData
             Sprite = part.Sprite,
             Pivot = part.Pivot,
             Scale = part.Scale,
-            Hidden = part.Hidden,
+            IsHidden = part.IsHidden,
             Anchors = part.Anchors,
             Parent = part.Parent,
             Offset = part.Offset,
         }).ToList();
         var parents = list.ToDictionary(part => part, part => part.Parent < 0 ? null : list[part.Parent]);
 
-        foreach (var hold in weapon._holds)
+        foreach (var hold in weapon._attachments)
         {
-            var holder = list.Find(part => part.Name == hold.On);
-            if (holder == null || !holder.Anchors.TryGetValue(hold.At, out var anchor))
+            var holder = list.Find(part => part.Name == hold.PartName);
+            if (holder == null || !holder.Anchors.TryGetValue(hold.AnchorName, out var anchor))
             {
-                Assets.Report($"{weapon.Name}: '{hold.Name}' hangs on '{hold.On}' at '{hold.At}', which {Name} does not have.");
+                Assets.WarnOnce($"{weapon.Name}: '{hold.Name}' hangs on '{hold.PartName}' at '{hold.AnchorName}', which {Name} does not have.");
                 continue;
             }
 
@@ -162,8 +162,8 @@ public sealed class RigData
                     Sprite = drawn.Sprite,
                     Pivot = drawn.Pivot,
                     Scale = hold.Scale,
-                    Hidden = drawn.Hidden,
-                    Held = true,
+                    IsHidden = drawn.IsHidden,
+                    IsHeld = true,
                     Anchors = drawn.Anchors,
                     Offset = (grip == null ? anchor : drawn.Pivot) - on.Pivot,
                 };
@@ -181,15 +181,15 @@ public sealed class RigData
     private RigData(RigData hero, RigData weapon, RigPart[] parts)
     {
         Name = $"{hero.Name}+{weapon.Name}";
-        (Size, Ground, Limbs, _joints, _holds) = (hero.Size, hero.Ground, parts, hero._joints, []);
-        Solving = SolvingOrder(parts);
+        (Size, GroundPoint, PartArray, _joints, _attachments) = (hero.Size, hero.GroundPoint, parts, hero._joints, []);
+        ParentFirstOrder = SortParentsFirst(parts);
         foreach (var clip in hero._clips.Values.Concat(weapon._clips.Values))
             _clips[clip.Data.Name] = Bind(clip.Data);
     }
 
     private RigClip Bind(ClipData clip) => new(clip, [.. clip.Tracks.Select(track => IndexOf(track.Part))]);
 
-    private static int[] SolvingOrder(RigPart[] parts)
+    private static int[] SortParentsFirst(RigPart[] parts)
     {
         int Depth(int part) => parts[part].Parent < 0 ? 0 : 1 + Depth(parts[part].Parent);
         return [.. Enumerable.Range(0, parts.Length).OrderBy(Depth)];

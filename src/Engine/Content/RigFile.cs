@@ -5,13 +5,13 @@ namespace Emberwatch.Engine;
 /// <summary>Reads and writes rigs in their binary format.</summary>
 internal static class RigFile
 {
-    public sealed record Content(Vector2 Size, Vector2 Ground, RigPart[] Parts, Dictionary<string, string> Joints, RigHold[] Holds, List<ClipData> Clips);
+    public sealed record Content(Vector2 Size, Vector2 GroundPoint, RigPart[] Parts, Dictionary<string, string> Joints, RigAttachment[] Attachments, List<ClipData> Clips);
 
     public static void Write(Stream stream, Content rig)
     {
         using var file = new BinaryWriter(stream);
         ContentIndex.Write(file, rig.Size);
-        ContentIndex.Write(file, rig.Ground);
+        ContentIndex.Write(file, rig.GroundPoint);
         Write(file, rig.Parts);
 
         file.Write(rig.Joints.Count);
@@ -21,12 +21,12 @@ internal static class RigFile
             file.Write(on);
         }
 
-        file.Write(rig.Holds.Length);
-        foreach (var hold in rig.Holds)
+        file.Write(rig.Attachments.Length);
+        foreach (var hold in rig.Attachments)
         {
             file.Write(hold.Name);
-            file.Write(hold.On);
-            file.Write(hold.At);
+            file.Write(hold.PartName);
+            file.Write(hold.AnchorName);
             file.Write(hold.Scale);
             Write(file, hold.Parts);
         }
@@ -45,9 +45,9 @@ internal static class RigFile
         for (var count = file.ReadInt32(); count > 0; count--)
             joints.Add(file.ReadString(), file.ReadString());
 
-        var holds = new RigHold[file.ReadInt32()];
+        var holds = new RigAttachment[file.ReadInt32()];
         for (var i = 0; i < holds.Length; i++)
-            holds[i] = new RigHold(file.ReadString(), file.ReadString(), file.ReadString(), file.ReadSingle(), ReadParts(file));
+            holds[i] = new RigAttachment(file.ReadString(), file.ReadString(), file.ReadString(), file.ReadSingle(), ReadParts(file));
 
         var clips = new ClipData[file.ReadInt32()];
         for (var i = 0; i < clips.Length; i++)
@@ -63,7 +63,7 @@ internal static class RigFile
             file.Write(part.Name);
             file.Write(part.SpriteName);
             ContentIndex.Write(file, part.Pivot);
-            file.Write(part.Hidden);
+            file.Write(part.IsHidden);
             ContentIndex.Write(file, part.Anchors);
         }
     }
@@ -80,7 +80,7 @@ internal static class RigFile
                 SpriteName = sprite,
                 Sprite = sprite.Length == 0 ? null : Assets.FindSprite(sprite),
                 Pivot = ContentIndex.ReadPoint(file),
-                Hidden = file.ReadBoolean(),
+                IsHidden = file.ReadBoolean(),
                 Anchors = ContentIndex.ReadAnchors(file),
             };
         }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>Transform and alpha of a part. <see cref="Matrix"/> converts from the part's pivot to the rig's origin.</summary>
-public struct PartFrame
+public struct PartTransform
 {
     public Matrix3x2 Matrix;
     public float Alpha;
@@ -11,45 +11,45 @@ public struct PartFrame
 
 /// <summary>
 /// Plays clips on a rig. Several layers play at once and their poses are added, for example walking, aiming and attacking.
-/// Independent of the scene: call <see cref="Advance"/> and <see cref="Solve"/>, then read <see cref="Frames"/>. Allocates
+/// Independent of the scene: call <see cref="Advance"/> and <see cref="UpdatePose"/>, then read <see cref="Transforms"/>. Allocates
 /// only when it is created and when a layer is first used.
 /// </summary>
 public sealed class RigPlayer
 {
     /// <summary>Seconds of the crossfade when a layer changes its clip.</summary>
-    public const float MixTime = 0.06f;
+    public const float CrossfadeTime = 0.06f;
 
-    private readonly PartPose[] _total;
-    private readonly PartFrame[] _frames;
-    private readonly int[] _order;
-    private readonly float[] _turns;
+    private readonly PartPose[] _poses;
+    private readonly PartTransform[] _transforms;
+    private readonly int[] _drawingOrder;
+    private readonly float[] _extraRotations;
     private Layer[] _layers = [];
 
     public RigPlayer(RigData rig)
     {
         Rig = rig;
-        _total = new PartPose[rig.Parts.Count];
-        _frames = new PartFrame[rig.Parts.Count];
-        _order = new int[rig.Parts.Count];
-        _turns = new float[rig.Parts.Count];
-        Solve();
+        _poses = new PartPose[rig.Parts.Count];
+        _transforms = new PartTransform[rig.Parts.Count];
+        _drawingOrder = new int[rig.Parts.Count];
+        _extraRotations = new float[rig.Parts.Count];
+        UpdatePose();
     }
 
     public RigData Rig { get; }
 
-    /// <summary>The transform of each part, as calculated by <see cref="Solve"/>. Parts with alpha 0 are not drawn.</summary>
-    public ReadOnlySpan<PartFrame> Frames => _frames;
+    /// <summary>The transform of each part, as calculated by <see cref="UpdatePose"/>. Parts with alpha 0 are not drawn.</summary>
+    public ReadOnlySpan<PartTransform> Transforms => _transforms;
 
     /// <summary>Indices of the parts in their current drawing order.</summary>
-    public ReadOnlySpan<int> Order => _order;
+    public ReadOnlySpan<int> DrawingOrder => _drawingOrder;
 
     /// <summary>Starts a clip at <paramref name="time"/>. Returns false and changes nothing if the rig doesn't have it.</summary>
     public bool Play(string clip, int layer = 0, float time = 0, float speed = 1)
     {
         if (!Rig.Clips.TryGetValue(clip, out var next))
             return false;
-        var slot = Slot(layer);
-        slot.Change(next, _total.Length);
+        var slot = GetLayer(layer);
+        slot.Change(next, _poses.Length);
         (slot.Time, slot.Speed) = (time, speed);
         return true;
     }
@@ -57,72 +57,72 @@ public sealed class RigPlayer
     public void Stop(int layer)
     {
         if (layer < _layers.Length && _layers[layer].Clip != null)
-            _layers[layer].Change(null, _total.Length);
+            _layers[layer].Change(null, _poses.Length);
     }
 
     /// <summary>Stops all layers and returns to the rest pose, without a crossfade.</summary>
     public void Reset()
     {
         foreach (var layer in _layers)
-            (layer.Clip, layer.Mixed) = (null, MixTime);
+            (layer.Clip, layer.CrossfadeElapsed) = (null, CrossfadeTime);
     }
 
     /// <summary>Call this after the rig was invisible. The next clips then start without a crossfade from an unseen pose.</summary>
-    public void ForgetPose()
+    public void SkipNextCrossfade()
     {
         foreach (var layer in _layers)
-            (layer.Shown, layer.Mixed) = (false, MixTime);
+            (layer.WasVisible, layer.CrossfadeElapsed) = (false, CrossfadeTime);
     }
 
     /// <summary>Rotates a part in addition to its animation, such as an arm that aims. Stays until the next call.</summary>
-    public void Turn(int part, float degrees) => _turns[part] = degrees;
+    public void RotatePart(int part, float degrees) => _extraRotations[part] = degrees;
 
     /// <summary>Returns the clip of a layer and how long it has been playing, including past repetitions.</summary>
-    public (ClipData? Clip, float Time) State(int layer) => layer < _layers.Length ? (_layers[layer].Clip?.Data, _layers[layer].Time) : default;
+    public (ClipData? Clip, float Time) GetState(int layer) => layer < _layers.Length ? (_layers[layer].Clip?.Data, _layers[layer].Time) : default;
 
     public void Advance(float seconds)
     {
         foreach (var layer in _layers)
         {
             layer.Time += seconds * layer.Speed;
-            layer.Mixed += seconds;
-            layer.Shown = true;
+            layer.CrossfadeElapsed += seconds;
+            layer.WasVisible = true;
         }
     }
 
     /// <summary>Calculates the transforms and the drawing order of all parts.</summary>
-    public void Solve()
+    public void UpdatePose()
     {
-        Array.Fill(_total, PartPose.Rest);
+        Array.Fill(_poses, PartPose.Rest);
         foreach (var layer in _layers)
-            layer.AddTo(_total);
+            layer.AddTo(_poses);
 
-        var parts = Rig.Limbs;
-        ref readonly var root = ref _total[0];
-        _frames[0].Matrix = Turned(root.Rotation, root.ScaleX, root.ScaleY, root.X, root.Y);
-        var shown = _frames[0].Alpha = Math.Clamp(root.Alpha, 0, 1);
+        var parts = Rig.PartArray;
+        ref readonly var root = ref _poses[0];
+        _transforms[0].Matrix = CreateMatrix(root.Rotation, root.ScaleX, root.ScaleY, root.X, root.Y);
+        var rootAlpha = _transforms[0].Alpha = Math.Clamp(root.Alpha, 0, 1);
 
-        foreach (var index in Rig.Solving.AsSpan(1))
+        foreach (var index in Rig.ParentFirstOrder.AsSpan(1))
         {
             var part = parts[index];
-            var holder = parts[part.Parent];
-            ref readonly var pose = ref _total[index];
-            ref readonly var on = ref _total[part.Parent];
+            var parent = parts[part.Parent];
+            ref readonly var pose = ref _poses[index];
+            ref readonly var parentPose = ref _poses[part.Parent];
 
             // A part inherits the position and rotation of its parent. The parent's scale moves the part's joint, but doesn't scale
             // the part itself. Only the scale of the root applies to all parts.
-            var spot = part.Offset;
+            var jointPosition = part.Offset;
             if (part.Parent != 0)
-                spot *= new Vector2(on.ScaleX * holder.Scale, on.ScaleY * holder.Scale);
-            _frames[index].Matrix = Turned(pose.Rotation + _turns[index], 1, 1, spot.X + pose.X, spot.Y + pose.Y) * _frames[part.Parent].Matrix;
-            _frames[index].Alpha = part.Hidden && !pose.HasAlpha ? 0 : Math.Clamp(pose.Alpha, 0, 1) * shown;
+                jointPosition *= new Vector2(parentPose.ScaleX * parent.Scale, parentPose.ScaleY * parent.Scale);
+            _transforms[index].Matrix = CreateMatrix(pose.Rotation + _extraRotations[index], 1, 1, jointPosition.X + pose.X, jointPosition.Y + pose.Y) * _transforms[part.Parent].Matrix;
+            _transforms[index].Alpha = part.IsHidden && !pose.HasAlpha ? 0 : Math.Clamp(pose.Alpha, 0, 1) * rootAlpha;
         }
 
-        for (var i = 1; i < _frames.Length; i++)
+        for (var i = 1; i < _transforms.Length; i++)
         {
-            ref var matrix = ref _frames[i].Matrix;
-            var x = _total[i].ScaleX * parts[i].Scale;
-            var y = _total[i].ScaleY * parts[i].Scale;
+            ref var matrix = ref _transforms[i].Matrix;
+            var x = _poses[i].ScaleX * parts[i].Scale;
+            var y = _poses[i].ScaleY * parts[i].Scale;
             matrix = new Matrix3x2(matrix.M11 * x, matrix.M12 * x, matrix.M21 * y, matrix.M22 * y, matrix.M31, matrix.M32);
         }
 
@@ -132,21 +132,21 @@ public sealed class RigPlayer
     /// <summary>Sorts the parts by drawing order. Clips move only few of them, so an insertion sort is fastest.</summary>
     private void Sort()
     {
-        for (var i = 0; i < _order.Length; i++)
+        for (var i = 0; i < _drawingOrder.Length; i++)
         {
-            var place = i + _total[i].Front;
-            var at = i;
-            while (at > 0 && _order[at - 1] + _total[_order[at - 1]].Front > place)
+            var place = i + _poses[i].Front;
+            var index = i;
+            while (index > 0 && _drawingOrder[index - 1] + _poses[_drawingOrder[index - 1]].Front > place)
             {
-                _order[at] = _order[at - 1];
-                at--;
+                _drawingOrder[index] = _drawingOrder[index - 1];
+                index--;
             }
 
-            _order[at] = i;
+            _drawingOrder[index] = i;
         }
     }
 
-    private static Matrix3x2 Turned(float degrees, float scaleX, float scaleY, float x, float y)
+    private static Matrix3x2 CreateMatrix(float degrees, float scaleX, float scaleY, float x, float y)
     {
         if (degrees == 0)
             return new Matrix3x2(scaleX, 0, 0, scaleY, x, y);
@@ -154,7 +154,7 @@ public sealed class RigPlayer
         return new Matrix3x2(scaleX * cos, scaleX * sin, -scaleY * sin, scaleY * cos, x, y);
     }
 
-    private Layer Slot(int layer)
+    private Layer GetLayer(int layer)
     {
         while (_layers.Length <= layer)
             _layers = [.. _layers, new Layer()];
@@ -163,40 +163,40 @@ public sealed class RigPlayer
 
     private sealed class Layer
     {
-        private PartPose[] _from = [];
-        private PartPose[] _now = [];
+        private PartPose[] _previousPose = [];
+        private PartPose[] _currentPose = [];
 
         public RigClip? Clip;
         public float Time;
         public float Speed = 1;
 
         /// <summary>Whether the clip has been visible. If it was replaced before that, the next one needs no crossfade.</summary>
-        public bool Shown;
+        public bool WasVisible;
 
         /// <summary>Seconds since the start of the crossfade. The initial value means that there is none.</summary>
-        public float Mixed = MixTime;
+        public float CrossfadeElapsed = CrossfadeTime;
 
         public void Change(RigClip? next, int parts)
         {
-            if (_from.Length == 0)
+            if (_previousPose.Length == 0)
             {
-                _from = new PartPose[parts];
-                _now = new PartPose[parts];
+                _previousPose = new PartPose[parts];
+                _currentPose = new PartPose[parts];
             }
 
-            if (Clip != null && Shown || Mixed < MixTime)
+            if (Clip != null && WasVisible || CrossfadeElapsed < CrossfadeTime)
             {
                 Evaluate();
-                (_from, _now) = (_now, _from);
-                Mixed = 0;
+                (_previousPose, _currentPose) = (_currentPose, _previousPose);
+                CrossfadeElapsed = 0;
             }
 
-            (Clip, Shown) = (next, false);
+            (Clip, WasVisible) = (next, false);
         }
 
         public void AddTo(PartPose[] total)
         {
-            if (Mixed >= MixTime)
+            if (CrossfadeElapsed >= CrossfadeTime)
             {
                 if (Clip != null)
                     Sample(Clip, Time, total);
@@ -205,29 +205,29 @@ public sealed class RigPlayer
 
             Evaluate();
             for (var i = 0; i < total.Length; i++)
-                total[i].Add(_now[i]);
+                total[i].Add(_currentPose[i]);
         }
 
         /// <summary>Calculates the pose of this layer alone.</summary>
         private void Evaluate()
         {
-            Array.Fill(_now, PartPose.Rest);
+            Array.Fill(_currentPose, PartPose.Rest);
             if (Clip != null)
-                Sample(Clip, Time, _now);
-            if (Mixed >= MixTime)
+                Sample(Clip, Time, _currentPose);
+            if (CrossfadeElapsed >= CrossfadeTime)
                 return;
-            var share = Mixed / MixTime;
-            for (var i = 0; i < _now.Length; i++)
-                _now[i].MixFrom(_from[i], share);
+            var progress = CrossfadeElapsed / CrossfadeTime;
+            for (var i = 0; i < _currentPose.Length; i++)
+                _currentPose[i].InterpolateFrom(_previousPose[i], progress);
         }
 
         private static void Sample(RigClip clip, float time, PartPose[] pose)
         {
             var (data, targets) = clip;
-            var at = data.TimeAt(time);
+            var clipTime = data.GetClipTime(time);
             for (var i = 0; i < targets.Length; i++)
                 if (targets[i] >= 0)
-                    pose[targets[i]].Add(data.Tracks[i].Property, data.Tracks[i].At(at, data.Length, data.Loop));
+                    pose[targets[i]].Add(data.Tracks[i].Property, data.Tracks[i].GetValue(clipTime, data.Length, data.Loop));
         }
     }
 }

@@ -4,20 +4,20 @@ namespace Emberwatch.Engine;
 public enum ClipOrder : byte
 {
     /// <summary>Random, but never the same clip twice in a row.</summary>
-    Any = 0,
+    Random = 0,
 
     /// <summary>One after the other. The last one is repeated until there is a pause.</summary>
-    Rising = 1,
+    Ascending = 1,
 
     /// <summary>Ping-pong: forwards, then backwards to the first one, and so on. Used for melodies.</summary>
-    Turning = 2,
+    BackAndForth = 2,
 }
 
 /// <summary>A compressed sound. It is decoded at its first use.</summary>
 public sealed class SoundData
 {
     // Seconds. Longer sounds are streamed, that is, decoded while they play.
-    private const int LongSound = 10;
+    private const int MaxDecodedSeconds = 10;
 
     private readonly byte[] _file;
     private readonly Lazy<short[]> _samples;
@@ -26,23 +26,23 @@ public sealed class SoundData
     {
         Name = name;
         _file = file;
-        Loops = loops;
+        IsLooping = loops;
         Clips = clips;
         Order = order;
-        (Channels, Rate, Frames) = Qoa.Header(file);
+        (Channels, SampleRate, SamplesPerChannel) = Qoa.ReadHeader(file);
         _samples = new Lazy<short[]>(Decode);
     }
 
     public string Name { get; }
     public int Channels { get; }
-    public int Rate { get; }
+    public int SampleRate { get; }
 
-    public int Frames { get; }
+    public int SamplesPerChannel { get; }
 
-    public float Seconds => (float)Frames / Rate;
+    public float Seconds => (float)SamplesPerChannel / SampleRate;
 
     /// <summary>Whether the sound loops seamlessly.</summary>
-    public bool Loops { get; }
+    public bool IsLooping { get; }
 
     /// <summary>All clips of this sound, including this one. For example "Sounds/whip", "Sounds/whip_2", "Sounds/whip_3".</summary>
     public IReadOnlyList<string> Clips { get; }
@@ -50,7 +50,7 @@ public sealed class SoundData
     public ClipOrder Order { get; }
 
     /// <summary>Whether the sound should be streamed with <see cref="Open"/> instead of decoding all <see cref="Samples"/>.</summary>
-    public bool IsLong => Frames > LongSound * AudioPlayer.Rate;
+    public bool IsLong => SamplesPerChannel > MaxDecodedSeconds * AudioPlayer.SampleRate;
 
     /// <summary>All samples, with interleaved channels. Not meant for sounds that are <see cref="IsLong"/>.</summary>
     public short[] Samples => _samples.Value;
@@ -62,7 +62,7 @@ public sealed class SoundData
             _ = _samples.Value;
     }
 
-    public SoundReader Open() => new(Name, _file, Loops);
+    public SoundReader Open() => new(Name, _file, IsLooping);
 
     private short[] Decode()
     {
@@ -72,8 +72,8 @@ public sealed class SoundData
         }
         catch (Exception error)
         {
-            Assets.Report($"{Name} stays silent: {error.Message}");
-            return new short[Frames * Channels];
+            Assets.WarnOnce($"{Name} stays silent: {error.Message}");
+            return new short[SamplesPerChannel * Channels];
         }
     }
 }

@@ -5,21 +5,21 @@ public sealed class SoundReader
 {
     private readonly string _name;
     private readonly byte[] _file;
-    private readonly bool _loops;
-    private readonly short[] _frame;
-    private int _at = Qoa.FileHeader;
+    private readonly bool _isLooping;
+    private readonly short[] _decodedFrame;
+    private int _filePosition = Qoa.FileHeader;
     private int _start;
     private int _end;
 
     internal SoundReader(string name, byte[] file, bool loops)
     {
-        (_name, _file, _loops) = (name, file, loops);
-        (Channels, Rate, _) = Qoa.Header(file);
-        _frame = new short[Qoa.FrameLength * Channels];
+        (_name, _file, _isLooping) = (name, file, loops);
+        (Channels, SampleRate, _) = Qoa.ReadHeader(file);
+        _decodedFrame = new short[Qoa.FrameLength * Channels];
     }
 
     public int Channels { get; }
-    public int Rate { get; }
+    public int SampleRate { get; }
 
     /// <summary>
     /// Fills the buffer with the next samples, channels interleaved. Returns the number of samples read, which is less than
@@ -30,10 +30,10 @@ public sealed class SoundReader
         var done = 0;
         while (done < samples.Length)
         {
-            if (_start == _end && !NextFrame())
+            if (_start == _end && !DecodeNextFrame())
                 break;
             var count = Math.Min(_end - _start, samples.Length - done);
-            _frame.AsSpan(_start, count).CopyTo(samples[done..]);
+            _decodedFrame.AsSpan(_start, count).CopyTo(samples[done..]);
             _start += count;
             done += count;
         }
@@ -41,28 +41,28 @@ public sealed class SoundReader
         return done;
     }
 
-    public void Rewind() => (_at, _start, _end) = (Qoa.FileHeader, 0, 0);
+    public void Rewind() => (_filePosition, _start, _end) = (Qoa.FileHeader, 0, 0);
 
-    private bool NextFrame()
+    private bool DecodeNextFrame()
     {
-        if (_at >= _file.Length)
+        if (_filePosition >= _file.Length)
         {
-            if (!_loops)
+            if (!_isLooping)
                 return false;
-            _at = Qoa.FileHeader;
+            _filePosition = Qoa.FileHeader;
         }
 
         try
         {
-            var (bytes, length) = Qoa.DecodeFrame(_file.AsSpan(_at), _frame, Channels);
-            _at += bytes;
+            var (bytes, length) = Qoa.DecodeFrame(_file.AsSpan(_filePosition), _decodedFrame, Channels);
+            _filePosition += bytes;
             (_start, _end) = (0, length * Channels);
             return true;
         }
         catch (Exception error)
         {
             // This may run on the audio thread: leave logging to the main thread.
-            MainThread.Post(() => Assets.Report($"{_name} ends early: {error.Message}"));
+            MainThread.Post(() => Assets.WarnOnce($"{_name} ends early: {error.Message}"));
             return false;
         }
     }

@@ -43,20 +43,20 @@ public sealed class Sprite
     public required Vector2 Pivot { get; init; }
 
     /// <summary>Borders of a nine-slice sprite, which are not stretched.</summary>
-    public Borders Slice { get; init; }
+    public Borders SliceBorders { get; init; }
 
     /// <summary>For the frame of a progress bar: distances from its edges to the fill.</summary>
-    public Borders Fill { get; init; }
+    public Borders FillBorders { get; init; }
 
     /// <summary>Advance width, for characters of a sprite font. Otherwise 0.</summary>
-    public float Advance { get; init; }
+    public float AdvanceWidth { get; init; }
 
     public IReadOnlyDictionary<string, Vector2> Anchors { get; init; } = NoAnchors;
 
     internal static readonly IReadOnlyDictionary<string, Vector2> NoAnchors = new Dictionary<string, Vector2>();
 
     /// <summary>Returns a copy with another name and page index.</summary>
-    internal Sprite As(string name, int page)
+    internal Sprite With(string name, int page)
     {
         var copy = (Sprite)MemberwiseClone();
         (copy._name, copy._page) = (name, page);

@@ -18,5 +18,5 @@ public sealed class TileGrid : Component
     /// <summary>Returns the lower left corner of a cell.</summary>
     public Vector2 CellToWorld(Cell cell) => Object.Position + new Vector2(cell.X, cell.Y) * CellSize;
 
-    public Vector2 CellCenter(Cell cell) => CellToWorld(cell) + CellSize / 2;
+    public Vector2 GetCellCenter(Cell cell) => CellToWorld(cell) + CellSize / 2;
 }

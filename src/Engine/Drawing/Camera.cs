@@ -22,31 +22,31 @@ public sealed class Camera : Component
     public Vector2 Offset { get; set; }
 
     /// <summary>Corners of the visible area in world space.</summary>
-    public Vector2 Min => Eye - Half;
-    public Vector2 Max => Eye + Half;
+    public Vector2 Min => Center - HalfSize;
+    public Vector2 Max => Center + HalfSize;
 
-    public Vector2 ToScreen(Vector2 world) => (world - Eye) * Zoom + Screen.Size / 2;
+    public Vector2 ToScreen(Vector2 world) => (world - Center) * Zoom + Screen.Size / 2;
 
-    public Vector2 ToWorld(Vector2 screen) => (screen - Screen.Size / 2) / Zoom + Eye;
+    public Vector2 ToWorld(Vector2 screen) => (screen - Screen.Size / 2) / Zoom + Center;
 
     /// <summary>Transform from world space to screen space, as seen by the main camera.</summary>
-    internal static Matrix3x2 View
+    internal static Matrix3x2 ViewMatrix
     {
         get
         {
             var zoom = Main?.Zoom ?? PixelsPerUnit;
-            var at = Screen.Size / 2 - (Main?.Eye ?? Vector2.Zero) * zoom;
+            var at = Screen.Size / 2 - (Main?.Center ?? Vector2.Zero) * zoom;
             return new Matrix3x2(zoom, 0, 0, zoom, at.X, at.Y);
         }
     }
 
-    private Vector2 Eye => Object.SeenPosition + Offset;
+    private Vector2 Center => Object.RenderPosition + Offset;
 
-    private Vector2 Half => new(Size * Aspect, Size);
+    private Vector2 HalfSize => new(Size * Aspect, Size);
 
     private float Zoom => Screen.Height / 2 / Size;
 
-    internal override void Joined() => s_all.Add(this);
+    internal override void OnEnableInternal() => s_all.Add(this);
 
-    internal override void Left() => s_all.Remove(this);
+    internal override void OnDisableInternal() => s_all.Remove(this);
 }

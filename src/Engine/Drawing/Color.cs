@@ -17,7 +17,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     public Color Fade(float alpha) => this with { A = A * alpha };
 
-    public static Color Lerp(Color from, Color to, float share) => FromVector(Vector4.Lerp(from.Vector, to.Vector, Math.Clamp(share, 0, 1)));
+    public static Color Lerp(Color from, Color to, float amount) => FromVector(Vector4.Lerp(from.Vector, to.Vector, Math.Clamp(amount, 0, 1)));
 
     public static Color operator *(Color one, Color other) => FromVector(one.Vector * other.Vector);
 
@@ -43,7 +43,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
         return true;
     }
 
-    public override string ToString() => $"#{Byte(R):x2}{Byte(G):x2}{Byte(B):x2}{Byte(A):x2}";
+    public override string ToString() => $"#{ToByte(R):x2}{ToByte(G):x2}{ToByte(B):x2}{ToByte(A):x2}";
 
     /// <summary>32-bit RGBA with premultiplied alpha, as the GPU reads it.</summary>
     internal uint Packed
@@ -60,5 +60,5 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     private static Color FromVector(Vector4 it) => new(it.X, it.Y, it.Z, it.W);
 
-    private static int Byte(float part) => (int)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
+    private static int ToByte(float part) => (int)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
 }

@@ -6,56 +6,56 @@ namespace Emberwatch.Engine;
 public sealed partial class DrawList
 {
     /// <summary>Draws a text with the lower left corner of its box at the origin of the transform.</summary>
-    public void Text(TextLayout text, in Matrix3x2 place, Color color, Look look = default)
+    public void Text(TextLayout text, in Matrix3x2 place, Color color, ColorEffects effects = default)
     {
-        text.Prepare();
-        var pen = new Pen(place * View, text.FittedSize);
+        text.EnsureLayout();
+        var pen = new GlyphPlacement(place * View, text.FittedSize);
         if (text.Outline > 0 || text.Lip > 0)
         {
             var alpha = text.Color.A * color.A;
-            if (alpha * Tint.A < 0.99f && Whole(text, place * View, text.Color * color with { A = 1 }, Color.White.Fade(alpha), look.Packed))
+            if (alpha * Tint.A < 0.99f && Whole(text, place * View, text.Color * color with { A = 1 }, Color.White.Fade(alpha), effects.Packed))
                 return;
-            Letters(text, pen, GlyphAtlas.Ink(text.Outline, text.Lip), text.OutlineColor.Fade(alpha), color, look.Packed);
+            AddLetters(text, pen, GlyphAtlas.GetOutlineStyle(text.Outline, text.Lip), text.OutlineColor.Fade(alpha), color, effects.Packed);
         }
-        Letters(text, pen, 0, text.Color * color, color, look.Packed);
+        AddLetters(text, pen, 0, text.Color * color, color, effects.Packed);
     }
 
-    /// <summary>Draws a text as a single <see cref="TextPicture"/>. Returns false if it is too large for a glyph page.</summary>
+    /// <summary>Draws a text as a single <see cref="TextImage"/>. Returns false if it is too large for a glyph page.</summary>
     private bool Whole(TextLayout text, in Matrix3x2 to, Color letters, Color tint, uint effects)
     {
-        var pen = new Pen(to, text.FittedSize, ownSize: true);
-        var picture = TextPicture.Of(text, pen.Size, letters with { A = 1 });
-        var spot = pen.Exact ? Vector2.Round(to.Translation * Screen.Sharpness) / Screen.Sharpness : to.Translation;
-        Picture(picture, spot, pen, Pack(tint), effects);
+        var pen = new GlyphPlacement(to, text.FittedSize, ownSize: true);
+        var picture = TextImage.GetImage(text, pen.Size, letters with { A = 1 });
+        var spot = pen.IsPixelAligned ? Vector2.Round(to.Translation * Screen.PixelRatio) / Screen.PixelRatio : to.Translation;
+        AddGlyph(picture, spot, pen, PackColor(tint), effects);
         return picture.Page != 0;
     }
 
-    private void Letters(TextLayout text, in Pen pen, byte ink, Color color, Color tint, uint effects)
+    private void AddLetters(TextLayout text, in GlyphPlacement pen, byte ink, Color color, Color tint, uint effects)
     {
-        var packed = Pack(color);
-        foreach (ref readonly var item in text.Placed)
+        var packed = PackColor(color);
+        foreach (ref readonly var item in text.Letters)
         {
-            if (item.Blank || item.Hidden)
+            if (item.IsSpace || item.IsHidden)
                 continue;
-            var own = ink == 0 && item.Color is { } tagged ? Pack(tagged.Fade(tint.A)) : packed;
-            Letter(item.Letter, new Vector2(item.X, item.Y), pen, ink, own, effects);
+            var own = ink == 0 && item.Color is { } tagged ? PackColor(tagged.Fade(tint.A)) : packed;
+            AddLetter(item.Letter, new Vector2(item.X, item.Y), pen, ink, own, effects);
         }
-        if (text.Dots is { } dots)
-            Letter(dots.Letter, dots.At, pen, ink, packed, effects);
+        if (text.EllipsisLetter is { } dots)
+            AddLetter(dots.Letter, dots.At, pen, ink, packed, effects);
     }
 
-    private void Letter(Letter letter, Vector2 at, in Pen pen, byte ink, uint color, uint effects)
+    private void AddLetter(Letter letter, Vector2 at, in GlyphPlacement pen, byte ink, uint color, uint effects)
     {
-        var spot = pen.Snap(Vector2.Transform(at, pen.To), out var shift);
-        Picture(GlyphAtlas.Find(letter.Face, new GlyphAtlas.Shape((ushort)letter.Face.Id, letter.Glyph, pen.Size, ink, shift)), spot, pen, color, effects);
+        var spot = pen.Snap(Vector2.Transform(at, pen.Transform), out var shift);
+        AddGlyph(GlyphAtlas.Find(letter.Face, new GlyphAtlas.GlyphKey((ushort)letter.Face.Id, letter.Glyph, pen.Size, ink, shift)), spot, pen, color, effects);
     }
 
-    private void Picture(in GlyphAtlas.Picture picture, Vector2 spot, in Pen pen, uint color, uint effects)
+    private void AddGlyph(in GlyphAtlas.GlyphImage picture, Vector2 spot, in GlyphPlacement pen, uint color, uint effects)
     {
         if (picture.Page == 0)
             return;
-        var right = new Vector2(pen.To.M11, pen.To.M12) * pen.Scale;
-        var up = new Vector2(pen.To.M21, pen.To.M22) * pen.Scale;
+        var right = new Vector2(pen.Transform.M11, pen.Transform.M12) * pen.Scale;
+        var up = new Vector2(pen.Transform.M21, pen.Transform.M22) * pen.Scale;
         var corner = spot + right * picture.Corner.X + up * picture.Corner.Y;
         right *= picture.Size.X;
         up *= picture.Size.Y;
@@ -63,9 +63,9 @@ public sealed partial class DrawList
     }
 
     /// <summary>Size and alignment of the glyphs of a text on the screen.</summary>
-    private readonly struct Pen
+    private readonly struct GlyphPlacement
     {
-        public readonly Matrix3x2 To;
+        public readonly Matrix3x2 Transform;
 
         /// <summary>Font size at which the glyphs are rendered, in quarters of a pixel.</summary>
         public readonly ushort Size;
@@ -74,19 +74,19 @@ public sealed partial class DrawList
         public readonly float Scale;
 
         /// <summary>Whether glyphs are drawn without scaling or rotation, aligned to the pixels of the window.</summary>
-        public readonly bool Exact;
+        public readonly bool IsPixelAligned;
 
         /// <param name="ownSize">Render the glyphs at the text's own font size, even if it is scaled on the screen.</param>
-        public Pen(in Matrix3x2 to, float size, bool ownSize = false)
+        public GlyphPlacement(in Matrix3x2 to, float size, bool ownSize = false)
         {
-            To = to;
+            Transform = to;
             var stretch = MathF.Sqrt(MathF.Abs(to.GetDeterminant()));
-            var pixels = size * stretch * Screen.Sharpness;
+            var pixels = size * stretch * Screen.PixelRatio;
             // Scaled text uses the nearest of a few font sizes. Otherwise, scale animations would render new glyphs every frame.
-            Exact = MathF.Abs(stretch - 1) < 1e-3f && to.M12 == 0 && to.M21 == 0 && to.M11 > 0 && to.M22 > 0 && pixels <= GlyphAtlas.LargestSize;
-            if (!Exact)
-                pixels = size * Screen.Sharpness * (ownSize ? 1 : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2));
-            Size = (ushort)MathF.Round(Math.Clamp(pixels, 4, GlyphAtlas.LargestSize) * 4);
+            IsPixelAligned = MathF.Abs(stretch - 1) < 1e-3f && to.M12 == 0 && to.M21 == 0 && to.M11 > 0 && to.M22 > 0 && pixels <= GlyphAtlas.MaxFontSize;
+            if (!IsPixelAligned)
+                pixels = size * Screen.PixelRatio * (ownSize ? 1 : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2));
+            Size = (ushort)MathF.Round(Math.Clamp(pixels, 4, GlyphAtlas.MaxFontSize) * 4);
             Scale = size * 4 / Size;
         }
 
@@ -94,11 +94,11 @@ public sealed partial class DrawList
         public Vector2 Snap(Vector2 spot, out byte shift)
         {
             shift = 0;
-            if (!Exact)
+            if (!IsPixelAligned)
                 return spot;
-            var quarters = (int)MathF.Floor(spot.X * Screen.Sharpness * 4 + 0.5f);
+            var quarters = (int)MathF.Floor(spot.X * Screen.PixelRatio * 4 + 0.5f);
             shift = (byte)(quarters & 3);
-            return new Vector2(quarters >> 2, MathF.Floor(spot.Y * Screen.Sharpness + 0.5f)) / Screen.Sharpness;
+            return new Vector2(quarters >> 2, MathF.Floor(spot.Y * Screen.PixelRatio + 0.5f)) / Screen.PixelRatio;
         }
     }
 }

@@ -9,7 +9,7 @@ namespace Emberwatch.Engine;
 public struct Vertex
 {
     public Vector2 Position;
-    public Vector2 Texture;
+    public Vector2 TextureCoordinates;
 
     /// <summary>RGBA with premultiplied alpha.</summary>
     public uint Color;
@@ -39,7 +39,7 @@ public struct Batch
 
     /// <summary>
     /// Texture pages of the batch. If there is a material, the first one is the sprite's and the second one its mask's.
-    /// IDs below <see cref="GlyphAtlas.FirstId"/> are indices of <see cref="Assets.Pages"/>.
+    /// IDs below <see cref="GlyphAtlas.FirstPageId"/> are indices of <see cref="Assets.Pages"/>.
     /// </summary>
     public PageIds Pages;
 
@@ -63,8 +63,8 @@ public sealed partial class DrawList
     private readonly List<Rect> _clips = [];
     private Vertex[] _vertices = new Vertex[4096];
     private Batch[] _batches = new Batch[64];
-    private int _quads, _count;
-    private bool _fresh = true;
+    private int _quadCount, _batchCount;
+    private bool _needsNewBatch = true;
     private Material? _material;
     private Rect _clip = Screen.Bounds;
     private Vector2 _clipMin = Vector2.Zero, _clipMax = Screen.Size;
@@ -74,11 +74,11 @@ public sealed partial class DrawList
     /// <summary>Number of pixels covered by the current batch.</summary>
     private float _area;
 
-    public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _quads * 4);
+    public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _quadCount * 4);
 
-    public ReadOnlySpan<Batch> Batches => _batches.AsSpan(0, _count);
+    public ReadOnlySpan<Batch> Batches => _batches.AsSpan(0, _batchCount);
 
-    public int QuadCount => _quads;
+    public int QuadCount => _quadCount;
 
     /// <summary>Transforms everything drawn to screen space. While the world is drawn, this is the camera's transform.</summary>
     public Matrix3x2 View { get; set; } = Matrix3x2.Identity;
@@ -95,7 +95,7 @@ public sealed partial class DrawList
         get => _material;
         set
         {
-            _fresh |= _material != value;
+            _needsNewBatch |= _material != value;
             _material = value;
         }
     }
@@ -105,8 +105,8 @@ public sealed partial class DrawList
 
     public void Clear()
     {
-        Array.Clear(_batches, 0, _count); // releases the references to materials
-        _quads = _count = 0;
+        Array.Clear(_batches, 0, _batchCount); // releases the references to materials
+        _quadCount = _batchCount = 0;
         _clips.Clear();
         SetClip(Screen.Bounds);
         _material = null;
@@ -119,7 +119,7 @@ public sealed partial class DrawList
     public void PushClip(Rect rect, in Matrix3x2 place)
     {
         _clips.Add(_clip);
-        SetClip(_clip.Within(rect.Through(place * View)));
+        SetClip(_clip.Intersect(rect.Transform(place * View)));
     }
 
     public void PopClip()
@@ -129,7 +129,7 @@ public sealed partial class DrawList
     }
 
     /// <summary>Whether a circle can be visible. Use it to skip complex drawings that are off screen.</summary>
-    public bool Sees(Vector2 center, float radius)
+    public bool IsVisible(Vector2 center, float radius)
     {
         var view = View;
         var at = Vector2.Transform(center, view);
@@ -138,7 +138,7 @@ public sealed partial class DrawList
     }
 
     /// <summary>Runs a drawing method. If it throws, restores the transform, tint, material and clip.</summary>
-    internal void Let<T>(T painter, Action<T, DrawList> draw) where T : notnull
+    internal void DrawSafely<T>(T painter, Action<T, DrawList> draw) where T : notnull
     {
         var (view, tint, material, clips) = (View, Tint, _material, _clips.Count);
         if (Guard.Run(painter, this, draw))
@@ -150,7 +150,7 @@ public sealed partial class DrawList
 
     private void SetClip(Rect clip)
     {
-        _fresh = true;
+        _needsNewBatch = true;
         _clip = clip;
         (_clipMin, _clipMax) = (clip.Min, clip.Max);
     }
@@ -162,50 +162,50 @@ public sealed partial class DrawList
         var max = Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d));
         if (color == 0 || min.X >= _clipMax.X || min.Y >= _clipMax.Y || max.X <= _clipMin.X || max.Y <= _clipMin.Y)
             return;
-        effects |= Slot(page, sprite) << 24;
+        effects |= GetPageSlot(page, sprite) << 24;
         _area += (max.X - min.X) * (max.Y - min.Y);
-        var corners = Room();
-        corners[0] = new Vertex { Position = a, Texture = new Vector2(left, bottom), Color = color, Effects = effects };
-        corners[1] = new Vertex { Position = b, Texture = new Vector2(right, bottom), Color = color, Effects = effects };
-        corners[2] = new Vertex { Position = c, Texture = new Vector2(right, top), Color = color, Effects = effects };
-        corners[3] = new Vertex { Position = d, Texture = new Vector2(left, top), Color = color, Effects = effects };
+        var corners = AllocateQuad();
+        corners[0] = new Vertex { Position = a, TextureCoordinates = new Vector2(left, bottom), Color = color, Effects = effects };
+        corners[1] = new Vertex { Position = b, TextureCoordinates = new Vector2(right, bottom), Color = color, Effects = effects };
+        corners[2] = new Vertex { Position = c, TextureCoordinates = new Vector2(right, top), Color = color, Effects = effects };
+        corners[3] = new Vertex { Position = d, TextureCoordinates = new Vector2(left, top), Color = color, Effects = effects };
     }
 
-    private Span<Vertex> Room()
+    private Span<Vertex> AllocateQuad()
     {
-        var at = _quads * 4;
+        var at = _quadCount * 4;
         if (at == _vertices.Length)
             Array.Resize(ref _vertices, at * 2);
-        _quads++;
-        _batches[_count - 1].Count++;
+        _quadCount++;
+        _batches[_batchCount - 1].Count++;
         return _vertices.AsSpan(at, 4);
     }
 
     /// <summary>Index of a texture page in the current batch. Starts a new batch if that is full or has another material.</summary>
-    private uint Slot(int page, Sprite? sprite)
+    private uint GetPageSlot(int page, Sprite? sprite)
     {
-        if (!_fresh && (_material is null || _batches[_count - 1].Sprite == sprite))
+        if (!_needsNewBatch && (_material is null || _batches[_batchCount - 1].Sprite == sprite))
         {
             if (page == _lastPage)
                 return _lastSlot;
             if (page < 0)
                 return Batch.NoPage;
-            ref var running = ref _batches[_count - 1];
+            ref var running = ref _batches[_batchCount - 1];
             for (var i = 0; i < running.PageCount; i++)
                 if (running.Pages[i] == page)
-                    return Remember(page, i);
+                    return CacheSlot(page, i);
             // Each additional page costs time for every pixel of the batch, so large backgrounds get a batch of their own.
             if (running.PageCount < PagesPerBatch && (running.PageCount > 1 || _area < LargeArea))
             {
                 running.Pages[running.PageCount] = page;
-                return Remember(page, running.PageCount++);
+                return CacheSlot(page, running.PageCount++);
             }
         }
-        if (_count == _batches.Length)
-            Array.Resize(ref _batches, _count * 2);
-        ref var batch = ref _batches[_count++];
-        batch = new Batch { First = _quads, Clip = _clip, Material = _material, Sprite = _material is null ? null : sprite };
-        (_fresh, _area) = (false, 0);
+        if (_batchCount == _batches.Length)
+            Array.Resize(ref _batches, _batchCount * 2);
+        ref var batch = ref _batches[_batchCount++];
+        batch = new Batch { First = _quadCount, Clip = _clip, Material = _material, Sprite = _material is null ? null : sprite };
+        (_needsNewBatch, _area) = (false, 0);
         _lastPage = int.MinValue;
         if (page < 0)
             return Batch.NoPage;
@@ -213,14 +213,14 @@ public sealed partial class DrawList
         batch.PageCount = 1;
         if (sprite is not null && _material?.Mask is { } mask)
             batch.Pages[batch.PageCount++] = mask.Page;
-        return Remember(page, 0);
+        return CacheSlot(page, 0);
     }
 
-    private uint Remember(int page, int slot)
+    private uint CacheSlot(int page, int slot)
     {
         _lastPage = page;
         return _lastSlot = (uint)slot;
     }
 
-    private uint Pack(Color color) => Tint == Color.White ? color.Packed : (color * Tint).Packed;
+    private uint PackColor(Color color) => Tint == Color.White ? color.Packed : (color * Tint).Packed;
 }

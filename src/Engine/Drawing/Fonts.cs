@@ -12,17 +12,17 @@ internal sealed class Face(int id, SKTypeface typeface)
 {
     private Dictionary<int, float>? _kerning;
     private readonly Dictionary<int, Letter> _letters = [];
-    private ComplexScript? _script;
+    private TextShaper? _shaper;
 
     public int Id { get; } = id;
 
     /// <summary>Has font size 1, so that widths and outlines are in em.</summary>
     public SKFont Font { get; } = new(typeface, 1) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None, Edging = SKFontEdging.Antialias };
 
-    public ComplexScript Script => _script ??= new ComplexScript(typeface);
+    public TextShaper Shaper => _shaper ??= new TextShaper(typeface);
 
     /// <summary>Returns the glyph of a character, or glyph 0 if the typeface doesn't contain it.</summary>
-    public Letter Letter(int character)
+    public Letter GetLetter(int character)
     {
         lock (_letters)
         {
@@ -36,7 +36,7 @@ internal sealed class Face(int id, SKTypeface typeface)
     }
 
     /// <summary>Correction of the distance between two letters, usually negative.</summary>
-    public float Kerning(ushort left, ushort right) => (_kerning ??= ReadKerning()).GetValueOrDefault(left << 16 | right);
+    public float GetKerning(ushort left, ushort right) => (_kerning ??= ReadKerning()).GetValueOrDefault(left << 16 | right);
 
     /// <summary>Reads the font's "kern" table (OpenType, version 0, format 0). Skia returns kerning on Linux only.</summary>
     private Dictionary<int, float> ReadKerning()
@@ -63,12 +63,12 @@ internal readonly record struct Letter(Face Face, ushort Glyph, float Width);
 /// </summary>
 public static class Fonts
 {
-    private static readonly Lock s_turn = new();
-    private static readonly string[] s_files = ["EmberRound-Bold", "EmberRound-Black"];
+    private static readonly Lock s_lock = new();
+    private static readonly string[] s_fileNames = ["EmberRound-Bold", "EmberRound-Black"];
     private static readonly List<Face> s_faces = [];
-    private static readonly Face?[] s_own = new Face?[s_files.Length];
+    private static readonly Face?[] s_gameFaces = new Face?[s_fileNames.Length];
     private static readonly Dictionary<int, Letter>[] s_letters = [[], []];
-    private static readonly Dictionary<nint, Face> s_system = [];
+    private static readonly Dictionary<nint, Face> s_systemFaces = [];
 
     private static string s_language = "en";
 
@@ -78,7 +78,7 @@ public static class Fonts
         get => s_language;
         set
         {
-            lock (s_turn)
+            lock (s_lock)
             {
                 if (s_language == value)
                     return;
@@ -93,10 +93,10 @@ public static class Fonts
     /// Empty if the game's own typeface contains all letters of the current language. Otherwise a letter that it lacks: all text in
     /// this script then uses the system font with that letter, even words that the game's typeface could write.
     /// </summary>
-    public static string SystemLetter { get; set; } = "";
+    public static string SystemFontSample { get; set; } = "";
 
     /// <summary>Whether the available fonts contain all letters of a text.</summary>
-    public static bool CanWrite(string text)
+    public static bool CanDisplay(string text)
     {
         foreach (var letter in text)
             if (letter > ' ' && Find(FontWeight.Bold, letter).Glyph == 0)
@@ -106,13 +106,13 @@ public static class Fonts
 
     internal static Letter Find(FontWeight weight, int letter)
     {
-        lock (s_turn)
+        lock (s_lock)
         {
             var letters = s_letters[(int)weight];
             if (letters.TryGetValue(letter, out var known))
                 return known;
-            var own = Own(weight).Letter(letter);
-            return letters[letter] = own.Glyph == 0 && letter > ' ' && FromSystem(weight, letter) is { } other ? other.Letter(letter) : own;
+            var own = GetGameFace(weight).GetLetter(letter);
+            return letters[letter] = own.Glyph == 0 && letter > ' ' && FindSystemFace(weight, letter) is { } other ? other.GetLetter(letter) : own;
         }
     }
 
@@ -120,52 +120,52 @@ public static class Fonts
     /// Selects one typeface for letters that belong together. The game's own typeface covers some scripts only in part: it is
     /// used for texts that it can write completely, but never for the player's own script, where it would stand out.
     /// </summary>
-    internal static Face For(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? which = null)
+    internal static Face SelectFace(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? filter = null)
     {
-        var own = Own(weight);
+        var own = GetGameFace(weight);
         foreach (var letter in text)
-            if ((which is null || which(letter)) && Find(weight, IsOfPlayersScript(letter) ? SystemLetter[0] : letter).Face is var face && face != own)
+            if ((filter is null || filter(letter)) && Find(weight, IsInPlayersScript(letter) ? SystemFontSample[0] : letter).Face is var face && face != own)
                 return face;
         return own;
     }
 
-    private static bool IsOfPlayersScript(int letter) =>
-        SystemLetter is [var known] && (IsHan(known) ? IsHan(letter) : letter >> 7 == known >> 7);
+    private static bool IsInPlayersScript(int letter) =>
+        SystemFontSample is [var known] && (IsHan(known) ? IsHan(letter) : letter >> 7 == known >> 7);
 
     /// <summary>Han characters, kana and their punctuation. In Chinese and Japanese also dashes, quotes and ellipses.</summary>
     internal static bool IsHan(int letter) => letter is >= 0x2e80 and < 0x3130 or >= 0x3190 and < 0xa000 or >= 0xff01 and < 0xff61
         || letter is '…' or '—' or '“' or '”' or '‘' or '’' && s_language is ['z', 'h', ..] or ['j', 'a', ..];
 
-    private static Face Own(FontWeight weight)
+    private static Face GetGameFace(FontWeight weight)
     {
-        lock (s_turn)
-            return s_own[(int)weight] ??= Keep(Read(s_files[(int)weight]) ?? SKTypeface.Default);
+        lock (s_lock)
+            return s_gameFaces[(int)weight] ??= AddFace(LoadTypeface(s_fileNames[(int)weight]) ?? SKTypeface.Default);
     }
 
-    private static SKTypeface? Read(string name)
+    private static SKTypeface? LoadTypeface(string name)
     {
         if (!Assets.IsMounted)
             return null;
-        var typeface = Assets.Font(name) is { } file ? SKTypeface.FromData(SKData.CreateCopy(file)) : null;
+        var typeface = Assets.ReadFont(name) is { } file ? SKTypeface.FromData(SKData.CreateCopy(file)) : null;
         if (typeface is null)
-            Assets.Report($"The typeface {name} can't be read; one of the system's takes its place.");
+            Assets.WarnOnce($"The typeface {name} can't be read; one of the system's takes its place.");
         return typeface;
     }
 
     /// <summary>Font family to prefer. Without one, macOS ignores the player's language. Other systems ignore these names.</summary>
-    private static string? Family => s_language switch { "ja-JP" => "Hiragino Sans", "zh-CN" => "PingFang SC", "zh-TW" => "PingFang TC", _ => null };
+    private static string? SystemFontFamily => s_language switch { "ja-JP" => "Hiragino Sans", "zh-CN" => "PingFang SC", "zh-TW" => "PingFang TC", _ => null };
 
-    private static Face? FromSystem(FontWeight weight, int letter)
+    private static Face? FindSystemFace(FontWeight weight, int letter)
     {
         var style = weight == FontWeight.Black ? SKFontStyleWeight.Black : SKFontStyleWeight.Bold;
-        var typeface = SKFontManager.Default.MatchCharacter(Family, style, SKFontStyleWidth.Normal, SKFontStyleSlant.Upright, [Language], letter);
+        var typeface = SKFontManager.Default.MatchCharacter(SystemFontFamily, style, SKFontStyleWidth.Normal, SKFontStyleSlant.Upright, [Language], letter);
         if (typeface is null)
             return null;
-        ref var face = ref CollectionsMarshal.GetValueRefOrAddDefault(s_system, typeface.Handle, out _);
-        return face ??= Keep(typeface);
+        ref var face = ref CollectionsMarshal.GetValueRefOrAddDefault(s_systemFaces, typeface.Handle, out _);
+        return face ??= AddFace(typeface);
     }
 
-    private static Face Keep(SKTypeface typeface)
+    private static Face AddFace(SKTypeface typeface)
     {
         var face = new Face(s_faces.Count, typeface);
         s_faces.Add(face);

@@ -16,7 +16,7 @@ public sealed class GlyphPage
     public int DirtyTo { get; internal set; }
 
     /// <summary>Call this after uploading the changed rows to the GPU.</summary>
-    public void Uploaded() => (DirtyFrom, DirtyTo) = (Size, 0);
+    public void MarkUploaded() => (DirtyFrom, DirtyTo) = (Size, 0);
 }
 
 /// <summary>
@@ -26,24 +26,24 @@ public sealed class GlyphPage
 public static class GlyphAtlas
 {
     /// <summary>ID of the first glyph page. Lower IDs in a <see cref="Batch"/> are indices of <see cref="Assets.Pages"/>.</summary>
-    public const int FirstId = 1 << 16;
+    public const int FirstPageId = 1 << 16;
 
-    private const int MostPages = 12;
-    private const int Gap = 1;
+    private const int MaxPages = 12;
+    private const int Padding = 1;
 
     /// <summary>Max. font size in pixels. Larger text is scaled up.</summary>
-    internal const float LargestSize = 200;
+    internal const float MaxFontSize = 200;
 
-    internal readonly record struct Shape(ushort Face, ushort Glyph, ushort Size, byte Ink, byte Shift);
+    internal readonly record struct GlyphKey(ushort Face, ushort Glyph, ushort Size, byte OutlineStyle, byte Shift);
 
     /// <summary>Texture coordinates of a glyph, and its lower left corner relative to the pen position.</summary>
-    internal readonly record struct Picture(int Page, Vector2 Corner, Vector2 Size, float Left, float Top, float Right, float Bottom);
+    internal readonly record struct GlyphImage(int Page, Vector2 Corner, Vector2 Size, float Left, float Top, float Right, float Bottom);
 
-    private static readonly Dictionary<Shape, Picture> s_pictures = [];
+    private static readonly Dictionary<GlyphKey, GlyphImage> s_images = [];
     private static readonly List<GlyphPage> s_pages = [];
-    private static readonly List<(float Outline, float Lip)> s_inks = [default];
-    private static readonly SKPaint s_fill = new() { IsAntialias = true, Color = SKColors.White };
-    private static readonly SKPaint s_stroke = new()
+    private static readonly List<(float Outline, float Lip)> s_outlineStyles = [default];
+    private static readonly SKPaint s_fillPaint = new() { IsAntialias = true, Color = SKColors.White };
+    private static readonly SKPaint s_strokePaint = new()
     {
         IsAntialias = true,
         Color = SKColors.White,
@@ -51,52 +51,52 @@ public static class GlyphAtlas
         StrokeJoin = SKStrokeJoin.Round,
         StrokeCap = SKStrokeCap.Round,
     };
-    private static int s_x, s_y, s_row;
-    private static bool s_full;
+    private static int s_nextX, s_nextY, s_rowHeight;
+    private static bool s_isFull;
 
     /// <summary>Increases whenever the pages are cleared.</summary>
     internal static int Generation { get; private set; }
 
-    public static GlyphPage Page(int id) => s_pages[id - FirstId];
+    public static GlyphPage GetPage(int id) => s_pages[id - FirstPageId];
 
     internal static void BeginFrame()
     {
-        if (!s_full)
+        if (!s_isFull)
             return;
-        s_full = false;
+        s_isFull = false;
         Generation++;
-        s_pictures.Clear();
+        s_images.Clear();
         s_pages.Clear();
-        s_x = s_y = s_row = 0;
+        s_nextX = s_nextY = s_rowHeight = 0;
     }
 
     /// <summary>Returns the ID of an outline style: the thickness of the outline and the offset of the shadow.</summary>
-    internal static byte Ink(float outline, float lip)
+    internal static byte GetOutlineStyle(float outline, float lip)
     {
         var ink = (MathF.Round(outline, 3), MathF.Round(lip, 3));
-        var at = s_inks.IndexOf(ink);
+        var at = s_outlineStyles.IndexOf(ink);
         if (at >= 0)
             return (byte)at;
-        if (s_inks.Count == 256)
+        if (s_outlineStyles.Count == 256)
             return 1;
-        s_inks.Add(ink);
-        return (byte)(s_inks.Count - 1);
+        s_outlineStyles.Add(ink);
+        return (byte)(s_outlineStyles.Count - 1);
     }
 
-    internal static Picture Find(Face face, in Shape shape)
+    internal static GlyphImage Find(Face face, in GlyphKey shape)
     {
-        ref var picture = ref CollectionsMarshal.GetValueRefOrAddDefault(s_pictures, shape, out var known);
-        return known ? picture : picture = Draw(face, shape);
+        ref var picture = ref CollectionsMarshal.GetValueRefOrAddDefault(s_images, shape, out var known);
+        return known ? picture : picture = RenderGlyph(face, shape);
     }
 
     /// <summary>Renders a glyph. The size and the horizontal shift are in quarters of a pixel.</summary>
-    private static Picture Draw(Face face, in Shape shape)
+    private static GlyphImage RenderGlyph(Face face, in GlyphKey shape)
     {
         using var outline = face.Font.GetGlyphPath(shape.Glyph);
         if (outline is null || outline.IsEmpty)
             return default;
         var size = shape.Size / 4f;
-        var (stroke, lip) = s_inks[shape.Ink];
+        var (stroke, lip) = s_outlineStyles[shape.OutlineStyle];
         outline.Transform(SKMatrix.CreateScaleTranslation(size, size, shape.Shift / 4f, 0));
         var bounds = outline.Bounds;
         var edge = stroke * size;
@@ -104,21 +104,21 @@ public static class GlyphAtlas
         var top = (int)MathF.Floor(bounds.Top - edge) - 1;
         var width = (int)MathF.Ceiling(bounds.Right + edge) + 1 - left;
         var height = (int)MathF.Ceiling(bounds.Bottom + edge + lip * size) + 1 - top;
-        s_stroke.StrokeWidth = edge * 2;
-        return Add(left, top, width, height, (outline, Paint: stroke > 0 ? s_stroke : s_fill, Lip: lip * size), static (canvas, it) =>
+        s_strokePaint.StrokeWidth = edge * 2;
+        return Add(left, top, width, height, (outline, Paint: stroke > 0 ? s_strokePaint : s_fillPaint, Lip: lip * size), static (canvas, it) =>
         {
             canvas.DrawPath(it.outline, it.Paint);
             canvas.Translate(0, it.Lip);
-            canvas.DrawPath(it.outline, s_fill);
+            canvas.DrawPath(it.outline, s_fillPaint);
         });
     }
 
     /// <summary>Renders an image onto a free area. Left and top are relative to its origin, with y pointing down.</summary>
-    internal static unsafe Picture Add<T>(int left, int top, int width, int height, T what, Action<SKCanvas, T> paint)
+    internal static unsafe GlyphImage Add<T>(int left, int top, int width, int height, T what, Action<SKCanvas, T> paint)
     {
-        if (width + Gap > GlyphPage.Size || height + Gap > GlyphPage.Size)
+        if (width + Padding > GlyphPage.Size || height + Padding > GlyphPage.Size)
             return default;
-        var (x, y) = Room(width, height);
+        var (x, y) = AllocateArea(width, height);
         var page = s_pages[^1];
         fixed (byte* pixels = &page.Pixels[(y * GlyphPage.Size + x) * 4])
         {
@@ -129,24 +129,24 @@ public static class GlyphAtlas
         page.DirtyFrom = Math.Min(page.DirtyFrom, y);
         page.DirtyTo = Math.Max(page.DirtyTo, y + height);
         const float Pixel = 1f / GlyphPage.Size;
-        return new Picture(FirstId + s_pages.Count - 1, new Vector2(left, -(top + height)), new Vector2(width, height),
+        return new GlyphImage(FirstPageId + s_pages.Count - 1, new Vector2(left, -(top + height)), new Vector2(width, height),
             x * Pixel, y * Pixel, (x + width) * Pixel, (y + height) * Pixel);
     }
 
     /// <summary>Finds a free area. Pages are filled in rows from top to bottom.</summary>
-    private static (int X, int Y) Room(int width, int height)
+    private static (int X, int Y) AllocateArea(int width, int height)
     {
-        if (s_x + width > GlyphPage.Size)
-            (s_x, s_y, s_row) = (0, s_y + s_row, 0);
-        if (s_pages.Count == 0 || s_y + height > GlyphPage.Size)
+        if (s_nextX + width > GlyphPage.Size)
+            (s_nextX, s_nextY, s_rowHeight) = (0, s_nextY + s_rowHeight, 0);
+        if (s_pages.Count == 0 || s_nextY + height > GlyphPage.Size)
         {
-            s_full = s_pages.Count >= MostPages;
+            s_isFull = s_pages.Count >= MaxPages;
             s_pages.Add(new GlyphPage());
-            s_x = s_y = s_row = 0;
+            s_nextX = s_nextY = s_rowHeight = 0;
         }
-        var place = (s_x, s_y);
-        s_x += width + Gap;
-        s_row = Math.Max(s_row, height + Gap);
+        var place = (s_nextX, s_nextY);
+        s_nextX += width + Padding;
+        s_rowHeight = Math.Max(s_rowHeight, height + Padding);
         return place;
     }
 }

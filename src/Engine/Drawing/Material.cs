@@ -2,7 +2,7 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// A special effect for sprites, with parameters that animations set by name. Each sprite with a material needs its own
-/// batch. For many sprites use <see cref="Look"/> instead, which is stored in the quads.
+/// batch. For many sprites use <see cref="ColorEffects"/> instead, which is stored in the quads.
 /// </summary>
 public sealed class Material(string name)
 {
@@ -45,7 +45,7 @@ public sealed class Material(string name)
 /// <param name="Flash">How much white is mixed in, for example when a monster is hit.</param>
 /// <param name="Grey">How far the sprite is desaturated.</param>
 /// <param name="Glow">How far the sprite is added to the background instead of covering it (additive blending).</param>
-public readonly record struct Look(float Flash = 0, float Grey = 0, float Glow = 0)
+public readonly record struct ColorEffects(float Flash = 0, float Grey = 0, float Glow = 0)
 {
     internal uint Packed => (uint)(Math.Clamp(Flash, 0, 1) * 255 + 0.5f) | (uint)(Math.Clamp(Grey, 0, 1) * 255 + 0.5f) << 8 | (uint)(Math.Clamp(Glow, 0, 1) * 255 + 0.5f) << 16;
 }

@@ -8,10 +8,10 @@ namespace Emberwatch.Engine;
 /// <summary>Samples a texture page with bilinear filtering and mipmaps, like a GPU.</summary>
 internal sealed class PageSampler
 {
-    private static readonly ConcurrentDictionary<AtlasPage, PageSampler> s_pages = new();
+    private static readonly ConcurrentDictionary<AtlasPage, PageSampler> s_samplers = new();
 
     /// <summary>Mipmap bias. Negative: prefers a slightly too sharp mipmap to a blurred one.</summary>
-    public const float Bias = -0.4f;
+    public const float MipmapBias = -0.4f;
 
     private readonly uint[] _pixels;
     private readonly List<(int Start, int Width, int Height)> _levels = [];
@@ -26,33 +26,33 @@ internal sealed class PageSampler
         }
     }
 
-    public static PageSampler Of(int page)
+    public static PageSampler ForPage(int page)
     {
-        if (page >= GlyphAtlas.FirstId)
-            return new PageSampler(MemoryMarshal.Cast<byte, uint>(GlyphAtlas.Page(page).Pixels).ToArray(), GlyphPage.Size, GlyphPage.Size, 1);
-        return s_pages.GetOrAdd(Assets.Pages[page], static page =>
+        if (page >= GlyphAtlas.FirstPageId)
+            return new PageSampler(MemoryMarshal.Cast<byte, uint>(GlyphAtlas.GetPage(page).Pixels).ToArray(), GlyphPage.Size, GlyphPage.Size, 1);
+        return s_samplers.GetOrAdd(Assets.Pages[page], static page =>
         {
-            using var pixels = PagePixels.Take(page);
-            return new PageSampler(pixels.All.ToArray(), pixels.Width, pixels.Height, pixels.Levels);
+            using var pixels = PageMipmaps.Take(page);
+            return new PageSampler(pixels.Pixels.ToArray(), pixels.Width, pixels.Height, pixels.LevelCount);
         });
     }
 
     public Vector2 Size => new(_levels[0].Width, _levels[0].Height);
 
-    /// <param name="halvings">Mipmap level: 0 is the full size, 1 half the size.</param>
-    public Vector4 At(float u, float v, float halvings) =>
-        At(u, v, _levels[Math.Clamp((int)MathF.Ceiling(halvings + Bias - 0.5f), 0, _levels.Count - 1)]);
+    /// <param name="mipmapLevel">Mipmap level: 0 is the full size, 1 half the size.</param>
+    public Vector4 Sample(float u, float v, float mipmapLevel) =>
+        Sample(u, v, _levels[Math.Clamp((int)MathF.Ceiling(mipmapLevel + MipmapBias - 0.5f), 0, _levels.Count - 1)]);
 
-    private Vector4 At(float u, float v, in (int Start, int Width, int Height) level)
+    private Vector4 Sample(float u, float v, in (int Start, int Width, int Height) level)
     {
         var (x, y) = (u * level.Width - 0.5f, v * level.Height - 0.5f);
         var (left, top) = ((int)MathF.Floor(x), (int)MathF.Floor(y));
-        var upper = Vector4.Lerp(Texel(level, left, top), Texel(level, left + 1, top), x - left);
-        var lower = Vector4.Lerp(Texel(level, left, top + 1), Texel(level, left + 1, top + 1), x - left);
+        var upper = Vector4.Lerp(GetTexel(level, left, top), GetTexel(level, left + 1, top), x - left);
+        var lower = Vector4.Lerp(GetTexel(level, left, top + 1), GetTexel(level, left + 1, top + 1), x - left);
         return Vector4.Lerp(upper, lower, y - top);
     }
 
-    private Vector4 Texel(in (int Start, int Width, int Height) level, int x, int y) =>
+    private Vector4 GetTexel(in (int Start, int Width, int Height) level, int x, int y) =>
         Unpack(_pixels[level.Start + Math.Clamp(y, 0, level.Height - 1) * level.Width + Math.Clamp(x, 0, level.Width - 1)]);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

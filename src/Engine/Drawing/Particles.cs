@@ -4,14 +4,14 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>A range for random values: "2 3" in templates, or a single number.</summary>
-public readonly record struct Between(float Min, float Max)
+public readonly record struct RandomRange(float Min, float Max)
 {
-    public float Pick(float share) => Min + (Max - Min) * share;
+    public float Pick(float fraction) => Min + (Max - Min) * fraction;
 
-    public static Between Parse(string text)
+    public static RandomRange Parse(string text)
     {
         var parts = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        return new Between(float.Parse(parts[0], CultureInfo.InvariantCulture), float.Parse(parts[^1], CultureInfo.InvariantCulture));
+        return new RandomRange(float.Parse(parts[0], CultureInfo.InvariantCulture), float.Parse(parts[^1], CultureInfo.InvariantCulture));
     }
 }
 
@@ -21,17 +21,17 @@ public readonly record struct Between(float Min, float Max)
 /// </summary>
 public sealed class Particles : Visual
 {
-    private struct Speck
+    private struct Particle
     {
-        public Vector2 Place, Speed;
+        public Vector2 Position, Speed;
         public float Age, Life, Size, Angle, Spin;
     }
 
-    private static uint s_dice = 0x9e3779b9;
+    private static uint s_randomState = 0x9e3779b9;
 
-    private Speck[] _specks = [];
+    private Particle[] _particles = [];
     private int _count;
-    private float _due, _played;
+    private float _emissionRemainder, _playedSeconds;
 
     public Sprite? Sprite { get; set; }
 
@@ -52,9 +52,9 @@ public sealed class Particles : Visual
     // ---- movement
 
     /// <summary>Lifetime of each particle in seconds.</summary>
-    public Between Life { get; set; } = new(0.5f, 0.8f);
+    public RandomRange Life { get; set; } = new(0.5f, 0.8f);
 
-    public Between Speed { get; set; } = new(1, 2);
+    public RandomRange Speed { get; set; } = new(1, 2);
 
     /// <summary>Direction of flight in degrees: 0 is right, 90 is up.</summary>
     public float Direction { get; set; } = 90;
@@ -72,10 +72,10 @@ public sealed class Particles : Visual
     public float Drag { get; set; }
 
     /// <summary>Initial rotation in degrees.</summary>
-    public Between Angle { get; set; }
+    public RandomRange Angle { get; set; }
 
     /// <summary>Rotation speed in degrees per second.</summary>
-    public Between Spin { get; set; }
+    public RandomRange Spin { get; set; }
 
     /// <summary>Whether particles are rotated to their direction of flight.</summary>
     public bool Aimed { get; set; }
@@ -83,7 +83,7 @@ public sealed class Particles : Visual
     // ---- appearance
 
     /// <summary>Scale of each particle. 1 is the natural size of the sprite.</summary>
-    public Between Size { get; set; } = new(1, 1);
+    public RandomRange Size { get; set; } = new(1, 1);
 
     /// <summary>Size at the end of a particle's lifetime, relative to its initial size.</summary>
     public float Grow { get; set; } = 1;
@@ -108,61 +108,61 @@ public sealed class Particles : Visual
     public bool PlayOnEnable { get; set; } = true;
 
     /// <summary>Whether particles are being emitted. Some may still be visible after the emission has stopped.</summary>
-    public bool Playing { get; private set; }
+    public bool IsPlaying { get; private set; }
 
     public int Count => _count;
 
     /// <summary>Starts or restarts the emission. Particles that are already flying continue.</summary>
     public void Play()
     {
-        Playing = Rate > 0;
-        (_due, _played) = (0, 0);
+        IsPlaying = Rate > 0;
+        (_emissionRemainder, _playedSeconds) = (0, 0);
         Emit(Burst);
     }
 
     /// <summary>Stops the emission. Particles that are already flying continue.</summary>
-    public void Stop() => Playing = false;
+    public void Stop() => IsPlaying = false;
 
     public void Clear() => _count = 0;
 
     public void Emit(int count)
     {
         count = Math.Min(count, Most - _count);
-        if (_specks.Length < _count + count)
-            Array.Resize(ref _specks, Math.Min(Most, Math.Max(_count + count, _specks.Length * 2)));
-        var world = Object.World;
+        if (_particles.Length < _count + count)
+            Array.Resize(ref _particles, Math.Min(Most, Math.Max(_count + count, _particles.Length * 2)));
+        var world = Object.WorldMatrix;
         for (; count > 0; count--)
         {
-            var (sin, cos) = MathF.SinCos((Direction + Spread * (Dice() - 0.5f)) * (MathF.PI / 180));
-            ref var speck = ref _specks[_count++];
-            speck = new Speck
+            var (sin, cos) = MathF.SinCos((Direction + Spread * (NextRandom() - 0.5f)) * (MathF.PI / 180));
+            ref var speck = ref _particles[_count++];
+            speck = new Particle
             {
-                Place = new Vector2(Dice() - 0.5f, Dice() - 0.5f) * Area,
-                Speed = new Vector2(cos, sin) * Speed.Pick(Dice()),
-                Life = Life.Pick(Dice()),
-                Size = Size.Pick(Dice()),
-                Angle = Angle.Pick(Dice()),
-                Spin = Spin.Pick(Dice()),
+                Position = new Vector2(NextRandom() - 0.5f, NextRandom() - 0.5f) * Area,
+                Speed = new Vector2(cos, sin) * Speed.Pick(NextRandom()),
+                Life = Life.Pick(NextRandom()),
+                Size = Size.Pick(NextRandom()),
+                Angle = Angle.Pick(NextRandom()),
+                Spin = Spin.Pick(NextRandom()),
             };
             if (Attached)
                 continue;
-            speck.Place = Vector2.Transform(speck.Place, world);
+            speck.Position = Vector2.Transform(speck.Position, world);
             speck.Speed = Vector2.TransformNormal(speck.Speed, world);
             speck.Size *= MathF.Sqrt(MathF.Abs(world.GetDeterminant()));
         }
     }
 
-    internal override void Joined()
+    internal override void OnEnableInternal()
     {
-        base.Joined();
+        base.OnEnableInternal();
         if (PlayOnEnable)
             Play();
     }
 
     /// <summary>Removes all particles, because a pooled effect must be empty when it is reused.</summary>
-    internal override void Left()
+    internal override void OnDisableInternal()
     {
-        base.Left();
+        base.OnDisableInternal();
         Stop();
         Clear();
     }
@@ -170,27 +170,27 @@ public sealed class Particles : Visual
     protected override void OnLateUpdate()
     {
         var seconds = Unscaled ? Time.RealDelta : Time.Delta;
-        if (Playing && seconds > 0)
+        if (IsPlaying && seconds > 0)
         {
-            _played += seconds;
-            _due += Rate * seconds;
-            Emit((int)_due);
-            _due -= (int)_due;
-            Playing = Duration <= 0 || _played < Duration;
+            _playedSeconds += seconds;
+            _emissionRemainder += Rate * seconds;
+            Emit((int)_emissionRemainder);
+            _emissionRemainder -= (int)_emissionRemainder;
+            IsPlaying = Duration <= 0 || _playedSeconds < Duration;
         }
         var slower = MathF.Exp(-Drag * seconds);
         for (var i = 0; i < _count; i++)
         {
-            ref var speck = ref _specks[i];
+            ref var speck = ref _particles[i];
             speck.Age += seconds;
             if (speck.Age >= speck.Life)
             {
-                speck = _specks[--_count];
+                speck = _particles[--_count];
                 i--;
                 continue;
             }
             speck.Speed = speck.Speed * slower + Gravity * seconds;
-            speck.Place += speck.Speed * seconds;
+            speck.Position += speck.Speed * seconds;
             speck.Angle += speck.Spin * seconds;
         }
     }
@@ -199,26 +199,26 @@ public sealed class Particles : Visual
     {
         for (var i = 0; i < _count; i++)
         {
-            ref readonly var speck = ref _specks[i];
-            var share = speck.Age / speck.Life;
-            var shown = MathF.Min(1, MathF.Min(FadeIn > 0 ? share / FadeIn : 1, FadeOut > 0 ? (1 - share) / FadeOut : 1));
-            var size = speck.Size * (1 + (Grow - 1) * share) * SpriteRenderer.Scale;
+            ref readonly var speck = ref _particles[i];
+            var progress = speck.Age / speck.Life;
+            var opacity = MathF.Min(1, MathF.Min(FadeIn > 0 ? progress / FadeIn : 1, FadeOut > 0 ? (1 - progress) / FadeOut : 1));
+            var size = speck.Size * (1 + (Grow - 1) * progress) * SpriteRenderer.Scale;
             var angle = Aimed ? MathF.Atan2(speck.Speed.Y, speck.Speed.X) : speck.Angle * (MathF.PI / 180);
             var (sin, cos) = MathF.SinCos(angle);
-            var place = new Matrix3x2(cos * size, sin * size, -sin * size, cos * size, speck.Place.X, speck.Place.Y);
+            var place = new Matrix3x2(cos * size, sin * size, -sin * size, cos * size, speck.Position.X, speck.Position.Y);
             if (Attached)
-                place *= Place;
-            var color = ColorAfter is { } after ? Color.Lerp(Color, after, share) : Color;
-            list.Sprite(Sprite, place, color.Fade(shown), Look);
+                place *= WorldMatrix;
+            var color = ColorAfter is { } after ? Color.Lerp(Color, after, progress) : Color;
+            list.AddSprite(Sprite, place, color.Fade(opacity), ColorEffects);
         }
     }
 
     /// <summary>Random number from 0 to 1. A separate generator, because effects must not influence battles.</summary>
-    private static float Dice()
+    private static float NextRandom()
     {
-        s_dice ^= s_dice << 13;
-        s_dice ^= s_dice >> 17;
-        s_dice ^= s_dice << 5;
-        return (s_dice >> 8) * (1f / (1 << 24));
+        s_randomState ^= s_randomState << 13;
+        s_randomState ^= s_randomState >> 17;
+        s_randomState ^= s_randomState << 5;
+        return (s_randomState >> 8) * (1f / (1 << 24));
     }
 }

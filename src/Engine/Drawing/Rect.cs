@@ -20,7 +20,7 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
         X < other.X + other.Width && other.X < X + Width && Y < other.Y + other.Height && other.Y < Y + Height;
 
     /// <summary>Returns the intersection, which is empty if the rectangles don't overlap.</summary>
-    public Rect Within(Rect other)
+    public Rect Intersect(Rect other)
     {
         var min = Vector2.Max(Min, other.Min);
         return new Rect(min, Vector2.Max(min, Vector2.Min(Max, other.Max)));
@@ -29,7 +29,7 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
     public Rect Shrink(Borders by) => new(X + by.Left, Y + by.Bottom, Width - by.Left - by.Right, Height - by.Top - by.Bottom);
 
     /// <summary>Transforms the rectangle and returns its axis-aligned bounding box.</summary>
-    public Rect Through(in Matrix3x2 place)
+    public Rect Transform(in Matrix3x2 place)
     {
         var middle = Vector2.Transform(Center, place);
         var half = new Vector2(

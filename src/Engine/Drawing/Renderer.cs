@@ -12,7 +12,7 @@ public interface IScreenLayer
 }
 
 /// <summary>
-/// Marks a component that draws the visuals of its object's descendants itself, using <see cref="Renderer.DrawBelow"/>.
+/// Marks a component that draws the visuals of its object's descendants itself, using <see cref="Renderer.DrawDescendants"/>.
 /// Example: a window that shows a hero.
 /// </summary>
 public interface IStage;
@@ -22,9 +22,9 @@ public static class Renderer
 {
     private static readonly List<IScreenLayer> s_layers = [];
     private static Visual[] s_visuals = new Visual[256];
-    private static int s_count, s_drawing;
-    private static ulong[] s_keys = new ulong[256];
-    private static Visual[] s_sorted = new Visual[256];
+    private static int s_visualCount, s_sortedCount;
+    private static ulong[] s_sortKeys = new ulong[256];
+    private static Visual[] s_sortedVisuals = new Visual[256];
 
     public static void Add(IScreenLayer layer) => s_layers.Add(layer);
 
@@ -32,26 +32,26 @@ public static class Renderer
 
     /// <summary>Loads texture pages on other threads, so that the first frame that shows them isn't delayed.</summary>
     /// <param name="pages">Names of <see cref="Assets.Pages"/> such as "ui" or "battle", the most urgent first.</param>
-    public static void LoadAhead(params ReadOnlySpan<string> pages)
+    public static void Preload(params ReadOnlySpan<string> pages)
     {
         foreach (var name in pages)
             foreach (var page in Assets.Pages)
-                if (page.Name == name && !page.IsInUse)
-                    PagePixels.Begin(page);
+                if (page.Name == name && !page.IsUploaded)
+                    PageMipmaps.Preload(page);
     }
 
     /// <summary>Loads texture pages in advance and keeps them in memory, even if they aren't used for a long time.</summary>
-    public static void Keep(params ReadOnlySpan<string> pages)
+    public static void PreloadAndKeep(params ReadOnlySpan<string> pages)
     {
         foreach (var page in Assets.Pages)
             page.IsKept |= pages.Contains(page.Name);
-        LoadAhead(pages);
+        Preload(pages);
     }
 
     public static void Draw(DrawList list)
     {
         list.Clear();
-        list.View = Camera.View;
+        list.View = Camera.ViewMatrix;
         DrawVisuals(list, null);
         list.View = Matrix3x2.Identity;
 
@@ -59,11 +59,11 @@ public static class Renderer
             for (var j = i; j > 0 && s_layers[j - 1].Order > s_layers[j].Order; j--)
                 (s_layers[j - 1], s_layers[j]) = (s_layers[j], s_layers[j - 1]);
         for (var i = 0; i < s_layers.Count; i++)
-            list.Let(s_layers[i], static (it, list) => it.Draw(list));
+            list.DrawSafely(s_layers[i], static (it, list) => it.Draw(list));
     }
 
     /// <summary>Draws the visuals of all descendants of an object that has an <see cref="IStage"/> component.</summary>
-    public static void DrawBelow(SceneObject stage, DrawList list, in Matrix3x2 toScreen)
+    public static void DrawDescendants(SceneObject stage, DrawList list, in Matrix3x2 toScreen)
     {
         var outer = list.View;
         list.View = toScreen;
@@ -73,58 +73,58 @@ public static class Renderer
 
     private static void DrawVisuals(DrawList list, SceneObject? stage)
     {
-        var first = s_drawing; // not 0 if a visual contains another stage (recursive call)
+        var first = s_sortedCount; // not 0 if a visual contains another stage (recursive call)
         var count = 0;
-        if (s_sorted.Length < first + s_count)
+        if (s_sortedVisuals.Length < first + s_visualCount)
         {
-            Array.Resize(ref s_sorted, first + s_visuals.Length);
-            Array.Resize(ref s_keys, first + s_visuals.Length);
+            Array.Resize(ref s_sortedVisuals, first + s_visuals.Length);
+            Array.Resize(ref s_sortKeys, first + s_visuals.Length);
         }
-        for (var i = 0; i < s_count; i++)
+        for (var i = 0; i < s_visualCount; i++)
         {
             var visual = s_visuals[i];
             var offset = Vector2.Zero;
             var at = visual.Object;
             for (; at is not null && !at.IsStage; at = at.Parent)
-                offset += at.SeenOffset;
+                offset += at.RenderOffset;
             if (at != stage)
                 continue;
-            var place = visual.Object.World;
+            var place = visual.Object.WorldMatrix;
             place.Translation += offset;
-            visual.Place = place;
-            s_keys[first + count] = visual.SortKey;
-            s_sorted[first + count++] = visual;
+            visual.WorldMatrix = place;
+            s_sortKeys[first + count] = visual.SortKey;
+            s_sortedVisuals[first + count++] = visual;
         }
-        Array.Sort(s_keys, s_sorted, first, count);
-        s_drawing += count;
+        Array.Sort(s_sortKeys, s_sortedVisuals, first, count);
+        s_sortedCount += count;
         var tint = list.Tint;
         for (var i = 0; i < count; i++)
         {
-            var visual = s_sorted[first + i];
+            var visual = s_sortedVisuals[first + i];
             if (visual.Alpha <= 0)
                 continue;
             if (visual.Alpha < 1)
                 list.Tint = tint.Fade(visual.Alpha);
-            list.Let(visual, static (it, list) => it.Draw(list));
+            list.DrawSafely(visual, static (it, list) => it.Draw(list));
             list.Tint = tint;
         }
-        Array.Clear(s_sorted, first, count);
-        s_drawing = first;
+        Array.Clear(s_sortedVisuals, first, count);
+        s_sortedCount = first;
     }
 
     internal static void Add(Visual visual)
     {
-        if (s_count == s_visuals.Length)
-            Array.Resize(ref s_visuals, s_count * 2);
-        visual.Slot = s_count;
-        s_visuals[s_count++] = visual;
+        if (s_visualCount == s_visuals.Length)
+            Array.Resize(ref s_visuals, s_visualCount * 2);
+        visual.RendererIndex = s_visualCount;
+        s_visuals[s_visualCount++] = visual;
     }
 
     internal static void Remove(Visual visual)
     {
-        var last = s_visuals[--s_count];
-        s_visuals[visual.Slot] = last;
-        last.Slot = visual.Slot;
-        s_visuals[s_count] = null!;
+        var last = s_visuals[--s_visualCount];
+        s_visuals[visual.RendererIndex] = last;
+        last.RendererIndex = visual.RendererIndex;
+        s_visuals[s_visualCount] = null!;
     }
 }

@@ -12,5 +12,5 @@ public static class Screen
     public static readonly Rect Bounds = new(0, 0, Width, Height);
 
     /// <summary>Window pixels per screen pixel. Text is rendered at this resolution to stay sharp.</summary>
-    public static float Sharpness { get; internal set; } = 1;
+    public static float PixelRatio { get; internal set; } = 1;
 }

@@ -31,26 +31,26 @@ public sealed class SpriteRenderer : Visual
         if (Sprite is null || Color.A <= 0)
             return;
         var flip = new Vector2(FlipX ? -Scale : Scale, FlipY ? -Scale : Scale);
-        var place = Scaled(Place, flip);
+        var place = ApplyScale(WorldMatrix, flip);
         if (Material is not null)
             list.Material = Material;
         if (Mode == SpriteMode.Natural)
-            list.Sprite(Sprite, place, Color, Look);
+            list.AddSprite(Sprite, place, Color, ColorEffects);
         else
         {
             var size = Size / Scale;
             var rect = new Rect(-size * Sprite.Pivot / Sprite.Size, size - size * Sprite.Pivot / Sprite.Size);
             if (Mode == SpriteMode.Stretched)
-                list.Stretched(Sprite, rect, place, Color, Look);
+                list.AddStretchedSprite(Sprite, rect, place, Color, ColorEffects);
             else if (Mode == SpriteMode.Sliced)
-                list.Sliced(Sprite, rect, place, Color, Look);
+                list.AddSlicedSprite(Sprite, rect, place, Color, ColorEffects);
             else
-                list.Tiled(Sprite, rect, place, Color, Look);
+                list.AddTiledSprite(Sprite, rect, place, Color, ColorEffects);
         }
         if (Material is not null)
             list.Material = null;
     }
 
-    internal static Matrix3x2 Scaled(in Matrix3x2 place, Vector2 by) =>
+    internal static Matrix3x2 ApplyScale(in Matrix3x2 place, Vector2 by) =>
         new(place.M11 * by.X, place.M12 * by.X, place.M21 * by.Y, place.M22 * by.Y, place.M31, place.M32);
 }

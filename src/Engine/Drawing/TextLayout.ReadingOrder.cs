@@ -7,98 +7,98 @@ namespace Emberwatch.Engine;
 public sealed partial class TextLayout
 {
     /// <summary>Writing direction of a letter. Spaces and punctuation take the direction of their neighbors.</summary>
-    internal enum Way : byte { Neighbours, Left, Right, Number }
+    internal enum WritingDirection : byte { Neutral, LeftToRight, RightToLeft, Number }
 
     private const string Brackets = "()[]{}<>«»‹›";
 
-    private int[] _seen = [];
+    private int[] _displayOrder = [];
 
     /// <summary>Whether the text starts with a right-to-left word.</summary>
-    public bool BeginsRight { get { Place(); return _readsBothWays && _items[0].BeginsRight; } }
+    public bool IsRightToLeft { get { UpdateLayout(); return _isBidirectional && _items[0].IsBaseRightToLeft; } }
 
     /// <summary>Sets the embedding level of each letter: 0 left-to-right, 1 right-to-left, 2 left-to-right within that.</summary>
-    private void FindWays()
+    private void ResolveDirections()
     {
         for (int from = 0, to = 0; from < _count; from = to)
         {
             do
                 to++;
-            while (to < _count && _items[to - 1].After != Break.Forced);
-            FindWays(_items.AsSpan(from, to - from));
+            while (to < _count && _items[to - 1].BreakAfter != Break.Forced);
+            ResolveDirections(_items.AsSpan(from, to - from));
         }
     }
 
-    private void FindWays(Span<Item> items)
+    private void ResolveDirections(Span<Item> items)
     {
-        var ground = Way.Left;
+        var baseDirection = WritingDirection.LeftToRight;
         foreach (ref var item in items)
-            item.Way = WayOf(_text[item.Index]);
+            item.Direction = GetDirection(_text[item.Index]);
         foreach (ref var item in items)
-            if (item.Way is Way.Left or Way.Right)
+            if (item.Direction is WritingDirection.LeftToRight or WritingDirection.RightToLeft)
             {
-                ground = item.Way;
+                baseDirection = item.Direction;
                 break;
             }
-        JoinNumbers(items, ground);
+        JoinNumbers(items, baseDirection);
         for (int from = 0, to; from < items.Length; from = to + 1)
         {
             to = from;
-            while (to < items.Length && items[to].Way == Way.Neighbours)
+            while (to < items.Length && items[to].Direction == WritingDirection.Neutral)
                 to++;
-            var before = from == 0 ? ground : Side(items[from - 1].Way);
-            var after = to == items.Length ? ground : Side(items[to].Way);
+            var before = from == 0 ? baseDirection : Side(items[from - 1].Direction);
+            var after = to == items.Length ? baseDirection : Side(items[to].Direction);
             foreach (ref var item in items[from..to])
-                item.Way = before == after ? before : ground;
+                item.Direction = before == after ? before : baseDirection;
         }
         foreach (ref var item in items)
         {
-            item.BeginsRight = ground == Way.Right;
-            item.Depth = (byte)(item.Way == Way.Right ? 1 : item.Way == Way.Number || item.BeginsRight ? 2 : 0);
-            if (item.Depth == 1 && Brackets.IndexOf(_text[item.Index]) is >= 0 and var bracket)
+            item.IsBaseRightToLeft = baseDirection == WritingDirection.RightToLeft;
+            item.EmbeddingLevel = (byte)(item.Direction == WritingDirection.RightToLeft ? 1 : item.Direction == WritingDirection.Number || item.IsBaseRightToLeft ? 2 : 0);
+            if (item.EmbeddingLevel == 1 && Brackets.IndexOf(_text[item.Index]) is >= 0 and var bracket)
                 item.Letter = Fonts.Find(_weight, Brackets[bracket ^ 1]); // mirror brackets in right-to-left text
         }
 
-        static Way Side(Way way) => way == Way.Number ? Way.Right : way;
+        static WritingDirection Side(WritingDirection way) => way == WritingDirection.Number ? WritingDirection.RightToLeft : way;
     }
 
     /// <summary>Treats "1,250" and "30%" as a single number. After a Latin word, a number is part of the Latin text.</summary>
-    private void JoinNumbers(Span<Item> items, Way ground)
+    private void JoinNumbers(Span<Item> items, WritingDirection baseDirection)
     {
         for (var i = 0; i < items.Length; i++)
         {
-            if (items[i].Way != Way.Neighbours)
+            if (items[i].Direction != WritingDirection.Neutral)
                 continue;
-            var (before, after) = (i > 0 && items[i - 1].Way == Way.Number, i + 1 < items.Length && items[i + 1].Way == Way.Number);
+            var (before, after) = (i > 0 && items[i - 1].Direction == WritingDirection.Number, i + 1 < items.Length && items[i + 1].Direction == WritingDirection.Number);
             if (before && after && ",.:/+-\u00a0".Contains(_text[items[i].Index]) || (before || after) && "%$€£¥₩#°".Contains(_text[items[i].Index]))
-                items[i].Way = Way.Number;
+                items[i].Direction = WritingDirection.Number;
         }
-        var word = ground;
+        var word = baseDirection;
         foreach (ref var item in items)
-            if (item.Way is Way.Left or Way.Right)
-                word = item.Way;
-            else if (item.Way == Way.Number && word == Way.Left)
-                item.Way = Way.Left;
+            if (item.Direction is WritingDirection.LeftToRight or WritingDirection.RightToLeft)
+                word = item.Direction;
+            else if (item.Direction == WritingDirection.Number && word == WritingDirection.LeftToRight)
+                item.Direction = WritingDirection.LeftToRight;
     }
 
     /// <summary>Reorders the letters of a line from logical to visual order.</summary>
-    private void TurnLine(int from, int end, float dots)
+    private void ReorderLine(int from, int end, float dots)
     {
         var last = end;
-        while (last > from && (_items[last - 1].Blank || _items[last - 1].Hidden))
+        while (last > from && (_items[last - 1].IsSpace || _items[last - 1].IsHidden))
             last--;
         var count = last - from;
-        if (_seen.Length < count)
-            _seen = new int[_items.Length];
+        if (_displayOrder.Length < count)
+            _displayOrder = new int[_items.Length];
         for (var i = 0; i < count; i++)
-            _seen[i] = from + i;
+            _displayOrder[i] = from + i;
         Turn(2);
         Turn(1);
-        var right = end > from && _items[from].BeginsRight;
+        var right = end > from && _items[from].IsBaseRightToLeft;
         var x = right ? dots : 0;
-        foreach (var i in _seen.AsSpan(0, count))
+        foreach (var i in _displayOrder.AsSpan(0, count))
         {
             _items[i].X = x;
-            x += _items[i].Hidden ? 0 : _items[i].Soft ? _items[i].Letter.Width : _items[i].Width;
+            x += _items[i].IsHidden ? 0 : _items[i].IsSoftHyphen ? _items[i].Letter.Width : _items[i].Width;
         }
         // In right-to-left text, trailing spaces extend beyond the left end of the line.
         var edge = 0f;
@@ -110,16 +110,16 @@ public sealed partial class TextLayout
             for (int i = 0, to; i < count; i = to + 1)
             {
                 to = i;
-                while (to < count && _items[from + to].Depth >= depth)
+                while (to < count && _items[from + to].EmbeddingLevel >= depth)
                     to++;
-                Array.Reverse(_seen, i, to - i);
+                Array.Reverse(_displayOrder, i, to - i);
             }
         }
     }
 
-    private static Way WayOf(char letter) =>
-        char.IsDigit(letter) ? Way.Number
-        : ComplexScript.FromRight(letter) ? Way.Right
-        : char.IsLetter(letter) ? Way.Left
-        : Way.Neighbours;
+    private static WritingDirection GetDirection(char letter) =>
+        char.IsDigit(letter) ? WritingDirection.Number
+        : TextShaper.IsRightToLeft(letter) ? WritingDirection.RightToLeft
+        : char.IsLetter(letter) ? WritingDirection.LeftToRight
+        : WritingDirection.Neutral;
 }

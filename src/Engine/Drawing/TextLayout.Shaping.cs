@@ -7,9 +7,9 @@ namespace Emberwatch.Engine;
 public sealed partial class TextLayout
 {
     /// <summary>Height of the middle of capital letters above the baseline, in em. Lines are centered on it.</summary>
-    private const float CapsMiddle = 0.36f;
+    private const float CapsCenter = 0.36f;
 
-    private const int DotsLetter = '…';
+    private const int EllipsisCharacter = '…';
 
     internal enum Break : byte { None, Allowed, Forced }
 
@@ -19,53 +19,53 @@ public sealed partial class TextLayout
         public Letter Letter;
         public int Index;
         public float Width;
-        public bool Blank;
+        public bool IsSpace;
 
         /// <summary>A soft hyphen, visible only at the end of a line.</summary>
-        public bool Soft;
+        public bool IsSoftHyphen;
 
         /// <summary>Whether a line can end after this letter.</summary>
-        public Break After;
+        public Break BreakAfter;
 
         /// <summary>Color set by a tag, or null.</summary>
         public Color? Color;
 
         /// <summary>Offset from the pen position, for marks above and below other letters.</summary>
-        public Vector2 Shift;
+        public Vector2 Offset;
 
         public float X, Y;
-        public bool Hidden;
+        public bool IsHidden;
 
         // Only set if the text contains right-to-left letters.
-        public Way Way;
-        public byte Depth;
-        public bool BeginsRight;
+        public WritingDirection Direction;
+        public byte EmbeddingLevel;
+        public bool IsBaseRightToLeft;
     }
 
     private Item[] _items = [];
     private TextLine[] _lines = new TextLine[1];
-    private int[] _ends = new int[4];
+    private int[] _lineEnds = new int[4];
     private int _count, _lineCount;
-    private float _fitted;
-    private Vector2 _measured;
+    private float _fittedSize;
+    private Vector2 _measuredSize;
 
     /// <summary>Position of the "…" in the last line, in em; -1 without one.</summary>
-    private float _dotsAt;
+    private float _ellipsisX;
 
     /// <summary>Typeface of the Han characters in this text, null before the first one.</summary>
-    private Face? _han;
+    private Face? _hanFace;
 
-    private bool _wordsMarked, _readsBothWays;
+    private bool _hasWordBoundaries, _isBidirectional;
 
     private void Shape()
     {
-        if (_shaped)
+        if (_isShaped)
             return;
-        _shaped = true;
+        _isShaped = true;
         _count = 0;
-        _han = null;
-        _wordsMarked = _text.Contains(LineEnds.WordEnd);
-        _readsBothWays = false;
+        _hanFace = null;
+        _hasWordBoundaries = _text.Contains(LineBreaks.WordBoundary);
+        _isBidirectional = false;
         Color? color = null;
         for (var at = 0; at < _text.Length;)
         {
@@ -75,18 +75,18 @@ public sealed partial class TextLayout
                 continue;
             }
             Rune.DecodeFromUtf16(_text.AsSpan(at), out var rune, out var used);
-            if (ComplexScript.Has(rune.Value))
+            if (TextShaper.NeedsShaping(rune.Value))
                 used = AppendRun(at, color);
-            else if (rune.Value == LineEnds.WordEnd)
+            else if (rune.Value == LineBreaks.WordBoundary)
                 EndWord();
-            else if (rune.Value == LineEnds.SoftHyphen)
-                Add(new Item { Letter = Fonts.Find(_weight, '-'), Index = at, Color = color, Soft = true, After = Break.Allowed });
+            else if (rune.Value == LineBreaks.SoftHyphen)
+                Add(new Item { Letter = Fonts.Find(_weight, '-'), Index = at, Color = color, IsSoftHyphen = true, BreakAfter = Break.Allowed });
             else if (rune.Value != '\r')
                 Append(rune.Value, at, color);
             at += used;
         }
-        if (_readsBothWays)
-            FindWays();
+        if (_isBidirectional)
+            ResolveDirections();
     }
 
     /// <summary>Length of a color tag at the start of the text, or 0 if there is none.</summary>
@@ -109,16 +109,16 @@ public sealed partial class TextLayout
     private int AppendRun(int start, Color? color)
     {
         var end = start;
-        while (end < _text.Length && ComplexScript.Joins(_text[start], _text[end]))
+        while (end < _text.Length && TextShaper.BelongsToRun(_text[start], _text[end]))
             end++;
-        _readsBothWays |= ComplexScript.FromRight(_text[start]);
-        var face = Fonts.For(_weight, _text.AsSpan(start, end - start));
-        foreach (var shaped in face.Script.Shape(_text.AsSpan(start, end - start)))
+        _isBidirectional |= TextShaper.IsRightToLeft(_text[start]);
+        var face = Fonts.SelectFace(_weight, _text.AsSpan(start, end - start));
+        foreach (var shaped in face.Shaper.Shape(_text.AsSpan(start, end - start)))
         {
             var index = start + shaped.Index;
-            var item = new Item { Letter = new Letter(face, shaped.Glyph, shaped.Width), Index = index, Width = shaped.Width, Shift = new Vector2(shaped.X, shaped.Y), Color = color };
+            var item = new Item { Letter = new Letter(face, shaped.Glyph, shaped.Width), Index = index, Width = shaped.Width, Offset = new Vector2(shaped.X, shaped.Y), Color = color };
             if (_count > 0 && _items[_count - 1].Index != index)
-                Part(ref _items[_count - 1], index);
+                UpdateBreakAfter(ref _items[_count - 1], index);
             Add(item);
         }
         return end - start;
@@ -135,43 +135,43 @@ public sealed partial class TextLayout
     {
         var item = new Item { Index = index, Color = color };
         if (letter == '\n')
-            (item.Blank, item.After) = (true, Break.Forced);
+            (item.IsSpace, item.BreakAfter) = (true, Break.Forced);
         else
         {
-            item.Letter = Fonts.IsHan(letter) ? Han(letter) : Fonts.Find(_weight, letter);
+            item.Letter = Fonts.IsHan(letter) ? GetHanLetter(letter) : Fonts.Find(_weight, letter);
             item.Width = item.Letter.Width;
-            item.Blank = letter is ' ' or '\t' or 0x3000;
-            if (item.Blank)
-                (item.Width, item.After) = (item.Width + _wordSpace, Break.Allowed);
+            item.IsSpace = letter is ' ' or '\t' or 0x3000;
+            if (item.IsSpace)
+                (item.Width, item.BreakAfter) = (item.Width + _wordSpace, Break.Allowed);
             if (_count > 0)
-                Join(ref _items[_count - 1], item);
+                ConnectLetters(ref _items[_count - 1], item);
         }
         Add(item);
     }
 
     /// <summary>Uses the same typeface for all Han characters of the text, except for those it doesn't contain.</summary>
-    private Letter Han(int letter)
+    private Letter GetHanLetter(int letter)
     {
-        _han ??= Fonts.For(_weight, _text, Fonts.IsHan);
-        return _han.Letter(letter) is { Glyph: > 0 } found ? found : Fonts.Find(_weight, letter);
+        _hanFace ??= Fonts.SelectFace(_weight, _text, Fonts.IsHan);
+        return _hanFace.GetLetter(letter) is { Glyph: > 0 } found ? found : Fonts.Find(_weight, letter);
     }
 
-    private void Join(ref Item before, in Item item)
+    private void ConnectLetters(ref Item before, in Item item)
     {
-        if (!before.Blank && !before.Soft && before.Letter.Face == item.Letter.Face)
-            before.Width += item.Letter.Face.Kerning(before.Letter.Glyph, item.Letter.Glyph);
-        Part(ref before, item.Index);
+        if (!before.IsSpace && !before.IsSoftHyphen && before.Letter.Face == item.Letter.Face)
+            before.Width += item.Letter.Face.GetKerning(before.Letter.Glyph, item.Letter.Glyph);
+        UpdateBreakAfter(ref before, item.Index);
     }
 
-    private void Part(ref Item before, int index)
+    private void UpdateBreakAfter(ref Item before, int index)
     {
-        if (before.After == Break.None && LineEnds.Between(_text[before.Index], _text[index], _wordsMarked))
-            before.After = Break.Allowed;
+        if (before.BreakAfter == Break.None && LineBreaks.CanBreakBetween(_text[before.Index], _text[index], _hasWordBoundaries))
+            before.BreakAfter = Break.Allowed;
     }
 
     private void EndWord()
     {
-        if (_count > 0 && _items[_count - 1].After == Break.None)
-            _items[_count - 1].After = Break.Allowed;
+        if (_count > 0 && _items[_count - 1].BreakAfter == Break.None)
+            _items[_count - 1].BreakAfter = Break.Allowed;
     }
 }

@@ -23,7 +23,7 @@ public sealed partial class TextLayout
     private TextAlign _align;
     private TextAnchor _anchor;
     private Vector2 _box;
-    private bool _shaped, _placed;
+    private bool _isShaped, _isLaidOut;
 
     /// <summary>Can contain color tags: &lt;color=#ff0000&gt;…&lt;/color&gt;.</summary>
     public string Text { get => _text; set => Change(ref _text, value ?? "", reshape: true); }
@@ -74,30 +74,30 @@ public sealed partial class TextLayout
     // ---- results
 
     /// <summary>Width of the longest line and height of all lines, regardless of the box.</summary>
-    public Vector2 Measured { get { Place(); return _measured; } }
+    public Vector2 MeasuredSize { get { UpdateLayout(); return _measuredSize; } }
 
     /// <summary>Font size after shrinking the text to fit.</summary>
-    public float FittedSize { get { Place(); return _fitted; } }
+    public float FittedSize { get { UpdateLayout(); return _fittedSize; } }
 
-    public ReadOnlySpan<TextLine> Lines { get { Place(); return _lines.AsSpan(0, _lineCount); } }
+    public ReadOnlySpan<TextLine> Lines { get { UpdateLayout(); return _lines.AsSpan(0, _lineCount); } }
 
     /// <summary>Rectangle of the caret before a character: zero width, height of a line.</summary>
-    public Rect CaretAt(int index)
+    public Rect GetCaretRect(int index)
     {
-        Place();
+        UpdateLayout();
         var line = 0;
         while (line + 1 < _lineCount && _lines[line + 1].Start <= index)
             line++;
         var at = _lines[line];
-        return new Rect(EdgeBefore(index, at), at.Baseline - (_lineHeight / 2 - CapsMiddle) * _fitted, 0, _lineHeight * _fitted);
+        return new Rect(GetCaretX(index, at), at.Baseline - (_lineHeight / 2 - CapsCenter) * _fittedSize, 0, _lineHeight * _fittedSize);
     }
 
     /// <summary>Returns the character index whose caret is nearest to a point.</summary>
-    public int IndexAt(Vector2 point)
+    public int GetIndexAt(Vector2 point)
     {
-        Place();
+        UpdateLayout();
         var line = 0;
-        while (line + 1 < _lineCount && point.Y < _lines[line].Baseline - (_lineHeight / 2 - CapsMiddle) * _fitted)
+        while (line + 1 < _lineCount && point.Y < _lines[line].Baseline - (_lineHeight / 2 - CapsCenter) * _fittedSize)
             line++;
         var at = _lines[line];
         var nearest = at.End;
@@ -106,40 +106,40 @@ public sealed partial class TextLayout
                 nearest = _items[i].Index;
         return nearest;
 
-        float Distance(int index) => MathF.Abs(EdgeBefore(index, at) - point.X);
+        float Distance(int index) => MathF.Abs(GetCaretX(index, at) - point.X);
     }
 
     /// <summary>X position of the caret before a character.</summary>
-    private float EdgeBefore(int index, in TextLine line)
+    private float GetCaretX(int index, in TextLine line)
     {
-        var x = line.Left + (BeginsRight ? line.Width : 0);
+        var x = line.Left + (IsRightToLeft ? line.Width : 0);
         for (var i = 0; i < _count && _items[i].Index < Math.Min(index, line.End); i++)
             if (_items[i].Index >= line.Start && _items[i].Width > 0)
-                x = _items[i].X + (_items[i].Depth == 1 ? 0 : _items[i].Width * _fitted);
+                x = _items[i].X + (_items[i].EmbeddingLevel == 1 ? 0 : _items[i].Width * _fittedSize);
         return x;
     }
 
     // ---- used for drawing
 
-    internal void Prepare() => Place();
+    internal void EnsureLayout() => UpdateLayout();
 
     /// <summary>Increases whenever the letters are positioned again.</summary>
     internal int Version { get; private set; }
 
-    internal TextPicture? Picture { get; set; }
+    internal TextImage? CachedImage { get; set; }
 
-    internal ReadOnlySpan<Item> Placed => _items.AsSpan(0, _count);
+    internal ReadOnlySpan<Item> Letters => _items.AsSpan(0, _count);
 
     /// <summary>The "…" at the end of a text that was cut, or null.</summary>
-    internal (Letter Letter, Vector2 At)? Dots =>
-        _dotsAt < 0 ? null : (Fonts.Find(_weight, DotsLetter), new Vector2(_lines[_lineCount - 1].Left + _dotsAt * _fitted, _lines[_lineCount - 1].Baseline));
+    internal (Letter Letter, Vector2 At)? EllipsisLetter =>
+        _ellipsisX < 0 ? null : (Fonts.Find(_weight, EllipsisCharacter), new Vector2(_lines[_lineCount - 1].Left + _ellipsisX * _fittedSize, _lines[_lineCount - 1].Baseline));
 
     private void Change<T>(ref T field, T value, bool reshape = false)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        _placed = false;
-        _shaped &= !reshape;
+        _isLaidOut = false;
+        _isShaped &= !reshape;
     }
 }

@@ -8,9 +8,9 @@ namespace Emberwatch.Engine;
 /// </summary>
 public abstract class Visual : Component
 {
-    private static uint s_made;
+    private static uint s_createdCount;
 
-    private readonly uint _age = s_made++;
+    private readonly uint _creationNumber = s_createdCount++;
 
     public SortLayer SortLayer { get; set; } = SortLayer.Default;
 
@@ -26,27 +26,27 @@ public abstract class Visual : Component
     /// <summary>Additional opacity for fade animations.</summary>
     public float Alpha { get; set; } = 1;
 
-    public Look Look { get; set; }
+    public ColorEffects ColorEffects { get; set; }
 
     /// <summary>Transform from local space to world space. Bodies are interpolated between two physics steps.</summary>
-    protected internal Matrix3x2 Place { get; internal set; }
+    protected internal Matrix3x2 WorldMatrix { get; internal set; }
 
     /// <summary>Adds the quads of this visual in world coordinates.</summary>
     protected internal abstract void Draw(DrawList list);
 
-    internal override void Joined() => Renderer.Add(this);
+    internal override void OnEnableInternal() => Renderer.Add(this);
 
-    internal override void Left() => Renderer.Remove(this);
+    internal override void OnDisableInternal() => Renderer.Remove(this);
 
     /// <summary>Index in the renderer's list.</summary>
-    internal int Slot;
+    internal int RendererIndex;
 
     internal ulong SortKey
     {
         get
         {
-            var foot = ByFoot ? (uint)(Math.Clamp(1000 - Place.M32, 0, 2000) * 500) : 0;
-            return (ulong)(uint)SortLayer.Index << 59 | (ulong)(uint)Math.Clamp(Order + 32768, 0, 65535) << 43 | (ulong)foot << 23 | _age & 0x7fffff;
+            var foot = ByFoot ? (uint)(Math.Clamp(1000 - WorldMatrix.M32, 0, 2000) * 500) : 0;
+            return (ulong)(uint)SortLayer.Index << 59 | (ulong)(uint)Math.Clamp(Order + 32768, 0, 65535) << 43 | (ulong)foot << 23 | _creationNumber & 0x7fffff;
         }
     }
 }
@@ -54,7 +54,7 @@ public abstract class Visual : Component
 /// <summary>A sorting layer for visuals. The game names its layers at start-up, from back to front.</summary>
 public readonly record struct SortLayer(int Index)
 {
-    private const int Most = 32;
+    private const int MaxCount = 32;
 
     private static List<string> s_names = ["Default"];
 
@@ -63,8 +63,8 @@ public readonly record struct SortLayer(int Index)
 
     public static void Name(params ReadOnlySpan<string> fromTheGroundUp)
     {
-        if (fromTheGroundUp.Length > Most)
-            throw new ArgumentException($"There can be {Most} sort layers.");
+        if (fromTheGroundUp.Length > MaxCount)
+            throw new ArgumentException($"There can be {MaxCount} sort layers.");
         s_names = [.. fromTheGroundUp];
         Default = new SortLayer(Math.Max(0, s_names.IndexOf("Default")));
     }

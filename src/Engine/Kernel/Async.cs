@@ -6,24 +6,24 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static class Async
 {
-    private static readonly List<Waiter> s_waiting = [];
+    private static readonly List<Waiter> s_waiters = [];
     private static readonly List<Waiter> s_polled = [];
 
-    public static Task NextFrame(CancellationToken token = default) => Add(new Waiter { Frame = Time.Frame + 1, Token = token });
+    public static Task NextFrame(CancellationToken token = default) => Add(new Waiter { EarliestFrame = Time.Frame + 1, Token = token });
 
     /// <summary>Waits for scaled seconds, which don't pass while <see cref="Time.Scale"/> is 0.</summary>
     public static Task Delay(float seconds, CancellationToken token = default) =>
-        Add(new Waiter { Frame = Time.Frame + 1, Now = Time.ExactNow + seconds, Token = token });
+        Add(new Waiter { EarliestFrame = Time.Frame + 1, EarliestTime = Time.ExactNow + seconds, Token = token });
 
     public static Task RealDelay(float seconds, CancellationToken token = default) =>
-        Add(new Waiter { Frame = Time.Frame + 1, Real = Time.ExactReal + seconds, Token = token });
+        Add(new Waiter { EarliestFrame = Time.Frame + 1, EarliestRealTime = Time.ExactReal + seconds, Token = token });
 
     /// <summary>Checks the condition now, then every frame. Each caller resumes before the next condition is checked.</summary>
     public static Task Until(Func<bool> condition, CancellationToken token = default)
     {
         if (token.IsCancellationRequested)
             return Task.FromCanceled(token);
-        return condition() ? Task.CompletedTask : Add(new Waiter { Frame = Time.Frame + 1, Condition = condition, Token = token });
+        return condition() ? Task.CompletedTask : Add(new Waiter { EarliestFrame = Time.Frame + 1, Condition = condition, Token = token });
     }
 
     /// <summary>Runs the task without awaiting it (fire and forget). Logs exceptions, ignores cancellation.</summary>
@@ -48,30 +48,30 @@ public static class Async
 
     internal static void Poll()
     {
-        if (s_waiting.Count == 0)
+        if (s_waiters.Count == 0)
             return;
-        s_polled.AddRange(s_waiting);
-        s_waiting.Clear();
+        s_polled.AddRange(s_waiters);
+        s_waiters.Clear();
         foreach (var waiter in s_polled)
             if (!waiter.TryFinish())
-                s_waiting.Add(waiter);
+                s_waiters.Add(waiter);
         s_polled.Clear();
     }
 
-    internal static void Clear() => s_waiting.Clear();
+    internal static void Clear() => s_waiters.Clear();
 
     private static Task Add(Waiter waiter)
     {
-        s_waiting.Add(waiter);
+        s_waiters.Add(waiter);
         return waiter.Source.Task;
     }
 
     private sealed class Waiter
     {
         public readonly TaskCompletionSource Source = new();
-        public int Frame;
-        public double Now = double.MinValue;
-        public double Real = double.MinValue;
+        public int EarliestFrame;
+        public double EarliestTime = double.MinValue;
+        public double EarliestRealTime = double.MinValue;
         public Func<bool>? Condition;
         public CancellationToken Token;
 
@@ -82,7 +82,7 @@ public static class Async
                 Source.TrySetCanceled(Token);
                 return true;
             }
-            if (Time.Frame < Frame || Time.ExactNow < Now || Time.ExactReal < Real)
+            if (Time.Frame < EarliestFrame || Time.ExactNow < EarliestTime || Time.ExactReal < EarliestRealTime)
                 return false;
             try
             {

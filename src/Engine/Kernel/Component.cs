@@ -11,10 +11,10 @@ namespace Emberwatch.Engine;
 /// </summary>
 public abstract class Component
 {
-    private bool _enabled = true;
-    private bool _created;
-    private bool _running;
-    internal bool Started;
+    private bool _isEnabled = true;
+    private bool _isCreated;
+    private bool _isRunning;
+    internal bool HasStarted;
     internal Routine? FirstRoutine;
 
     public SceneObject Object { get; private set; } = null!;
@@ -24,25 +24,25 @@ public abstract class Component
     /// <summary>A disabled component gets no per-frame hooks. Its routines and collision callbacks continue.</summary>
     public bool Enabled
     {
-        get => _enabled;
+        get => _isEnabled;
         set
         {
-            if (_enabled == value)
+            if (_isEnabled == value)
                 return;
-            _enabled = value;
+            _isEnabled = value;
             if (Object is not null)
-                Settle();
+                UpdateRunning();
         }
     }
 
     /// <summary>Whether the component is enabled and its object active. Set just before the enable hook runs.</summary>
-    public bool Running => _running;
+    public bool IsRunning => _isRunning;
 
     protected virtual void OnCreate() { }
     protected virtual void OnEnable() { }
     protected virtual void OnStart() { }
 
-    /// <summary>Called in each physics step (<see cref="Time.Step"/> scaled seconds), before bodies move.</summary>
+    /// <summary>Called in each physics step (<see cref="Time.PhysicsStep"/> scaled seconds), before bodies move.</summary>
     protected virtual void OnPhysicsStep() { }
     protected virtual void OnUpdate() { }
 
@@ -67,8 +67,8 @@ public abstract class Component
 
     public void StopAllRoutines()
     {
-        for (var at = FirstRoutine; at is not null; at = at.NextOfHost)
-            at.Stop();
+        for (var routine = FirstRoutine; routine is not null; routine = routine.NextInHost)
+            routine.Stop();
         FirstRoutine = null;
     }
 
@@ -91,79 +91,79 @@ public abstract class Component
 
     internal void RunCreate()
     {
-        if (_created || IsDestroyed || !Object.Active)
+        if (_isCreated || IsDestroyed || !Object.Active)
             return;
-        _created = true;
-        Loop.Register(this, Hooks.Of(GetType()));
-        Guard.Run(this, static self => self.Made());
+        _isCreated = true;
+        Loop.Register(this, Hooks.GetOverridden(GetType()));
+        Guard.Run(this, static self => self.OnCreateInternal());
         Guard.Run(this, static self => self.OnCreate());
     }
 
     /// <summary>
-    /// Runs the enable or disable hooks so that <see cref="Running"/> matches <see cref="ShallRun"/>. Must be called whenever
-    /// <see cref="ShallRun"/> may have changed. Reentrant, because the hooks can change it again.
+    /// Runs the enable or disable hooks so that <see cref="IsRunning"/> matches <see cref="ShouldRun"/>. Must be called whenever
+    /// <see cref="ShouldRun"/> may have changed. Reentrant, because the hooks can change it again.
     /// </summary>
-    internal void Settle()
+    internal void UpdateRunning()
     {
-        if (ShallRun && !_running)
+        if (ShouldRun && !_isRunning)
             RunCreate(); // the create hook may disable the component
-        if (ShallRun != _running)
+        if (ShouldRun != _isRunning)
         {
-            _running = !_running;
-            if (_running && !Started)
-                Loop.StartLater(this);
-            Guard.Run(this, _running ? static self => self.Joined() : static self => self.Left());
-            Guard.Run(this, _running ? static self => self.OnEnable() : static self => self.OnDisable());
+            _isRunning = !_isRunning;
+            if (_isRunning && !HasStarted)
+                Loop.ScheduleStart(this);
+            Guard.Run(this, _isRunning ? static self => self.OnEnableInternal() : static self => self.OnDisableInternal());
+            Guard.Run(this, _isRunning ? static self => self.OnEnable() : static self => self.OnDisable());
         }
         if (!Object.Active)
             StopAllRoutines();
     }
 
-    private bool ShallRun => _enabled && !IsDestroyed && Object.Active;
+    private bool ShouldRun => _isEnabled && !IsDestroyed && Object.Active;
 
     internal void RunDestroy()
     {
         if (IsDestroyed)
             return;
         IsDestroyed = true;
-        Settle();
+        UpdateRunning();
         StopAllRoutines();
-        if (!_created)
+        if (!_isCreated)
             return;
-        Loop.NoteDead();
+        Loop.NotifyDestroyed();
         Guard.Run(this, static self => self.OnDestroy());
     }
 
     /// <summary>The engine's own create hook, called just before <see cref="OnCreate"/>. Game classes can't override it.</summary>
-    internal virtual void Made() { }
+    internal virtual void OnCreateInternal() { }
 
     /// <summary>The engine's own enable hook. It registers components with engine services such as rendering and physics.</summary>
-    internal virtual void Joined() { }
+    internal virtual void OnEnableInternal() { }
 
-    /// <summary>The engine's own disable hook, the counterpart of <see cref="Joined"/>.</summary>
-    internal virtual void Left() { }
+    /// <summary>The engine's own disable hook, the counterpart of <see cref="OnEnableInternal"/>.</summary>
+    internal virtual void OnDisableInternal() { }
 
     internal void RunStart()
     {
-        Started = true;
+        HasStarted = true;
         Guard.Run(this, static self => self.OnStart());
     }
 
     internal void RunUpdate()
     {
-        if (_running && Started)
+        if (_isRunning && HasStarted)
             OnUpdate();
     }
 
     internal void RunLateUpdate()
     {
-        if (_running && Started)
+        if (_isRunning && HasStarted)
             OnLateUpdate();
     }
 
     internal void RunPhysicsStep()
     {
-        if (_running && Started)
+        if (_isRunning && HasStarted)
             OnPhysicsStep();
     }
 
@@ -173,23 +173,23 @@ public abstract class Component
 
     /// <summary>The per-frame hooks that a component class overrides.</summary>
     [Flags]
-    internal enum FrameHooks { None = 0, Physics = 1, Update = 2, Late = 4 }
+    internal enum FrameHooks { None = 0, PhysicsStep = 1, Update = 2, LateUpdate = 4 }
 
     internal static class Hooks
     {
-        private static readonly Dictionary<Type, FrameHooks> s_known = [];
+        private static readonly Dictionary<Type, FrameHooks> s_cache = [];
 
-        public static FrameHooks Of(Type type)
+        public static FrameHooks GetOverridden(Type type)
         {
-            if (s_known.TryGetValue(type, out var hooks))
+            if (s_cache.TryGetValue(type, out var hooks))
                 return hooks;
-            hooks = (Overrides(type, nameof(OnPhysicsStep)) ? FrameHooks.Physics : 0)
-                | (Overrides(type, nameof(OnUpdate)) ? FrameHooks.Update : 0)
-                | (Overrides(type, nameof(OnLateUpdate)) ? FrameHooks.Late : 0);
-            return s_known[type] = hooks;
+            hooks = (IsOverridden(type, nameof(OnPhysicsStep)) ? FrameHooks.PhysicsStep : 0)
+                | (IsOverridden(type, nameof(OnUpdate)) ? FrameHooks.Update : 0)
+                | (IsOverridden(type, nameof(OnLateUpdate)) ? FrameHooks.LateUpdate : 0);
+            return s_cache[type] = hooks;
         }
 
-        private static bool Overrides(Type type, string hook) =>
+        private static bool IsOverridden(Type type, string hook) =>
             type.GetMethod(hook, BindingFlags.Instance | BindingFlags.NonPublic, Type.EmptyTypes)!.DeclaringType != typeof(Component);
     }
 }

@@ -11,27 +11,27 @@ internal static class DeviceKey
     private const int NonceSize = 12;
     private const int TagSize = 16;
 
-    private static byte[]? s_forToday;
+    private static byte[]? s_temporaryKey;
 
     /// <summary>Whether the key file can't be read. A temporary key replaces it, so new secrets are lost at the next start.</summary>
-    public static bool IsClosed => s_forToday is not null;
+    public static bool IsUnreadable => s_temporaryKey is not null;
 
     /// <param name="name">Associated data: the string can only be decrypted with the same name.</param>
-    public static string Seal(string text, string name)
+    public static string Encrypt(string text, string name)
     {
         var plain = Encoding.UTF8.GetBytes(text);
         var box = new byte[NonceSize + TagSize + plain.Length];
         RandomNumberGenerator.Fill(box.AsSpan(0, NonceSize));
-        using var cipher = new AesGcm(Key() ?? NewKey(), TagSize);
+        using var cipher = new AesGcm(ReadKey() ?? CreateKey(), TagSize);
         cipher.Encrypt(box.AsSpan(0, NonceSize), plain, box.AsSpan(NonceSize + TagSize), box.AsSpan(NonceSize, TagSize), Encoding.UTF8.GetBytes(name));
         return Convert.ToBase64String(box);
     }
 
     /// <summary>Decrypts a string. Returns null if the key, the name or the encrypted data has changed.</summary>
-    public static string? Open(string seal, string name)
+    public static string? Decrypt(string encrypted, string name)
     {
-        var box = new byte[seal.Length];
-        if (!Convert.TryFromBase64String(seal, box, out var length) || length < NonceSize + TagSize || Key() is not { } key)
+        var box = new byte[encrypted.Length];
+        if (!Convert.TryFromBase64String(encrypted, box, out var length) || length < NonceSize + TagSize || ReadKey() is not { } key)
             return null;
         var plain = new byte[length - NonceSize - TagSize];
         using var cipher = new AesGcm(key, TagSize);
@@ -46,27 +46,27 @@ internal static class DeviceKey
         }
     }
 
-    private static byte[]? Key()
+    private static byte[]? ReadKey()
     {
-        var path = Storage.PathOf(FileName);
+        var path = Storage.GetPath(FileName);
         try
         {
-            var key = File.Exists(path) && File.ReadAllBytes(path) is { Length: KeySize } whole ? whole : null;
-            s_forToday = null;
+            var key = File.Exists(path) && File.ReadAllBytes(path) is { Length: KeySize } content ? content : null;
+            s_temporaryKey = null;
             return key;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            if (s_forToday is null)
+            if (s_temporaryKey is null)
                 Log.Error("Preferences", $"{path} can't be read: {error.Message}");
-            return s_forToday ??= RandomNumberGenerator.GetBytes(KeySize);
+            return s_temporaryKey ??= RandomNumberGenerator.GetBytes(KeySize);
         }
     }
 
-    private static byte[] NewKey()
+    private static byte[] CreateKey()
     {
         var key = RandomNumberGenerator.GetBytes(KeySize);
-        Storage.WriteAtomic(Storage.PathOf(FileName), key, secret: true);
+        Storage.WriteAtomic(Storage.GetPath(FileName), key, ownerOnly: true);
         return key;
     }
 }

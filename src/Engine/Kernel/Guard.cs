@@ -6,9 +6,9 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static class Guard
 {
-    private const int MostRemembered = 200;
+    private const int MaxRememberedErrors = 200;
 
-    private static readonly Dictionary<string, double> s_told = [];
+    private static readonly Dictionary<string, double> s_lastReportTimes = [];
 
     /// <summary>Returns false if the action has thrown an exception.</summary>
     public static bool Run<T>(T owner, Action<T> action) where T : notnull
@@ -26,11 +26,11 @@ public static class Guard
     }
 
     /// <inheritdoc cref="Run{T}(T, Action{T})"/>
-    public static bool Run<T, TWith>(T owner, TWith with, Action<T, TWith> action) where T : notnull
+    public static bool Run<T, TWith>(T owner, TWith argument, Action<T, TWith> action) where T : notnull
     {
         try
         {
-            action(owner, with);
+            action(owner, argument);
             return true;
         }
         catch (Exception error)
@@ -41,16 +41,16 @@ public static class Guard
     }
 
     /// <summary>Runs the action for each item of the list. Items added meanwhile are skipped.</summary>
-    public static void Each<T>(List<T> list, Action<T> visit) where T : notnull
+    public static void ForEach<T>(List<T> list, Action<T> action) where T : notnull
     {
         for (int i = 0, count = list.Count; i < count && i < list.Count; i++)
-            Run(list[i], visit);
+            Run(list[i], action);
     }
 
     /// <param name="owner">The object or subsystem whose code has failed; the log names it.</param>
     public static void Report(object owner, Exception error)
     {
-        var who = owner switch
+        var source = owner switch
         {
             Component { Object: { } it } => $"{owner.GetType().Name} on '{it.Name}'",
             SceneObject or string => owner.ToString()!,
@@ -58,20 +58,20 @@ public static class Guard
             _ => owner.GetType().Name,
         };
         var text = error.ToString();
-        lock (s_told)
+        lock (s_lastReportTimes)
         {
-            if (s_told.TryGetValue(who + text, out var last) && Time.ExactReal - last < 1)
+            if (s_lastReportTimes.TryGetValue(source + text, out var last) && Time.ExactReal - last < 1)
                 return;
-            if (s_told.Count > MostRemembered)
-                s_told.Clear();
-            s_told[who + text] = Time.ExactReal;
+            if (s_lastReportTimes.Count > MaxRememberedErrors)
+                s_lastReportTimes.Clear();
+            s_lastReportTimes[source + text] = Time.ExactReal;
         }
-        Log.Error(who, text);
+        Log.Error(source, text);
     }
 
     internal static void Clear()
     {
-        lock (s_told)
-            s_told.Clear();
+        lock (s_lastReportTimes)
+            s_lastReportTimes.Clear();
     }
 }

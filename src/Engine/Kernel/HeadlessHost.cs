@@ -6,50 +6,50 @@ public static class HeadlessHost
     public const float FrameTime = 1f / 60;
 
     /// <summary>Resets the engine to an empty scene and makes the calling thread the main thread.</summary>
-    public static void Begin() => Loop.Reset();
+    public static void Reset() => Loop.Reset();
 
-    public static void Frames(int count = 1, float seconds = FrameTime)
+    public static void RunFrames(int count = 1, float frameTime = FrameTime)
     {
         for (; count > 0; count--)
-            Loop.Frame(seconds);
+            Loop.RunFrame(frameTime);
     }
 
     /// <summary>Runs frames for this many seconds of unscaled game time.</summary>
-    public static void Run(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameTime));
+    public static void RunFor(float seconds) => RunFrames((int)MathF.Ceiling(seconds / FrameTime));
 
     /// <summary>Runs frames until the condition is true. Returns false on timeout.</summary>
-    /// <param name="atMost">Timeout in seconds of unscaled game time.</param>
-    public static bool RunUntil(Func<bool> condition, float atMost = 60)
+    /// <param name="timeout">Timeout in seconds of unscaled game time.</param>
+    public static bool RunUntil(Func<bool> condition, float timeout = 60)
     {
-        for (var left = (int)(atMost / FrameTime); !condition(); left--)
+        for (var left = (int)(timeout / FrameTime); !condition(); left--)
         {
             if (left <= 0)
                 return false;
-            Loop.Frame(FrameTime);
+            Loop.RunFrame(FrameTime);
         }
         return true;
     }
 
     /// <summary>Runs frames until the task has completed. Returns its result or rethrows its exception.</summary>
-    public static T Finish<T>(Task<T> task, float atMost = 90)
+    public static T RunUntilCompleted<T>(Task<T> task, float timeout = 90)
     {
-        Finish((Task)task, atMost);
+        RunUntilCompleted((Task)task, timeout);
         return task.GetAwaiter().GetResult();
     }
 
-    /// <inheritdoc cref="Finish{T}"/>
-    public static void Finish(Task task, float atMost = 90)
+    /// <inheritdoc cref="RunUntilCompleted{T}"/>
+    public static void RunUntilCompleted(Task task, float timeout = 90)
     {
         // Number of frames to run at full speed. A task that takes longer is probably waiting for another thread. Frames are
         // slowed down then, or timeouts in game time would expire too early.
-        const int Rush = 600;
-        var (patience, frames) = (System.Diagnostics.Stopwatch.StartNew(), 0);
+        const int FullSpeedFrames = 600;
+        var (stopwatch, frames) = (System.Diagnostics.Stopwatch.StartNew(), 0);
         while (!task.IsCompleted)
         {
-            if (patience.Elapsed.TotalSeconds > atMost)
-                throw new TimeoutException($"Still not finished after {atMost} s. The screen says: {Canvas.Words()}"); // usually a dialog waits for an answer
-            Loop.Frame(FrameTime);
-            if (!task.IsCompleted && frames++ > Rush)
+            if (stopwatch.Elapsed.TotalSeconds > timeout)
+                throw new TimeoutException($"Still not finished after {timeout} s. The screen says: {Canvas.GetVisibleText()}"); // usually a dialog waits for an answer
+            Loop.RunFrame(FrameTime);
+            if (!task.IsCompleted && frames++ > FullSpeedFrames)
                 Thread.Sleep(4);
             else
                 Thread.Yield();

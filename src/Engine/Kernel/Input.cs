@@ -19,75 +19,75 @@ public enum Key
 /// </summary>
 public static class Input
 {
-    private static readonly HashSet<Key> s_held = [], s_down = [];
-    private static readonly List<(Key Key, bool Down)> s_keys = [];
-    private static string s_typed = "";
-    private static readonly Queue<(Vector2 At, bool Held)> s_touches = [];
-    private static bool s_pointer;
-    private static Vector2 s_at;
-    private static float s_wheel;
+    private static readonly HashSet<Key> s_heldKeys = [], s_pressedKeys = [];
+    private static readonly List<(Key Key, bool Down)> s_keyEvents = [];
+    private static string s_typedText = "";
+    private static readonly Queue<(Vector2 At, bool Held)> s_pointerEvents = [];
+    private static bool s_isPointerHeld;
+    private static Vector2 s_pointerPosition;
+    private static float s_wheelSteps;
 
-    static Input() => Loop.On(Phase.Input, BeginFrame);
+    static Input() => Loop.AddService(FramePhase.Input, BeginFrame);
 
-    public static Vector2 Pointer { get; private set; }
+    public static Vector2 PointerPosition { get; private set; }
 
-    public static bool PointerHeld { get; private set; }
+    public static bool IsPointerHeld { get; private set; }
 
     /// <summary>Whether the pointer was pressed in this frame.</summary>
-    public static bool PointerDown { get; private set; }
+    public static bool WasPointerPressed { get; private set; }
 
-    public static bool PointerUp { get; private set; }
+    public static bool WasPointerReleased { get; private set; }
 
     /// <summary>Mouse wheel steps in this frame; up is positive.</summary>
-    public static float Wheel { get; private set; }
+    public static float WheelSteps { get; private set; }
 
     /// <summary>Text entered in this frame with the keyboard or an input method (IME).</summary>
-    public static string Typed { get; private set; } = "";
+    public static string TypedText { get; private set; } = "";
 
-    public static bool Held(Key key) => s_held.Contains(key);
+    public static bool IsKeyHeld(Key key) => s_heldKeys.Contains(key);
 
-    public static bool Down(Key key) => s_down.Contains(key);
+    public static bool WasKeyPressed(Key key) => s_pressedKeys.Contains(key);
 
-    public static bool AnyKeyDown => s_down.Count > 0;
+    public static bool WasAnyKeyPressed => s_pressedKeys.Count > 0;
 
     // ---- called by the host, and by tests that simulate input
 
     /// <summary>Updates the pointer. Presses and releases are reported one per frame, so that no short tap is missed.</summary>
     public static void FeedPointer(Vector2 position, bool held)
     {
-        if (held != s_pointer)
-            s_touches.Enqueue((position, held));
-        (s_at, s_pointer) = (position, held);
+        if (held != s_isPointerHeld)
+            s_pointerEvents.Enqueue((position, held));
+        (s_pointerPosition, s_isPointerHeld) = (position, held);
     }
 
-    public static void FeedKey(Key key, bool down) => s_keys.Add((key, down));
+    public static void FeedKey(Key key, bool down) => s_keyEvents.Add((key, down));
 
-    public static void FeedText(string text) => s_typed += text;
+    public static void FeedText(string text) => s_typedText += text;
 
-    public static void FeedWheel(float turns) => s_wheel += turns;
+    public static void FeedWheel(float steps) => s_wheelSteps += steps;
 
     private static void BeginFrame()
     {
-        var changes = s_touches.TryDequeue(out var touch);
-        Pointer = changes ? touch.At : s_at;
-        (PointerDown, PointerUp) = (changes && touch.Held, changes && !touch.Held);
-        PointerHeld = PointerDown || (PointerHeld && !PointerUp);
-        (Typed, s_typed) = (s_typed, "");
-        (Wheel, s_wheel) = (s_wheel, 0);
-        s_down.Clear();
-        foreach (var (key, down) in s_keys)
+        var changes = s_pointerEvents.TryDequeue(out var touch);
+        PointerPosition = changes ? touch.At : s_pointerPosition;
+        (WasPointerPressed, WasPointerReleased) = (changes && touch.Held, changes && !touch.Held);
+        IsPointerHeld = WasPointerPressed || (IsPointerHeld && !WasPointerReleased);
+        (TypedText, s_typedText) = (s_typedText, "");
+        (WheelSteps, s_wheelSteps) = (s_wheelSteps, 0);
+        s_pressedKeys.Clear();
+        foreach (var (key, down) in s_keyEvents)
             if (!down)
-                s_held.Remove(key);
-            else if (s_held.Add(key))
-                s_down.Add(key);
-        s_keys.Clear();
+                s_heldKeys.Remove(key);
+            else if (s_heldKeys.Add(key))
+                s_pressedKeys.Add(key);
+        s_keyEvents.Clear();
     }
 
     /// <summary>Releases all keys and the pointer, for example when the window loses focus.</summary>
     public static void Release()
     {
-        foreach (var key in s_held)
-            s_keys.Add((key, false));
-        FeedPointer(s_at, false);
+        foreach (var key in s_heldKeys)
+            s_keyEvents.Add((key, false));
+        FeedPointer(s_pointerPosition, false);
     }
 }

@@ -10,42 +10,42 @@ public static class Keychain
 {
     private const string FileName = "keychain.json";
 
-    private static Dictionary<string, string>? s_seals;
+    private static Dictionary<string, string>? s_encryptedSecrets;
     private static string s_path = "";
-    private static bool s_isClosed;
+    private static bool s_isUnreadable;
 
     /// <summary>Returns null if the secret doesn't exist or can't be decrypted on this device.</summary>
-    public static string? Get(string name) => Seals.TryGetValue(name, out var seal) ? DeviceKey.Open(seal, name) : null;
+    public static string? Get(string name) => EncryptedSecrets.TryGetValue(name, out var encrypted) ? DeviceKey.Decrypt(encrypted, name) : null;
 
     public static void Set(string name, string? secret)
     {
-        if (secret is null ? !Seals.Remove(name) : Get(name) == secret)
+        if (secret is null ? !EncryptedSecrets.Remove(name) : Get(name) == secret)
             return;
         if (secret is not null)
-            Seals[name] = DeviceKey.Seal(secret, name);
-        if (s_isClosed || DeviceKey.IsClosed)
+            EncryptedSecrets[name] = DeviceKey.Encrypt(secret, name);
+        if (s_isUnreadable || DeviceKey.IsUnreadable)
             return; // don't overwrite a file that couldn't be read: it may be readable next time
-        Storage.WriteAtomic(s_path, System.Text.Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(Seals, Formatting.Indented)), secret: true);
+        Storage.WriteAtomic(s_path, System.Text.Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(EncryptedSecrets, Formatting.Indented)), ownerOnly: true);
     }
 
     /// <summary>Clears the cache. The next access reads the file again.</summary>
-    internal static void Reload() => s_seals = null;
+    internal static void Reload() => s_encryptedSecrets = null;
 
     /// <summary>Cached content of the file. Read again if the data folder has changed.</summary>
-    private static Dictionary<string, string> Seals
+    private static Dictionary<string, string> EncryptedSecrets
     {
         get
         {
-            var path = Storage.PathOf(FileName);
-            if (s_seals is null || s_path != path)
-                (s_path, s_seals) = (path, Read(path));
-            return s_seals;
+            var path = Storage.GetPath(FileName);
+            if (s_encryptedSecrets is null || s_path != path)
+                (s_path, s_encryptedSecrets) = (path, Read(path));
+            return s_encryptedSecrets;
         }
     }
 
     private static Dictionary<string, string> Read(string path)
     {
-        s_isClosed = false;
+        s_isUnreadable = false;
         try
         {
             var seals = File.Exists(path) ? JsonConvert.DeserializeObject<Dictionary<string, string?>>(File.ReadAllText(path)) ?? [] : [];
@@ -58,7 +58,7 @@ public static class Keychain
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Error("Keychain", $"{path} can't be read ({error.Message}); this device signs in anew until it can, and nothing is written over it.");
-            s_isClosed = true;
+            s_isUnreadable = true;
         }
         return [];
     }

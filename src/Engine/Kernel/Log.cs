@@ -17,7 +17,7 @@ public static class Log
     public static void Error(string tag, Exception error) => Sink(LogLevel.Error, tag, error.ToString());
 
     /// <summary>From now on, also logs to a file, with UTC timestamps. A game started from the desktop has no console.</summary>
-    public static void KeepIn(string path)
+    public static void AddFile(string path)
     {
         try
         {
@@ -25,10 +25,10 @@ public static class Log
             Sink = (level, tag, message) =>
             {
                 ToConsole(level, tag, message);
-                file.Write(Line(level, tag, message));
+                file.Write(FormatLine(level, tag, message));
             };
             AppDomain.CurrentDomain.UnhandledException += (_, end) => file.Write($"The game ends: {end.ExceptionObject}"); // the runtime itself prints it to the console
-            TaskScheduler.UnobservedTaskException += static (_, lost) => Error("Task", lost.Exception);
+            TaskScheduler.UnobservedTaskException += static (_, args) => Error("Task", args.Exception);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -40,7 +40,7 @@ public static class Log
     {
         try
         {
-            (level == LogLevel.Error ? Console.Error : Console.Out).WriteLine(Line(level, tag, message));
+            (level == LogLevel.Error ? Console.Error : Console.Out).WriteLine(FormatLine(level, tag, message));
         }
         catch (IOException)
         {
@@ -48,6 +48,6 @@ public static class Log
         }
     }
 
-    private static string Line(LogLevel level, string tag, string message) =>
+    private static string FormatLine(LogLevel level, string tag, string message) =>
         level == LogLevel.Info ? $"[{tag}] {message}" : $"[{tag}] {level.ToString().ToLowerInvariant()}: {message}";
 }

@@ -5,10 +5,10 @@ namespace Emberwatch.Engine;
 /// <summary>The log file. Other programs can read, copy and delete it while the game runs. A full disk is no error.</summary>
 internal sealed class LogFile : IDisposable
 {
-    public const int MostBytes = 8 << 20; // without a limit, an error in every frame would fill the disk
+    public const int MaxBytes = 8 << 20; // without a limit, an error in every frame would fill the disk
 
-    private readonly Lock _turn = new();
-    private StreamWriter? _lines;
+    private readonly Lock _lock = new();
+    private StreamWriter? _writer;
 
     /// <summary>Starts a new file. The log of the previous session is renamed to <c>*.before.txt</c>.</summary>
     public LogFile(string path)
@@ -23,20 +23,20 @@ internal sealed class LogFile : IDisposable
             // On Windows, another program has one of the files open. Append to the old log instead.
         }
         // Unbuffered: the last lines must survive a crash in a native library.
-        _lines = new StreamWriter(new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0)) { AutoFlush = true };
+        _writer = new StreamWriter(new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0)) { AutoFlush = true };
     }
 
     public void Write(string line)
     {
-        lock (_turn)
+        lock (_lock)
             try
             {
-                if (_lines is null)
+                if (_writer is null)
                     return;
-                _lines.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{DateTime.UtcNow:yyyy-MM-dd HH:mm:ss.fff} {line}"));
-                if (_lines.BaseStream.Position < MostBytes)
+                _writer.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{DateTime.UtcNow:yyyy-MM-dd HH:mm:ss.fff} {line}"));
+                if (_writer.BaseStream.Position < MaxBytes)
                     return;
-                _lines.WriteLine("This file is full: the log ends here.");
+                _writer.WriteLine("This file is full: the log ends here.");
                 Dispose();
             }
             catch (IOException)
@@ -47,10 +47,10 @@ internal sealed class LogFile : IDisposable
 
     public void Dispose()
     {
-        lock (_turn)
+        lock (_lock)
         {
-            _lines?.Dispose();
-            _lines = null;
+            _writer?.Dispose();
+            _writer = null;
         }
     }
 }

@@ -14,7 +14,7 @@ public static class MainThread
     public static bool IsCurrent => Environment.CurrentManagedThreadId == s_id;
 
     /// <summary>Makes the calling thread the main thread.</summary>
-    public static void Claim()
+    public static void UseCurrentThread()
     {
         s_id = Environment.CurrentManagedThreadId;
         SynchronizationContext.SetSynchronizationContext(new Context());
@@ -22,7 +22,7 @@ public static class MainThread
 
     public static void Post(Action action) => s_posted.Enqueue((static state => ((Action)state!)(), action));
 
-    internal static void Pump()
+    internal static void RunPosted()
     {
         // A server call posts several continuations, one after the other. Several rounds run them all in the same frame.
         // The number of rounds is limited because an async method that keeps yielding would block the frame forever.

@@ -13,36 +13,36 @@ public static class Preferences
 {
     private const string FileName = "preferences.json";
 
-    private static readonly Lock s_writing = new();
+    private static readonly Lock s_writeLock = new();
     private static SortedDictionary<string, object>? s_values;
     private static string s_path = "";
-    private static bool s_changed;
-    private static volatile bool s_failed;
-    private static Task s_written = Task.CompletedTask;
-    private static bool s_closed;
+    private static bool s_hasChanges;
+    private static volatile bool s_hasFailed;
+    private static Task s_writeTask = Task.CompletedTask;
+    private static bool s_isUnreadable;
 
     static Preferences()
     {
-        Loop.On(Phase.End, WriteChanges);
+        Loop.AddService(FramePhase.End, WriteChanges);
         AppDomain.CurrentDomain.ProcessExit += static (_, _) => Flush();
     }
 
     private static SortedDictionary<string, object> Values => s_values ??= Read();
 
     /// <summary>Whether the game has started without saved settings: the file was missing, damaged or not readable.</summary>
-    public static bool BeganEmpty { get; private set; }
+    public static bool WasEmptyAtStart { get; private set; }
 
     public static bool Has(string key) => Values.ContainsKey(key);
 
-    public static int GetInt(string key, int absent = 0) => Values.TryGetValue(key, out var value) && value is int number ? number : absent;
+    public static int GetInt(string key, int defaultValue = 0) => Values.TryGetValue(key, out var value) && value is int number ? number : defaultValue;
 
-    public static float GetFloat(string key, float absent = 0) => Values.TryGetValue(key, out var value) && value is float number ? number : absent;
+    public static float GetFloat(string key, float defaultValue = 0) => Values.TryGetValue(key, out var value) && value is float number ? number : defaultValue;
 
-    public static string GetText(string key, string absent = "") => Values.GetValueOrDefault(key) switch
+    public static string GetText(string key, string defaultValue = "") => Values.GetValueOrDefault(key) switch
     {
         string text => text,
-        Sealed secret => DeviceKey.Open(secret.Cipher, key) ?? absent,
-        _ => absent,
+        EncryptedText secret => DeviceKey.Decrypt(secret.Cipher, key) ?? defaultValue,
+        _ => defaultValue,
     };
 
     public static void SetInt(string key, int value) => Set(key, value);
@@ -52,23 +52,23 @@ public static class Preferences
     public static void SetText(string key, string value) => Set(key, value);
 
     /// <summary>Stores a token or password encrypted. <see cref="GetText"/> decrypts it.</summary>
-    public static void SetSecret(string key, string value) => Set(key, new Sealed(DeviceKey.Seal(value, key)));
+    public static void SetSecret(string key, string value) => Set(key, new EncryptedText(DeviceKey.Encrypt(value, key)));
 
-    public static void Delete(string key) => s_changed |= Values.Remove(key);
+    public static void Delete(string key) => s_hasChanges |= Values.Remove(key);
 
     public static void DeleteAll()
     {
         Values.Clear();
-        s_changed = true;
+        s_hasChanges = true;
     }
 
     /// <summary>Blocks until all changes are written to disk.</summary>
     public static void Flush()
     {
-        s_written.Wait();
-        s_changed |= s_failed;
+        s_writeTask.Wait();
+        s_hasChanges |= s_hasFailed;
         WriteChanges();
-        s_written.Wait();
+        s_writeTask.Wait();
     }
 
     /// <summary>Clears the cache, secrets included. The next access reads the files again.</summary>
@@ -77,57 +77,57 @@ public static class Preferences
         if (s_values is not null)
             Flush();
         s_values = null;
-        s_failed = false;
+        s_hasFailed = false;
         Keychain.Reload();
     }
 
-    private sealed record Sealed([property: JsonProperty("sealed")] string Cipher);
+    private sealed record EncryptedText([property: JsonProperty("sealed")] string Cipher);
 
     private static void Set(string key, object value)
     {
         if (Values.TryGetValue(key, out var old) && old.Equals(value))
             return;
         Values[key] = value;
-        s_changed = true;
+        s_hasChanges = true;
     }
 
     private static void WriteChanges()
     {
-        if (!s_changed || s_values is null)
+        if (!s_hasChanges || s_values is null)
             return;
-        s_changed = false;
-        if (s_closed || DeviceKey.IsClosed)
+        s_hasChanges = false;
+        if (s_isUnreadable || DeviceKey.IsUnreadable)
             return; // don't overwrite a file that couldn't be read: it may be readable next time
-        WriteLater(s_path, Write(s_values));
+        WriteLater(s_path, Serialize(s_values));
     }
 
     // A separate method: inside WriteChanges, the closure would be allocated in every frame, even without changes.
     private static void WriteLater(string path, string text) =>
-        s_written = s_written.ContinueWith(_ =>
+        s_writeTask = s_writeTask.ContinueWith(_ =>
         {
-            lock (s_writing)
+            lock (s_writeLock)
                 try
                 {
                     Storage.WriteAtomic(path, Encoding.UTF8.GetBytes(text));
-                    s_failed = false;
+                    s_hasFailed = false;
                 }
                 catch (Exception error) when (error is IOException or UnauthorizedAccessException)
                 {
                     Log.Error("Preferences", $"Settings could not be saved: {error.Message}");
-                    s_failed = true; // the next change or Flush tries again
+                    s_hasFailed = true; // the next change or Flush tries again
                 }
         }, TaskScheduler.Default);
 
     // The JSON number format keeps the type: an int is written as 1, a float as 1.0.
-    private static string Write(SortedDictionary<string, object> values) => JsonConvert.SerializeObject(values, Formatting.Indented);
+    private static string Serialize(SortedDictionary<string, object> values) => JsonConvert.SerializeObject(values, Formatting.Indented);
 
     private static SortedDictionary<string, object> Read()
     {
-        s_path = Storage.PathOf(FileName);
+        s_path = Storage.GetPath(FileName);
         var values = new SortedDictionary<string, object>(StringComparer.Ordinal);
-        BeganEmpty = !File.Exists(s_path);
-        s_closed = false;
-        if (BeganEmpty)
+        WasEmptyAtStart = !File.Exists(s_path);
+        s_isUnreadable = false;
+        if (WasEmptyAtStart)
             return values;
         try
         {
@@ -138,20 +138,20 @@ public static class Preferences
                     JTokenType.Integer => value.Value<int>(),
                     JTokenType.Float => value.Value<float>(),
                     JTokenType.String => value.Value<string>()!,
-                    JTokenType.Object when value.Value<string>("sealed") is { } cipher => new Sealed(cipher),
+                    JTokenType.Object when value.Value<string>("sealed") is { } cipher => new EncryptedText(cipher),
                     var other => throw new FormatException(string.Create(CultureInfo.InvariantCulture, $"\"{key}\" is {other}")),
                 };
         }
         catch (Exception error) when (error is JsonException or FormatException or OverflowException)
         {
-            Log.Error("Preferences", $"{s_path} is damaged ({error.Message}); it is kept as {Storage.SetAside(s_path)}, and the defaults hold.");
+            Log.Error("Preferences", $"{s_path} is damaged ({error.Message}); it is kept as {Storage.RenameDamaged(s_path)}, and the defaults hold.");
             values.Clear();
-            BeganEmpty = true;
+            WasEmptyAtStart = true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Error("Preferences", $"{s_path} can't be read ({error.Message}); the defaults hold, and nothing is written over it.");
-            BeganEmpty = s_closed = true;
+            WasEmptyAtStart = s_isUnreadable = true;
         }
         return values;
     }

@@ -10,25 +10,25 @@ namespace Emberwatch.Engine;
 public static class Wait
 {
     // Shared instances instead of allocations: the scheduler reads the length as soon as the wait is yielded.
-    internal static readonly Span Scaled = new(), Real = new();
+    internal static readonly Delay ScaledDelay = new(), RealDelay = new();
 
     /// <summary>Waits for scaled seconds. Yield the returned object immediately: the next call overwrites it.</summary>
     public static object Seconds(float seconds)
     {
-        Scaled.Length = seconds;
-        return Scaled;
+        ScaledDelay.Duration = seconds;
+        return ScaledDelay;
     }
 
     /// <inheritdoc cref="Seconds"/>
     public static object RealSeconds(float seconds)
     {
-        Real.Length = seconds;
-        return Real;
+        RealDelay.Duration = seconds;
+        return RealDelay;
     }
 
-    internal sealed class Span
+    internal sealed class Delay
     {
-        public float Length;
+        public float Duration;
     }
 }
 
@@ -36,76 +36,76 @@ public static class Wait
 public sealed class Routine
 {
     private readonly Component _host;
-    private readonly Stack<IEnumerator> _steps = new();
-    private double _wakeAt;
-    private int _frame; // frame in which the routine last ran
-    private bool _realTime;
-    private Routine? _waitsFor;
+    private readonly Stack<IEnumerator> _enumerators = new();
+    private double _wakeTime;
+    private int _lastFrame; // frame in which the routine last ran
+    private bool _usesRealTime;
+    private Routine? _awaitedRoutine;
 
     internal Routine(Component host, IEnumerator steps)
     {
         _host = host;
-        _steps.Push(steps);
+        _enumerators.Push(steps);
     }
 
-    internal Routine? NextOfHost;
+    internal Routine? NextInHost;
 
-    public bool Done { get; private set; }
+    public bool IsDone { get; private set; }
 
-    public void Stop() => Done = true;
+    public void Stop() => IsDone = true;
 
     internal void Resume()
     {
-        if (Done || _frame == Time.Frame || _waitsFor is { Done: false } || (_realTime ? Time.ExactReal : Time.ExactNow) < _wakeAt)
+        if (IsDone || _lastFrame == Time.Frame || _awaitedRoutine is { IsDone: false } || (_usesRealTime ? Time.ExactReal : Time.ExactNow) < _wakeTime)
             return;
         Advance();
     }
 
     internal void Advance()
     {
-        (_waitsFor, _wakeAt, _frame) = (null, double.MinValue, Time.Frame);
-        while (!Done)
+        (_awaitedRoutine, _wakeTime, _lastFrame) = (null, double.MinValue, Time.Frame);
+        while (!IsDone)
         {
-            bool more;
-            var top = _steps.Peek();
+            bool hasNext;
+            var top = _enumerators.Peek();
             try
             {
-                more = top.MoveNext();
+                hasNext = top.MoveNext();
             }
             catch (Exception error)
             {
                 Guard.Report(_host, error);
-                Done = true;
-                while (_steps.TryPop(out var outer))
+                IsDone = true;
+                while (_enumerators.TryPop(out var outer))
                     (outer as IDisposable)?.Dispose(); // runs the finally blocks of the outer enumerators
                 return;
             }
-            if (Done)
+            if (IsDone)
                 return;
-            if (!more)
+            if (!hasNext)
             {
-                _steps.Pop();
-                if (_steps.Count > 0)
+                _enumerators.Pop();
+                if (_enumerators.Count > 0)
                     continue; // the outer enumerator continues in the same frame
-                Done = true;
+                IsDone = true;
                 return;
             }
             switch (top.Current)
             {
-                case Wait.Span span:
-                    _realTime = ReferenceEquals(span, Wait.Real);
-                    _wakeAt = (_realTime ? Time.ExactReal : Time.ExactNow) + span.Length;
+                case Wait.Delay span:
+                    _usesRealTime = ReferenceEquals(span, Wait.RealDelay);
+                    _wakeTime = (_usesRealTime ? Time.ExactReal : Time.ExactNow) + span.Duration;
                     return;
                 case Routine other:
-                    _waitsFor = other;
+                    _awaitedRoutine = other;
                     return;
                 case IEnumerator inner:
-                    _steps.Push(inner);
+                    _enumerators.Push(inner);
                     continue;
                 case null:
                     return;
-                case var strange:
-                    Log.Warning(_host.GetType().Name, $"A routine yielded {strange.GetType().Name}, which nobody waits for; it goes on in the next frame.");
+                case var unsupported:
+                    Log.Warning(_host.GetType().Name, $"A routine yielded {unsupported.GetType().Name}, which nobody waits for; it goes on in the next frame.");
                     return;
             }
         }
@@ -114,48 +114,48 @@ public sealed class Routine
 
 internal static class Routines
 {
-    private static readonly List<Routine> s_all = [];
+    private static readonly List<Routine> s_routines = [];
 
     public static Routine Start(Component host, IEnumerator steps)
     {
         var routine = new Routine(host, steps);
-        if (!host.Alive() || !host.Object.Active)
+        if (!host.IsAlive() || !host.Object.Active)
         {
             Log.Warning(host.GetType().Name, $"'{host.Object?.Name}' is not active, its routine does not start.");
             routine.Stop();
             return routine;
         }
-        routine.NextOfHost = host.FirstRoutine;
+        routine.NextInHost = host.FirstRoutine;
         host.FirstRoutine = routine;
         routine.Advance();
-        if (!routine.Done)
-            s_all.Add(routine);
-        Trim(host);
+        if (!routine.IsDone)
+            s_routines.Add(routine);
+        RemoveFinished(host);
         return routine;
     }
 
     public static void ResumeAll()
     {
-        var count = s_all.Count; // routines started during this loop have already run in this frame
+        var count = s_routines.Count; // routines started during this loop have already run in this frame
         for (var i = 0; i < count; i++)
-            s_all[i].Resume();
-        s_all.RemoveAll(static routine => routine.Done);
+            s_routines[i].Resume();
+        s_routines.RemoveAll(static routine => routine.IsDone);
     }
 
-    public static void Clear() => s_all.Clear();
+    public static void Clear() => s_routines.Clear();
 
     /// <summary>Removes finished routines from the host's list, which would otherwise keep growing.</summary>
-    private static void Trim(Component host)
+    private static void RemoveFinished(Component host)
     {
-        Routine? last = null;
-        for (var at = host.FirstRoutine; at is not null; at = at.NextOfHost)
+        Routine? previous = null;
+        for (var current = host.FirstRoutine; current is not null; current = current.NextInHost)
         {
-            if (!at.Done)
-                last = at;
-            else if (last is null)
-                host.FirstRoutine = at.NextOfHost;
+            if (!current.IsDone)
+                previous = current;
+            else if (previous is null)
+                host.FirstRoutine = current.NextInHost;
             else
-                last.NextOfHost = at.NextOfHost;
+                previous.NextInHost = current.NextInHost;
         }
     }
 }

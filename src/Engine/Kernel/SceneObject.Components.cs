@@ -14,7 +14,7 @@ public sealed partial class SceneObject
         component.Attach(this);
         _components.Add(component);
         IsStage |= component is IStage;
-        component.Settle();
+        component.UpdateRunning();
         return component;
     }
 
@@ -32,8 +32,8 @@ public sealed partial class SceneObject
 
     public T? GetInParents<T>() where T : class
     {
-        for (var at = this; at is not null; at = at.Parent)
-            if (at.Get<T>() is { } found)
+        for (var ancestor = this; ancestor is not null; ancestor = ancestor.Parent)
+            if (ancestor.Get<T>() is { } found)
                 return found;
         return null;
     }

@@ -8,14 +8,14 @@ public sealed partial class SceneObject
     private Vector2 _localPosition;
     private Vector2 _localScale = Vector2.One;
     private float _localRotation;
-    private Matrix3x2 _world = Matrix3x2.Identity;
-    private bool _moved = true; // the world matrix must be calculated before its first use
+    private Matrix3x2 _worldMatrix = Matrix3x2.Identity;
+    private bool _isMatrixOutdated = true; // the world matrix must be calculated before its first use
 
-    /// <summary>Called when the transform changes, but only for the first change after <see cref="World"/> was read.</summary>
-    internal Action? PlaceChanged;
+    /// <summary>Called when the transform changes, but only for the first change after <see cref="WorldMatrix"/> was read.</summary>
+    internal Action? TransformChanged;
 
     /// <summary>Incremented whenever the world transform changes. Caches compare it to detect that they are outdated.</summary>
-    public int PlaceVersion { get; private set; }
+    public int TransformVersion { get; private set; }
 
     public Vector2 LocalPosition
     {
@@ -25,7 +25,7 @@ public sealed partial class SceneObject
             if (_localPosition == value)
                 return;
             _localPosition = value;
-            MarkMoved();
+            MarkMatrixOutdated();
         }
     }
 
@@ -37,7 +37,7 @@ public sealed partial class SceneObject
             if (_localRotation == value)
                 return;
             _localRotation = value;
-            MarkMoved();
+            MarkMatrixOutdated();
         }
     }
 
@@ -49,56 +49,56 @@ public sealed partial class SceneObject
             if (_localScale == value)
                 return;
             _localScale = value;
-            MarkMoved();
+            MarkMatrixOutdated();
         }
     }
 
     /// <summary>Matrix from local to world space.</summary>
-    public Matrix3x2 World
+    public Matrix3x2 WorldMatrix
     {
         get
         {
-            if (!_moved)
-                return _world;
-            _world = LocalMatrix;
+            if (!_isMatrixOutdated)
+                return _worldMatrix;
+            _worldMatrix = LocalMatrix;
             if (Parent is not null)
-                _world *= Parent.World;
-            _moved = false;
-            return _world;
+                _worldMatrix *= Parent.WorldMatrix;
+            _isMatrixOutdated = false;
+            return _worldMatrix;
         }
     }
 
     public Vector2 Position
     {
-        get => Parent is null ? _localPosition : World.Translation;
+        get => Parent is null ? _localPosition : WorldMatrix.Translation;
         set => LocalPosition = Parent is null ? value : Parent.FromWorld(value);
     }
 
     /// <summary>The part of <see cref="LocalPosition"/> that comes from an animation (<see cref="SequenceStep.Move"/>).</summary>
-    internal Vector2 Moved { get; set; }
+    internal Vector2 AnimationOffset { get; set; }
 
     /// <summary>
     /// Offset from <see cref="Position"/> at which the object and its descendants are drawn. Physics sets it in every frame to
     /// interpolate between two physics steps.
     /// </summary>
-    public Vector2 SeenOffset { get; set; }
+    public Vector2 RenderOffset { get; set; }
 
     /// <summary>Position at which the object is drawn. A camera that follows a moving body needs this one, or it jitters.</summary>
-    public Vector2 SeenPosition
+    public Vector2 RenderPosition
     {
         get
         {
             var place = Position;
-            for (var at = this; at is not null; at = at.Parent)
-                place += at.SeenOffset;
+            for (var ancestor = this; ancestor is not null; ancestor = ancestor.Parent)
+                place += ancestor.RenderOffset;
             return place;
         }
     }
 
     public float Rotation
     {
-        get => Parent is null ? _localRotation : Parent.Rotation + _localRotation * Parent.Handedness;
-        set => LocalRotation = Parent is null ? value : (value - Parent.Rotation) * Parent.Handedness;
+        get => Parent is null ? _localRotation : Parent.Rotation + _localRotation * Parent.MirrorSign;
+        set => LocalRotation = Parent is null ? value : (value - Parent.Rotation) * Parent.MirrorSign;
     }
 
     /// <summary>Product of all scales up to the root. Inexact if a rotated object has a non-uniformly scaled ancestor.</summary>
@@ -112,21 +112,21 @@ public sealed partial class SceneObject
                 LocalScale = value;
                 return;
             }
-            var outer = Parent.WorldScale;
-            LocalScale = new Vector2(outer.X == 0 ? 0 : value.X / outer.X, outer.Y == 0 ? 0 : value.Y / outer.Y);
+            var parentScale = Parent.WorldScale;
+            LocalScale = new Vector2(parentScale.X == 0 ? 0 : value.X / parentScale.X, parentScale.Y == 0 ? 0 : value.Y / parentScale.Y);
         }
     }
 
     /// <summary>-1 if the object is mirrored in world space, otherwise +1.</summary>
-    public float Handedness => WorldScale is var scale && scale.X * scale.Y < 0 ? -1 : 1;
+    public float MirrorSign => WorldScale is var scale && scale.X * scale.Y < 0 ? -1 : 1;
 
     /// <summary>Direction of the object's x axis in world space, as a unit vector.</summary>
-    public Vector2 Right => Vector2.TransformNormal(Vector2.UnitX, World) is var axis && axis != Vector2.Zero ? Vector2.Normalize(axis) : Vector2.UnitX;
+    public Vector2 Right => Vector2.TransformNormal(Vector2.UnitX, WorldMatrix) is var axis && axis != Vector2.Zero ? Vector2.Normalize(axis) : Vector2.UnitX;
 
-    public Vector2 ToWorld(Vector2 local) => Vector2.Transform(local, World);
+    public Vector2 ToWorld(Vector2 local) => Vector2.Transform(local, WorldMatrix);
 
     public Vector2 FromWorld(Vector2 world) =>
-        Matrix3x2.Invert(World, out var back) ? Vector2.Transform(world, back) : Vector2.Zero;
+        Matrix3x2.Invert(WorldMatrix, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
 
     internal Matrix3x2 LocalMatrix
     {
@@ -143,14 +143,14 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Marks the matrices of this object and its descendants as outdated, unless they already are.</summary>
-    private void MarkMoved()
+    private void MarkMatrixOutdated()
     {
-        PlaceVersion++;
-        if (_moved)
+        TransformVersion++;
+        if (_isMatrixOutdated)
             return;
-        _moved = true;
-        PlaceChanged?.Invoke();
+        _isMatrixOutdated = true;
+        TransformChanged?.Invoke();
         for (var i = 0; i < _children.Count; i++)
-            _children[i].MarkMoved();
+            _children[i].MarkMatrixOutdated();
     }
 }

@@ -27,7 +27,7 @@ public sealed partial class SceneObject
         StructureVersion++;
         _activeSelf = active;
         Active = active && (parent?.Active ?? true);
-        parent?.TellChildrenChanged();
+        parent?.NotifyChildrenChanged();
     }
 
     /// <summary>Changes when any object is created, destroyed, (de)activated or moved in the tree. Caches compare it.</summary>
@@ -69,12 +69,12 @@ public sealed partial class SceneObject
     /// </summary>
     public int UseNumber { get; private set; }
 
-    public void BeginNewUse() => UseNumber++;
+    public void IncrementUseNumber() => UseNumber++;
 
     // ---- tree
 
     /// <summary>Returns the direct child with exactly this name, or null.</summary>
-    public SceneObject? Child(string name)
+    public SceneObject? FindChild(string name)
     {
         for (var i = 0; i < _children.Count; i++)
             if (_children[i].Name == name)
@@ -92,7 +92,7 @@ public sealed partial class SceneObject
             siblings.Remove(this);
             siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
             StructureVersion++;
-            Parent?.TellChildrenChanged();
+            Parent?.NotifyChildrenChanged();
         }
     }
 
@@ -100,7 +100,7 @@ public sealed partial class SceneObject
 
     public void MoveToLast() => SiblingIndex = int.MaxValue;
 
-    private List<SceneObject> Siblings => Parent?._children ?? Scenes.RootsOf(this);
+    private List<SceneObject> Siblings => Parent?._children ?? Scenes.GetRootList(this);
 
     /// <summary>Moves the object to another parent; null makes it a root object.</summary>
     /// <param name="keepWorld">Keeps the position, rotation and scale in world space. Otherwise the local values are kept.</param>
@@ -108,22 +108,22 @@ public sealed partial class SceneObject
     {
         if (parent == Parent)
             return;
-        for (var at = parent; at is not null; at = at.Parent)
-            if (at == this)
+        for (var ancestor = parent; ancestor is not null; ancestor = ancestor.Parent)
+            if (ancestor == this)
                 throw new InvalidOperationException($"'{Name}' can't hang below itself.");
         var (position, rotation, scale) = keepWorld ? (Position, Rotation, WorldScale) : default;
-        var before = Parent;
-        if (before is null)
+        var oldParent = Parent;
+        if (oldParent is null)
             Scenes.RemoveRoot(this);
         else
-            before._children.Remove(this);
+            oldParent._children.Remove(this);
         Parent = parent;
         if (parent is null)
             Scenes.AddRoot(this);
         else
             parent._children.Add(this);
         StructureVersion++;
-        MarkMoved();
+        MarkMatrixOutdated();
         if (keepWorld)
         {
             Position = position;
@@ -132,12 +132,12 @@ public sealed partial class SceneObject
         }
         for (var i = 0; i < _components.Count; i++)
             _components[i].RunParentChanged(keepWorld);
-        before?.TellChildrenChanged();
-        parent?.TellChildrenChanged();
+        oldParent?.NotifyChildrenChanged();
+        parent?.NotifyChildrenChanged();
         RefreshActive();
     }
 
-    private void TellChildrenChanged()
+    private void NotifyChildrenChanged()
     {
         for (var i = 0; i < _components.Count; i++)
             _components[i].RunChildrenChanged();
@@ -164,43 +164,43 @@ public sealed partial class SceneObject
         if (active != Active)
         {
             StructureVersion++;
-            MarkActive(active);
+            PropagateActive(active);
         }
         if (active)
-            Walk(static component => component.RunCreate());
-        Walk(static component => component.Settle());
+            ForEachComponent(static component => component.RunCreate());
+        ForEachComponent(static component => component.UpdateRunning());
     }
 
-    private void MarkActive(bool active)
+    private void PropagateActive(bool active)
     {
         Active = active;
         for (var i = 0; i < _children.Count; i++)
             if (_children[i]._activeSelf && _children[i].Active != active)
-                _children[i].MarkActive(active);
+                _children[i].PropagateActive(active);
     }
 
     /// <summary>Visits all components of this object and its descendants. Uses copies of the lists: hooks may change them.</summary>
-    private void Walk(Action<Component> visit)
+    private void ForEachComponent(Action<Component> action)
     {
         if (_components.Count == 1)
-            visit(_components[0]);
+            action(_components[0]);
         else if (_components.Count > 1)
         {
             var count = _components.Count;
-            var copy = System.Buffers.ArrayPool<Component>.Shared.Rent(count);
-            _components.CopyTo(copy);
+            var components = System.Buffers.ArrayPool<Component>.Shared.Rent(count);
+            _components.CopyTo(components);
             for (var i = 0; i < count; i++)
-                visit(copy[i]);
-            System.Buffers.ArrayPool<Component>.Shared.Return(copy, clearArray: true);
+                action(components[i]);
+            System.Buffers.ArrayPool<Component>.Shared.Return(components, clearArray: true);
         }
         if (_children.Count == 0)
             return;
-        var children = _children.Count;
-        var all = System.Buffers.ArrayPool<SceneObject>.Shared.Rent(children);
-        _children.CopyTo(all);
-        for (var i = 0; i < children; i++)
-            all[i].Walk(visit);
-        System.Buffers.ArrayPool<SceneObject>.Shared.Return(all, clearArray: true);
+        var childCount = _children.Count;
+        var children = System.Buffers.ArrayPool<SceneObject>.Shared.Rent(childCount);
+        _children.CopyTo(children);
+        for (var i = 0; i < childCount; i++)
+            children[i].ForEachComponent(action);
+        System.Buffers.ArrayPool<SceneObject>.Shared.Return(children, clearArray: true);
     }
 
     // ---- destruction
@@ -209,7 +209,7 @@ public sealed partial class SceneObject
     public void Destroy()
     {
         if (!IsDestroyed)
-            Loop.DestroyLater(this);
+            Loop.ScheduleDestroy(this);
     }
 
     /// <summary>Destroys the object and all descendants immediately.</summary>
@@ -229,14 +229,14 @@ public sealed partial class SceneObject
         else
             Parent._children.Remove(this);
         StructureVersion++;
-        Parent?.TellChildrenChanged();
-        Bury();
+        Parent?.NotifyChildrenChanged();
+        DestroyComponents();
     }
 
-    private void Bury()
+    private void DestroyComponents()
     {
         IsDestroyed = true;
-        Walk(static component => component.RunDestroy());
+        ForEachComponent(static component => component.RunDestroy());
         MarkDestroyed();
     }
 

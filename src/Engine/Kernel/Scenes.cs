@@ -69,7 +69,7 @@ public static class Scenes
             s_persistent.Remove(it);
     }
 
-    internal static List<SceneObject> RootsOf(SceneObject it) => s_persistent.Contains(it) ? s_persistent : s_roots;
+    internal static List<SceneObject> GetRootList(SceneObject it) => s_persistent.Contains(it) ? s_persistent : s_roots;
 
     internal static void Clear()
     {

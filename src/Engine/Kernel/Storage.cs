@@ -11,42 +11,42 @@ public static class Storage
     /// <summary>The path in EMBERWATCH_DATA, or a folder in the system's application data. Created at first use.</summary>
     public static string Folder
     {
-        get => s_folder ??= Find();
-        set => s_folder = Make(value);
+        get => s_folder ??= FindFolder();
+        set => s_folder = CreateFolder(value);
     }
 
-    public static string PathOf(string name) => Path.Combine(Folder, name);
+    public static string GetPath(string name) => Path.Combine(Folder, name);
 
     /// <summary>Writes a temporary file and renames it. After a crash, the target has either its old or its new content.</summary>
-    /// <param name="secret">Denies other users of this machine access to the file.</param>
-    /// <param name="toDisk">Flushes to the physical disk, to survive a power failure too. Can take longer than a frame.</param>
-    public static void WriteAtomic(string path, ReadOnlySpan<byte> bytes, bool secret = false, bool toDisk = true)
+    /// <param name="ownerOnly">Denies other users of this machine access to the file.</param>
+    /// <param name="flushToDisk">Flushes to the physical disk, to survive a power failure too. Can take longer than a frame.</param>
+    public static void WriteAtomic(string path, ReadOnlySpan<byte> bytes, bool ownerOnly = false, bool flushToDisk = true)
     {
-        var fresh = path + ".new";
-        var how = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.None };
-        if (secret && !OperatingSystem.IsWindows()) // on Windows, other users have no access to the folder anyway
+        var temporaryPath = path + ".new";
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.None };
+        if (ownerOnly && !OperatingSystem.IsWindows()) // on Windows, other users have no access to the folder anyway
         {
-            File.Delete(fresh);
-            how.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+            File.Delete(temporaryPath);
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
         }
-        using (var stream = new FileStream(fresh, how))
+        using (var stream = new FileStream(temporaryPath, options))
         {
             stream.Write(bytes);
-            stream.Flush(toDisk);
+            stream.Flush(flushToDisk);
         }
-        PutInPlace(fresh, path);
+        ReplaceFile(temporaryPath, path);
     }
 
     /// <summary>
     /// Replaces the old file. On Windows, this fails while another program is reading it, usually a virus scanner. Retries for
     /// up to 0.2 seconds on the main thread and 2 seconds on others.
     /// </summary>
-    private static void PutInPlace(string fresh, string path)
+    private static void ReplaceFile(string temporaryPath, string path)
     {
         for (var triesLeft = !OperatingSystem.IsWindows() ? 0 : MainThread.IsCurrent ? 10 : 100; ; triesLeft--)
             try
             {
-                File.Move(fresh, path, overwrite: true);
+                File.Move(temporaryPath, path, overwrite: true);
                 return;
             }
             catch (Exception error) when (triesLeft > 0 && error is IOException or UnauthorizedAccessException)
@@ -56,18 +56,18 @@ public static class Storage
     }
 
     /// <summary>Renames a damaged file instead of deleting it, so that its content can be recovered. Returns the new path.</summary>
-    public static string SetAside(string path)
+    public static string RenameDamaged(string path)
     {
-        var aside = $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";
-        File.Move(path, aside, overwrite: true);
-        return aside;
+        var newPath = $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";
+        File.Move(path, newPath, overwrite: true);
+        return newPath;
     }
 
-    internal static string Find()
+    internal static string FindFolder()
     {
         if (Environment.GetEnvironmentVariable("EMBERWATCH_DATA") is { Length: > 0 } chosen)
-            return Make(chosen);
-        var folder = Make(Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), AppName));
+            return CreateFolder(chosen);
+        var folder = CreateFolder(Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), AppName));
         try
         {
             // Only the current user may open files here: another user could lock one, and the game wouldn't start.
@@ -81,7 +81,7 @@ public static class Storage
         return folder;
     }
 
-    private static string Make(string folder)
+    private static string CreateFolder(string folder)
     {
         try
         {

@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 public static class Time
 {
     /// <summary>Length of a physics step in scaled seconds.</summary>
-    public const float Step = 0.02f;
+    public const float PhysicsStep = 0.02f;
 
     private static double s_now;
     private static double s_real;

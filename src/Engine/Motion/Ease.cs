@@ -14,12 +14,12 @@ public enum Ease
     InBounce, OutBounce, InOutBounce,
 }
 
-public static class Eases
+public static class EaseExtensions
 {
     private const float Overshoot = 1.70158f;
 
     /// <summary>Maps linear progress (0 to 1) to eased progress, which can go beyond 0 and 1 in between.</summary>
-    public static float At(this Ease ease, float time)
+    public static float Evaluate(this Ease ease, float time)
     {
         if (time <= 0)
             return 0;
@@ -28,16 +28,16 @@ public static class Eases
         if (ease == Ease.Linear)
             return time;
         // After Linear, the enum lists each curve as In, Out, InOut.
-        var (curve, side) = Math.DivRem((int)ease - 1, 3);
-        return side switch
+        var (curve, variant) = Math.DivRem((int)ease - 1, 3);
+        return variant switch
         {
-            0 => In(curve, time),
-            1 => 1 - In(curve, 1 - time),
-            _ => time < 0.5f ? In(curve, time * 2) / 2 : 1 - In(curve, 2 - time * 2) / 2,
+            0 => EaseIn(curve, time),
+            1 => 1 - EaseIn(curve, 1 - time),
+            _ => time < 0.5f ? EaseIn(curve, time * 2) / 2 : 1 - EaseIn(curve, 2 - time * 2) / 2,
         };
     }
 
-    private static float In(int curve, float t) => curve switch
+    private static float EaseIn(int curve, float t) => curve switch
     {
         0 => 1 - MathF.Cos(t * MathF.PI / 2),
         1 => t * t,

@@ -8,7 +8,7 @@ namespace Emberwatch.Engine;
 public sealed class Sequence : Component
 {
     private Movement? _movement;
-    private Tween? _run;
+    private Tween? _tween;
 
     public List<SequenceStep> Steps = [];
 
@@ -23,7 +23,7 @@ public sealed class Sequence : Component
     /// <summary>Plays every second loop backwards.</summary>
     public bool Yoyo;
 
-    public bool IsPlaying => _run is { Playing: true };
+    public bool IsPlaying => _tween is { IsPlaying: true };
 
     /// <summary>Seconds into the current loop.</summary>
     public float Elapsed { get; private set; }
@@ -38,19 +38,19 @@ public sealed class Sequence : Component
     {
         Stop();
         Elapsed = 0;
-        Movement.Begin();
-        _run = Tween.Value(0, Length, Show).In(Length).With(Ease.Linear).Repeat(Loops, Yoyo).On(Object);
+        Movement.Reset();
+        _tween = Tween.Value(0, Length, Show).In(Length).With(Ease.Linear).Repeat(Loops, Yoyo).On(Object);
         if (Unscaled)
-            _run.RealTime();
+            _tween.RealTime();
     }
 
     /// <summary>Stops the animation and leaves all objects as they are.</summary>
-    public void Stop() => _run?.Kill();
+    public void Stop() => _tween?.Kill();
 
     /// <summary>Jumps to the end.</summary>
-    public void Complete() => _run?.Complete();
+    public void Complete() => _tween?.Complete();
 
-    internal override void Joined()
+    internal override void OnEnableInternal()
     {
         if (PlayOnEnable)
             Play();
@@ -59,7 +59,7 @@ public sealed class Sequence : Component
     private void Show(float time)
     {
         if (time < Elapsed && !Yoyo)
-            Movement.Begin(); // a new loop starts: reset all steps
+            Movement.Reset(); // a new loop starts: reset all steps
         Elapsed = time;
         Movement.Show(time);
     }

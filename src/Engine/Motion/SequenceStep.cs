@@ -19,8 +19,8 @@ public sealed record Change(Vector4? From, Vector4 To)
     private static Vector4 Value(string text)
     {
         if (text.StartsWith('#'))
-            return Track.Wide(Color.Parse(text));
-        return TemplateValues.Numbers(text) switch
+            return Track.ToVector4(Color.Parse(text));
+        return TemplateValues.ParseNumbers(text) switch
         {
             [var all] => new Vector4(all),
             [var x, var y] => new Vector4(x, y, 0, 0),
@@ -59,10 +59,10 @@ public sealed class SequenceStep
     /// <summary>Activates or deactivates the target when the step starts.</summary>
     public bool? Active;
 
-    internal float Share(float time)
+    internal float GetProgress(float time)
     {
-        var share = Seconds <= 0 ? 1 : Math.Clamp((time - At) / Seconds, 0, 1);
-        return Ease.At(Swings > 0 ? 1 - MathF.Abs(1 - share * Swings * 2 % 2) : share);
+        var progress = Seconds <= 0 ? 1 : Math.Clamp((time - At) / Seconds, 0, 1);
+        return Ease.Evaluate(Swings > 0 ? 1 - MathF.Abs(1 - progress * Swings * 2 % 2) : progress);
     }
 }
 
@@ -71,42 +71,42 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
 {
     public enum Kind { Scale, Rotation, Move, Alpha, Color, Flash }
 
-    private Vector4 _start;
-    private bool _began;
+    private Vector4 _startValue;
+    private bool _hasStarted;
 
     /// <summary>Applies the start value before the step begins, unless an earlier step animates the same property.</summary>
-    public void Prepare(List<Track> all)
+    public void ApplyStartValue(List<Track> all)
     {
-        _began = false;
+        _hasStarted = false;
         if (change.From is { } from && !all.Exists(it => it.Precedes(this)))
             Set(from);
     }
 
-    private bool Precedes(Track other) => other.Is(target, kind) && step.At < other.At;
+    private bool Precedes(Track other) => other.Animates(target, kind) && step.At < other.At;
 
     private float At => step.At;
 
-    private bool Is(SceneObject ofTarget, Kind ofKind) => target == ofTarget && kind == ofKind;
+    private bool Animates(SceneObject otherTarget, Kind otherKind) => target == otherTarget && kind == otherKind;
 
     public void Show(float time)
     {
-        if (!target.Alive() || !_began && time < step.At)
+        if (!target.IsAlive() || !_hasStarted && time < step.At)
             return;
-        if (!_began)
-            (_start, _began) = (change.From ?? Get(), true);
-        Set(_start + (change.To - _start) * step.Share(time));
+        if (!_hasStarted)
+            (_startValue, _hasStarted) = (change.From ?? Get(), true);
+        Set(_startValue + (change.To - _startValue) * step.GetProgress(time));
     }
 
-    internal static Vector4 Wide(Color it) => new(it.R, it.G, it.B, it.A);
+    internal static Vector4 ToVector4(Color it) => new(it.R, it.G, it.B, it.A);
 
     private Vector4 Get() => kind switch
     {
         Kind.Scale => new Vector4(target.LocalScale, 0, 0),
         Kind.Rotation => new Vector4(target.LocalRotation),
-        Kind.Move => new Vector4(target.Moved, 0, 0),
+        Kind.Move => new Vector4(target.AnimationOffset, 0, 0),
         Kind.Alpha => new Vector4(target.Get<UiGroup>()?.Alpha ?? target.Get<Graphic>()?.Alpha ?? target.Get<Visual>()?.Alpha ?? 1),
-        Kind.Color => Wide(target.Get<Graphic>()?.Color ?? target.Get<Visual>()?.Color ?? Color.White),
-        _ => new Vector4(target.Get<Graphic>()?.Flash ?? target.Get<Visual>()?.Look.Flash ?? 0),
+        Kind.Color => ToVector4(target.Get<Graphic>()?.Color ?? target.Get<Visual>()?.Color ?? Color.White),
+        _ => new Vector4(target.Get<Graphic>()?.Flash ?? target.Get<Visual>()?.ColorEffects.Flash ?? 0),
     };
 
     private void Set(Vector4 value)
@@ -121,8 +121,8 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
                 target.LocalRotation = value.X;
                 break;
             case Kind.Move:
-                target.LocalPosition += point - target.Moved;
-                target.Moved = point;
+                target.LocalPosition += point - target.AnimationOffset;
+                target.AnimationOffset = point;
                 break;
             case Kind.Alpha when target.Get<UiGroup>() is { } group:
                 group.Alpha = value.X;
@@ -151,7 +151,7 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
         if (kind == Kind.Alpha)
             visual.Alpha = value.X;
         else if (kind == Kind.Flash)
-            visual.Look = visual.Look with { Flash = value.X };
+            visual.ColorEffects = visual.ColorEffects with { Flash = value.X };
         else
             visual.Color = new Color(value.X, value.Y, value.Z, value.W);
     }

@@ -14,56 +14,56 @@ public sealed class Tween
 
     private static readonly List<Tween> s_all = [];
 
-    private readonly Action<object, Vector4> _set;
-    private readonly Func<object, Vector4>? _get;
+    private readonly Action<object, Vector4> _setValue;
+    private readonly Func<object, Vector4>? _getValue;
     private readonly object _subject;
     private SceneObject? _target;
-    private int _use;
+    private int _targetUseNumber;
     private object? _id;
     private Vector4 _from, _to;
     private bool _hasFrom;
     private float _seconds = 0.3f;
     private float _delay;
     private float _time;
-    private int _turns = 1;
+    private int _loops = 1;
     private bool _yoyo;
     private bool _realTime;
     private Ease _ease = DefaultEase;
-    private Action? _then;
-    private TaskCompletionSource? _ended;
+    private Action? _onComplete;
+    private TaskCompletionSource? _completion;
 
-    static Tween() => Loop.On(Phase.Animation, Step);
+    static Tween() => Loop.AddService(FramePhase.Animation, AdvanceAll);
 
     private Tween(object subject, Vector4 to, Action<object, Vector4> set, Func<object, Vector4>? get, SceneObject? target)
     {
-        (_subject, _to, _set, _get) = (subject, to, set, get);
+        (_subject, _to, _setValue, _getValue) = (subject, to, set, get);
         if (target is not null)
             On(target);
         s_all.Add(this);
     }
 
     /// <summary>False once the tween has completed, was killed or has lost its target.</summary>
-    public bool Playing { get; private set; } = true;
+    public bool IsPlaying { get; private set; } = true;
 
     // ---- creation
 
     public static Tween Value(float from, float to, Action<float> set) =>
-        new Tween(set, new Vector4(to), static (set, value) => ((Action<float>)set)(value.X), null, null).Begin(new Vector4(from));
+        new Tween(set, new Vector4(to), static (set, value) => ((Action<float>)set)(value.X), null, null).StartFrom(new Vector4(from));
 
     public static Tween Value(Vector2 from, Vector2 to, Action<Vector2> set) =>
-        new Tween(set, Wide(to), static (set, value) => ((Action<Vector2>)set)(new Vector2(value.X, value.Y)), null, null).Begin(Wide(from));
+        new Tween(set, ToVector4(to), static (set, value) => ((Action<Vector2>)set)(new Vector2(value.X, value.Y)), null, null).StartFrom(ToVector4(from));
 
     /// <summary>Moves an object to a position relative to its parent.</summary>
-    public static Tween Move(SceneObject it, Vector2 to) => new(it, Wide(to),
-        static (it, value) => ((SceneObject)it).LocalPosition = new Vector2(value.X, value.Y), static it => Wide(((SceneObject)it).LocalPosition), it);
+    public static Tween Move(SceneObject target, Vector2 to) => new(target, ToVector4(to),
+        static (it, value) => ((SceneObject)it).LocalPosition = new Vector2(value.X, value.Y), static it => ToVector4(((SceneObject)it).LocalPosition), target);
 
-    public static Tween Scale(SceneObject it, Vector2 to) => new(it, Wide(to),
-        static (it, value) => ((SceneObject)it).LocalScale = new Vector2(value.X, value.Y), static it => Wide(((SceneObject)it).LocalScale), it);
+    public static Tween Scale(SceneObject target, Vector2 to) => new(target, ToVector4(to),
+        static (target, value) => ((SceneObject)target).LocalScale = new Vector2(value.X, value.Y), static it => ToVector4(((SceneObject)it).LocalScale), target);
 
     public static Tween Scale(SceneObject it, float to) => Scale(it, new Vector2(to));
 
-    public static Tween Rotate(SceneObject it, float to) => new(it, new Vector4(to),
-        static (it, value) => ((SceneObject)it).LocalRotation = value.X, static it => new Vector4(((SceneObject)it).LocalRotation), it);
+    public static Tween Rotate(SceneObject target, float to) => new(target, new Vector4(to),
+        static (it, value) => ((SceneObject)it).LocalRotation = value.X, static it => new Vector4(((SceneObject)it).LocalRotation), target);
 
     // ---- settings
 
@@ -80,12 +80,12 @@ public sealed class Tween
     }
 
     /// <summary>Starts at this value instead of the current one, and applies it immediately.</summary>
-    public Tween From(float from) => Begin(new Vector4(from));
+    public Tween From(float from) => StartFrom(new Vector4(from));
 
     /// <inheritdoc cref="From(float)"/>
-    public Tween From(Vector2 from) => Begin(Wide(from));
+    public Tween From(Vector2 from) => StartFrom(ToVector4(from));
 
-    public Tween After(float seconds)
+    public Tween Delay(float seconds)
     {
         _delay = seconds;
         return this;
@@ -98,22 +98,22 @@ public sealed class Tween
         return this;
     }
 
-    /// <param name="turns">Number of times to play; 0 repeats forever.</param>
+    /// <param name="loops">Number of times to play; 0 repeats forever.</param>
     /// <param name="yoyo">Plays every second loop backwards.</param>
-    public Tween Repeat(int turns = 0, bool yoyo = false)
+    public Tween Repeat(int loops = 0, bool yoyo = false)
     {
-        (_turns, _yoyo) = (turns, yoyo);
+        (_loops, _yoyo) = (loops, yoyo);
         return this;
     }
 
     /// <summary>Binds the tween to an object: ends with it, and can be stopped by <see cref="Kill(SceneObject)"/>.</summary>
     public Tween On(SceneObject target)
     {
-        (_target, _use) = (target, target.UseNumber);
+        (_target, _targetUseNumber) = (target, target.UseNumber);
         return this;
     }
 
-    public Tween Named(object id)
+    public Tween WithId(object id)
     {
         _id = id;
         return this;
@@ -122,7 +122,7 @@ public sealed class Tween
     /// <summary>Adds a callback for when the tween completes. It isn't called if the tween is killed.</summary>
     public Tween Then(Action action)
     {
-        _then += action;
+        _onComplete += action;
         return this;
     }
 
@@ -134,11 +134,11 @@ public sealed class Tween
     /// <summary>Jumps to the end value and completes the tween.</summary>
     public void Complete()
     {
-        if (!Playing)
+        if (!IsPlaying)
             return;
-        if (TargetAlive)
-            Apply(_turns <= 0 || !_yoyo || _turns % 2 == 1 ? 1 : 0);
-        Arrive();
+        if (IsTargetAlive)
+            Apply(_loops <= 0 || !_yoyo || _loops % 2 == 1 ? 1 : 0);
+        Finish();
     }
 
     public static void Kill(SceneObject target)
@@ -166,39 +166,39 @@ public sealed class Tween
 
     public Task AsTask()
     {
-        if (!Playing)
+        if (!IsPlaying)
             return Task.CompletedTask;
-        _ended ??= new TaskCompletionSource();
-        return _ended.Task;
+        _completion ??= new TaskCompletionSource();
+        return _completion.Task;
     }
 
     internal static void Clear() => s_all.Clear();
 
     // ---- update
 
-    private bool TargetAlive => _target is null || (!_target.IsDestroyed && _target.UseNumber == _use);
+    private bool IsTargetAlive => _target is null || (!_target.IsDestroyed && _target.UseNumber == _targetUseNumber);
 
-    private static Vector4 Wide(Vector2 it) => new(it.X, it.Y, 0, 0);
+    private static Vector4 ToVector4(Vector2 it) => new(it.X, it.Y, 0, 0);
 
-    private Tween Begin(Vector4 from)
+    private Tween StartFrom(Vector4 from)
     {
         (_from, _hasFrom) = (from, true);
-        _set(_subject, from);
+        _setValue(_subject, from);
         return this;
     }
 
-    private static void Step()
+    private static void AdvanceAll()
     {
         var count = s_all.Count; // tweens that a callback adds start in the next frame
         for (var i = 0; i < count; i++)
-            if (s_all[i].Playing && !Guard.Run(s_all[i], static it => it.Advance()))
+            if (s_all[i].IsPlaying && !Guard.Run(s_all[i], static it => it.Advance()))
                 s_all[i].End();
-        s_all.RemoveAll(static it => !it.Playing);
+        s_all.RemoveAll(static it => !it.IsPlaying);
     }
 
     private void Advance()
     {
-        if (!TargetAlive)
+        if (!IsTargetAlive)
         {
             End();
             return;
@@ -207,44 +207,44 @@ public sealed class Tween
         if (_time < _delay)
             return;
         if (!_hasFrom)
-            (_from, _hasFrom) = (_get!(_subject), true);
-        var turns = _seconds <= 0 ? float.PositiveInfinity : (_time - _delay) / _seconds;
-        if (_turns > 0 && turns >= _turns)
+            (_from, _hasFrom) = (_getValue!(_subject), true);
+        var loops = _seconds <= 0 ? float.PositiveInfinity : (_time - _delay) / _seconds;
+        if (_loops > 0 && loops >= _loops)
         {
             Complete();
             return;
         }
-        if (float.IsInfinity(turns))
-            turns = 1;
-        var part = turns - MathF.Floor(turns);
-        Apply(_yoyo && (int)turns % 2 == 1 ? 1 - part : part);
+        if (float.IsInfinity(loops))
+            loops = 1;
+        var progress = loops - MathF.Floor(loops);
+        Apply(_yoyo && (int)loops % 2 == 1 ? 1 - progress : progress);
     }
 
     private void Apply(float time)
     {
         if (!_hasFrom)
-            (_from, _hasFrom) = (_get!(_subject), true);
-        _set(_subject, time >= 1 ? _to : _from + (_to - _from) * _ease.At(time));
+            (_from, _hasFrom) = (_getValue!(_subject), true);
+        _setValue(_subject, time >= 1 ? _to : _from + (_to - _from) * _ease.Evaluate(time));
     }
 
-    private void Arrive()
+    private void Finish()
     {
-        Playing = false;
+        IsPlaying = false;
         try
         {
-            _then?.Invoke();
+            _onComplete?.Invoke();
         }
         finally
         {
-            _ended?.TrySetResult();
+            _completion?.TrySetResult();
         }
     }
 
     private void End()
     {
-        if (!Playing)
+        if (!IsPlaying)
             return;
-        Playing = false;
-        _ended?.TrySetResult();
+        IsPlaying = false;
+        _completion?.TrySetResult();
     }
 }

@@ -19,7 +19,7 @@ public enum BodyType
 /// </summary>
 public sealed class Body : Component
 {
-    private Vector2 _before, _after;
+    private Vector2 _positionBeforeStep, _positionAfterStep;
 
     public BodyType Type { get; set; }
 
@@ -38,25 +38,25 @@ public sealed class Body : Component
     // Index in Solver.Bodies, valid during a physics step.
     internal int Index = -1;
 
-    internal void NoteStep(Vector2 from) => (_before, _after) = (from, Object.Position);
+    internal void RecordStep(Vector2 from) => (_positionBeforeStep, _positionAfterStep) = (from, Object.Position);
 
     /// <summary>
     /// Interpolates the drawn position between the last two physics steps, because there are more frames than steps.
     /// A body that game code has moved since the last step is drawn at its actual position.
     /// </summary>
-    internal void ShowBetweenSteps(float left) => Object.SeenOffset = _before != _after && Object.Position == _after ? (_before - _after) * left : Vector2.Zero;
+    internal void InterpolatePosition(float left) => Object.RenderOffset = _positionBeforeStep != _positionAfterStep && Object.Position == _positionAfterStep ? (_positionBeforeStep - _positionAfterStep) * left : Vector2.Zero;
 
-    internal override void Joined()
+    internal override void OnEnableInternal()
     {
-        _before = _after = Object.Position;
+        _positionBeforeStep = _positionAfterStep = Object.Position;
         SceneObject.StructureVersion++; // colliders on descendants must look up their body again
         PhysicsWorld.Add(this);
     }
 
-    internal override void Left()
+    internal override void OnDisableInternal()
     {
         SceneObject.StructureVersion++;
-        Object.SeenOffset = Vector2.Zero;
+        Object.RenderOffset = Vector2.Zero;
         PhysicsWorld.Remove(this);
     }
 }

@@ -8,15 +8,15 @@ namespace Emberwatch.Engine;
 /// </summary>
 public abstract class Collider : Component
 {
-    private static int s_lastOrder;
+    private static int s_lastActivationNumber;
 
-    private readonly Action _placeChanged;
+    private readonly Action _onTransformChanged;
     private bool _isTrigger;
     private Vector2 _offset;
     private Body? _body;
-    private int _bodyAsked = -1;
+    private int _bodyVersion = -1;
 
-    protected Collider() => _placeChanged = MarkChanged;
+    protected Collider() => _onTransformChanged = MarkDirty;
 
     /// <summary>Triggers report contacts but don't block movement.</summary>
     public bool IsTrigger
@@ -26,11 +26,11 @@ public abstract class Collider : Component
         {
             if (_isTrigger == value)
                 return;
-            var listed = Index is not null;
-            if (listed)
+            var isIndexed = Index is not null;
+            if (isIndexed)
                 PhysicsWorld.Remove(this);
             _isTrigger = value;
-            if (listed)
+            if (isIndexed)
                 PhysicsWorld.Add(this);
         }
     }
@@ -42,7 +42,7 @@ public abstract class Collider : Component
         set
         {
             _offset = value;
-            MarkChanged();
+            MarkDirty();
         }
     }
 
@@ -51,11 +51,11 @@ public abstract class Collider : Component
     {
         get
         {
-            if (_bodyAsked == SceneObject.StructureVersion)
+            if (_bodyVersion == SceneObject.StructureVersion)
                 return _body;
-            _bodyAsked = SceneObject.StructureVersion;
-            for (var at = Object; at is not null; at = at.Parent)
-                if (at.Get<Body>() is { Running: true } body)
+            _bodyVersion = SceneObject.StructureVersion;
+            for (var ancestor = Object; ancestor is not null; ancestor = ancestor.Parent)
+                if (ancestor.Get<Body>() is { IsRunning: true } body)
                     return _body = body;
             return _body = null;
         }
@@ -74,25 +74,25 @@ public abstract class Collider : Component
     public bool Contains(Vector2 place)
     {
         Refresh();
-        return Touches([place], 0);
+        return Overlaps([place], 0);
     }
 
     // ---- internals for PhysicsWorld
 
     /// <summary>Number assigned at each activation: shows whether a collider was re-enabled, and which of two is older.</summary>
-    internal int Order;
+    internal int ActivationNumber;
 
     /// <summary>How often the object was deactivated. Contact events from before that are not delivered to its listeners.</summary>
-    internal int Farewells;
+    internal int DeactivationCount;
 
     internal SpatialIndex? Index;
     internal int Node;
-    internal bool Changed = true;
+    internal bool IsDirty = true;
     internal Vector2 Min, Max;
 
     // Temporary values of one physics step.
     internal int Mark;
-    internal Vector2 StepMargin;
+    internal Vector2 SearchMargin;
 
     /// <summary>What this trigger touches. If both colliders are triggers, only the older one lists the contact.</summary>
     internal List<Contact>? Contacts;
@@ -103,54 +103,54 @@ public abstract class Collider : Component
     internal virtual float Rounding => 0;
 
     /// <summary>Recalculates the shape and its bounds in world space.</summary>
-    protected abstract void Place(in Matrix3x2 world);
+    protected abstract void UpdateShape(in Matrix3x2 world);
 
     protected void SetBounds(Vector2 min, Vector2 max) => (Min, Max) = (min, max);
 
     internal void Refresh()
     {
-        if (!Changed)
+        if (!IsDirty)
             return;
-        Place(Object.World);
-        Changed = Index is null; // a disabled collider isn't notified of movement, so it stays dirty
+        UpdateShape(Object.WorldMatrix);
+        IsDirty = Index is null; // a disabled collider isn't notified of movement, so it stays dirty
     }
 
-    internal virtual bool Touches(ReadOnlySpan<Vector2> outline, float rounding) =>
-        Geometry.Separation(outline, Outline, out _) < rounding + Rounding;
+    internal virtual bool Overlaps(ReadOnlySpan<Vector2> outline, float rounding) =>
+        Geometry.GetSeparation(outline, Outline, out _) < rounding + Rounding;
 
-    internal bool Touches(Collider other) => other is TileCollider ? other.Touches(Outline, Rounding) : Touches(other.Outline, other.Rounding);
+    internal bool Overlaps(Collider other) => other is TileCollider ? other.Overlaps(Outline, Rounding) : Overlaps(other.Outline, other.Rounding);
 
     /// <summary>Whether the given shape overlaps this one; if so, the direction and distance that separate them.</summary>
-    internal virtual bool PushesOut(ReadOnlySpan<Vector2> outline, float rounding, out Vector2 normal, out float depth)
+    internal virtual bool TryGetPenetration(ReadOnlySpan<Vector2> outline, float rounding, out Vector2 normal, out float depth)
     {
-        depth = rounding + Rounding - Geometry.Separation(outline, Outline, out normal);
+        depth = rounding + Rounding - Geometry.GetSeparation(outline, Outline, out normal);
         return depth > 0;
     }
 
-    internal virtual bool Cast(Vector2 from, float radius, Vector2 direction, float distance, out float at, out Vector2 normal) =>
-        Geometry.Cast(from, radius, direction, distance, Outline, Rounding, out at, out normal);
+    internal virtual bool Cast(Vector2 from, float radius, Vector2 direction, float distance, out float hitDistance, out Vector2 normal) =>
+        Geometry.Cast(from, radius, direction, distance, Outline, Rounding, out hitDistance, out normal);
 
-    protected void MarkChanged()
+    protected void MarkDirty()
     {
-        if (Changed)
+        if (IsDirty)
             return;
-        Changed = true;
-        PhysicsWorld.NoteChanged(this);
+        IsDirty = true;
+        PhysicsWorld.QueueSync(this);
     }
 
-    internal override void Joined()
+    internal override void OnEnableInternal()
     {
-        Order = ++s_lastOrder;
-        Object.PlaceChanged += _placeChanged;
+        ActivationNumber = ++s_lastActivationNumber;
+        Object.TransformChanged += _onTransformChanged;
         PhysicsWorld.Add(this);
     }
 
-    internal override void Left()
+    internal override void OnDisableInternal()
     {
-        Object.PlaceChanged -= _placeChanged;
+        Object.TransformChanged -= _onTransformChanged;
         PhysicsWorld.Remove(this);
         if (!Object.Active)
-            Farewells++;
-        Changed = true;
+            DeactivationCount++;
+        IsDirty = true;
     }
 }

@@ -8,13 +8,13 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal static class Geometry
 {
-    public const float Tiny = 1e-6f;
+    public const float Epsilon = 1e-6f;
 
     /// <summary>
     /// Distance between two shapes; negative if they overlap (penetration depth). The normal points from b to a.
     /// For two separate polygons the result can be less than the real distance (separating axis test).
     /// </summary>
-    public static float Separation(ReadOnlySpan<Vector2> a, ReadOnlySpan<Vector2> b, out Vector2 normal)
+    public static float GetSeparation(ReadOnlySpan<Vector2> a, ReadOnlySpan<Vector2> b, out Vector2 normal)
     {
         if (b.Length == 1)
         {
@@ -22,18 +22,18 @@ internal static class Geometry
             {
                 var apart = a[0] - b[0];
                 var distance = apart.Length();
-                normal = distance > Tiny ? apart / distance : Vector2.UnitY;
+                normal = distance > Epsilon ? apart / distance : Vector2.UnitY;
                 return distance;
             }
-            var fromPoint = PointToPolygon(b[0], a, out normal);
+            var fromPoint = GetDistanceToPolygon(b[0], a, out normal);
             normal = -normal;
             return fromPoint;
         }
         if (a.Length == 1)
-            return PointToPolygon(a[0], b, out normal);
+            return GetDistanceToPolygon(a[0], b, out normal);
 
-        var along = WidestGap(b, a, out normal);
-        var other = WidestGap(a, b, out var otherNormal);
+        var along = MaxSeparation(b, a, out normal);
+        var other = MaxSeparation(a, b, out var otherNormal);
         if (other <= along)
             return along;
         normal = -otherNormal;
@@ -44,65 +44,65 @@ internal static class Geometry
     /// Casts a circle against a shape that extends beyond its outline by <paramref name="rounding"/>. If they overlap at the
     /// start, it is a hit only if the circle moves further in. This way a projectile can leave the wall it has bounced off.
     /// </summary>
-    public static bool Cast(Vector2 from, float radius, Vector2 direction, float distance, ReadOnlySpan<Vector2> outline, float rounding, out float at, out Vector2 normal)
+    public static bool Cast(Vector2 from, float radius, Vector2 direction, float distance, ReadOnlySpan<Vector2> outline, float rounding, out float hitDistance, out Vector2 normal)
     {
-        at = 0;
-        var reach = radius + rounding;
+        hitDistance = 0;
+        var totalRadius = radius + rounding;
         ReadOnlySpan<Vector2> point = [from];
-        if (Separation(point, outline, out normal) < reach)
+        if (GetSeparation(point, outline, out normal) < totalRadius)
             return Vector2.Dot(direction, normal) < 0;
 
-        at = distance;
+        hitDistance = distance;
         var hit = false;
         for (var i = 0; i < outline.Length; i++)
         {
-            hit |= CastToPoint(from, direction, outline[i], reach, ref at, ref normal);
+            hit |= CastToPoint(from, direction, outline[i], totalRadius, ref hitDistance, ref normal);
             if (outline.Length > 1)
-                hit |= CastToEdge(from, direction, outline[i], outline[(i + 1) % outline.Length], reach, ref at, ref normal);
+                hit |= CastToEdge(from, direction, outline[i], outline[(i + 1) % outline.Length], totalRadius, ref hitDistance, ref normal);
         }
         return hit;
     }
 
-    /// <summary>Casts a circle against a point. Only a hit closer than the given <paramref name="at"/> counts.</summary>
-    public static bool CastToPoint(Vector2 from, Vector2 direction, Vector2 point, float reach, ref float at, ref Vector2 normal)
+    /// <summary>Casts a circle against a point. Only a hit closer than the given <paramref name="hitDistance"/> counts.</summary>
+    public static bool CastToPoint(Vector2 from, Vector2 direction, Vector2 point, float radius, ref float hitDistance, ref Vector2 normal)
     {
         var to = point - from;
         var ahead = Vector2.Dot(to, direction);
-        var gap = reach * reach - (to.LengthSquared() - ahead * ahead);
-        if (reach <= 0 || ahead <= 0 || gap < 0)
+        var gap = radius * radius - (to.LengthSquared() - ahead * ahead);
+        if (radius <= 0 || ahead <= 0 || gap < 0)
             return false;
-        var enters = ahead - MathF.Sqrt(gap);
-        if (enters < 0 || enters > at)
+        var entryDistance = ahead - MathF.Sqrt(gap);
+        if (entryDistance < 0 || entryDistance > hitDistance)
             return false;
-        at = enters;
-        normal = (from + direction * enters - point) / reach;
+        hitDistance = entryDistance;
+        normal = (from + direction * entryDistance - point) / radius;
         return true;
     }
 
     /// <summary>Casts a circle against the outer side of an edge, without its end points.</summary>
-    public static bool CastToEdge(Vector2 from, Vector2 direction, Vector2 start, Vector2 end, float reach, ref float at, ref Vector2 normal)
+    public static bool CastToEdge(Vector2 from, Vector2 direction, Vector2 start, Vector2 end, float radius, ref float hitDistance, ref Vector2 normal)
     {
         var edge = end - start;
         var length = edge.Length();
-        if (length < Tiny)
+        if (length < Epsilon)
             return false;
         edge /= length;
         var outward = new Vector2(edge.Y, -edge.X);
         var towards = Vector2.Dot(direction, outward);
         if (towards >= 0)
             return false;
-        var enters = (reach - Vector2.Dot(from - start, outward)) / towards;
-        if (enters < 0 || enters > at)
+        var entryDistance = (radius - Vector2.Dot(from - start, outward)) / towards;
+        if (entryDistance < 0 || entryDistance > hitDistance)
             return false;
-        var along = Vector2.Dot(from + direction * enters - start, edge);
+        var along = Vector2.Dot(from + direction * entryDistance - start, edge);
         if (along < 0 || along > length)
             return false;
-        at = enters;
+        hitDistance = entryDistance;
         normal = outward;
         return true;
     }
 
-    private static float PointToPolygon(Vector2 point, ReadOnlySpan<Vector2> outline, out Vector2 normal)
+    private static float GetDistanceToPolygon(Vector2 point, ReadOnlySpan<Vector2> outline, out Vector2 normal)
     {
         normal = Vector2.UnitY;
         var inside = float.MinValue;
@@ -113,7 +113,7 @@ internal static class Geometry
             var start = outline[i];
             var edge = outline[(i + 1) % outline.Length] - start;
             var length = edge.Length();
-            if (length < Tiny)
+            if (length < Epsilon)
                 continue;
             edge /= length;
             var outward = new Vector2(edge.Y, -edge.X);
@@ -133,7 +133,7 @@ internal static class Geometry
                 nearestAt = closest;
             }
         }
-        if (inside <= 0 || nearest < Tiny * Tiny)
+        if (inside <= 0 || nearest < Epsilon * Epsilon)
             return inside;
         var distance = MathF.Sqrt(nearest);
         normal = (point - nearestAt) / distance;
@@ -141,14 +141,14 @@ internal static class Geometry
     }
 
     /// <summary>Largest distance between the two polygons along an edge normal of the first.</summary>
-    private static float WidestGap(ReadOnlySpan<Vector2> sides, ReadOnlySpan<Vector2> points, out Vector2 normal)
+    private static float MaxSeparation(ReadOnlySpan<Vector2> sides, ReadOnlySpan<Vector2> points, out Vector2 normal)
     {
         normal = Vector2.UnitY;
         var widest = float.MinValue;
         for (var i = 0; i < sides.Length; i++)
         {
             var edge = sides[(i + 1) % sides.Length] - sides[i];
-            if (edge.LengthSquared() < Tiny * Tiny)
+            if (edge.LengthSquared() < Epsilon * Epsilon)
                 continue;
             var outward = Vector2.Normalize(new Vector2(edge.Y, -edge.X));
             var gap = float.MaxValue;

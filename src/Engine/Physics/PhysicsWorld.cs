@@ -9,82 +9,82 @@ public static partial class PhysicsWorld
     public const int AllLayers = -1;
 
     private static readonly SpatialIndex s_solids = new(), s_triggers = new();
-    private static readonly List<Collider> s_changed = [];
-    private static readonly int[] s_meets = new int[32];
+    private static readonly List<Collider> s_movedColliders = [];
+    private static readonly int[] s_collisionMasks = new int[32];
 
     static PhysicsWorld()
     {
-        Array.Fill(s_meets, AllLayers);
-        Loop.On(Phase.Physics, Step);
+        Array.Fill(s_collisionMasks, AllLayers);
+        Loop.AddService(FramePhase.Physics, Step);
         // Interpolate positions before OnUpdate (objects may follow a body) and after OnLateUpdate (game code may move a body).
-        Loop.On(Phase.Stepped, ShowBetweenSteps);
-        Loop.On(Phase.Layout, ShowBetweenSteps);
+        Loop.AddService(FramePhase.AfterPhysics, InterpolateBodies);
+        Loop.AddService(FramePhase.Layout, InterpolateBodies);
     }
 
     /// <summary>Sets whether colliders of two layers block each other and report contacts. By default all layers do.</summary>
-    public static void SetContact(int layer, int other, bool meet)
+    public static void SetLayerCollision(int layer, int other, bool canCollide)
     {
-        s_meets[layer] = meet ? s_meets[layer] | 1 << other : s_meets[layer] & ~(1 << other);
-        s_meets[other] = meet ? s_meets[other] | 1 << layer : s_meets[other] & ~(1 << layer);
+        s_collisionMasks[layer] = canCollide ? s_collisionMasks[layer] | 1 << other : s_collisionMasks[layer] & ~(1 << other);
+        s_collisionMasks[other] = canCollide ? s_collisionMasks[other] | 1 << layer : s_collisionMasks[other] & ~(1 << layer);
     }
 
     internal static SpatialIndex Solids => s_solids;
 
     internal static SpatialIndex Triggers => s_triggers;
 
-    internal static bool Meet(Collider one, Collider other) => (s_meets[one.Object.Layer] >> other.Object.Layer & 1) != 0;
+    internal static bool CanCollide(Collider one, Collider other) => (s_collisionMasks[one.Object.Layer] >> other.Object.Layer & 1) != 0;
 
     /// <summary>Bit mask of the layers that this layer collides with.</summary>
-    internal static int MetBy(int layer) => s_meets[layer];
+    internal static int GetCollisionMask(int layer) => s_collisionMasks[layer];
 
-    internal static void Add(Collider it)
+    internal static void Add(Collider collider)
     {
-        it.Refresh();
-        it.Index = it.IsTrigger ? s_triggers : s_solids;
-        it.Node = it.Index.Add(it, it.Min, it.Max);
-        it.Changed = false;
+        collider.Refresh();
+        collider.Index = collider.IsTrigger ? s_triggers : s_solids;
+        collider.Node = collider.Index.Add(collider, collider.Min, collider.Max);
+        collider.IsDirty = false;
     }
 
-    internal static void Remove(Collider it)
+    internal static void Remove(Collider collider)
     {
-        ContactKeeper.Leave(it);
-        it.Index!.Remove(it.Node);
-        it.Index = null;
+        ContactManager.Leave(collider);
+        collider.Index!.Remove(collider.Node);
+        collider.Index = null;
     }
 
     internal static void Add(Body body) => Solver.Bodies.Add(body);
 
     internal static void Remove(Body body) => Solver.Bodies.Remove(body);
 
-    internal static void NoteChanged(Collider it) => s_changed.Add(it);
+    internal static void QueueSync(Collider collider) => s_movedColliders.Add(collider);
 
     /// <summary>Updates the spatial index with all colliders that have moved since the last call.</summary>
-    internal static void CatchUp()
+    internal static void SyncTransforms()
     {
-        if (s_changed.Count == 0)
+        if (s_movedColliders.Count == 0)
             return;
-        foreach (var it in s_changed)
+        foreach (var collider in s_movedColliders)
         {
-            if (it.Index is null || !it.Changed)
+            if (collider.Index is null || !collider.IsDirty)
                 continue;
-            it.Refresh();
-            it.Index.Move(it.Node, it.Min, it.Max);
+            collider.Refresh();
+            collider.Index.Move(collider.Node, collider.Min, collider.Max);
         }
-        s_changed.Clear();
+        s_movedColliders.Clear();
     }
 
-    private static void ShowBetweenSteps()
+    private static void InterpolateBodies()
     {
         var left = 1 - Loop.StepFraction;
         foreach (var body in Solver.Bodies)
-            body.ShowBetweenSteps(left);
+            body.InterpolatePosition(left);
     }
 
     private static void Step()
     {
-        CatchUp();
+        SyncTransforms();
         Solver.Step();
-        CatchUp();
-        ContactKeeper.Step();
+        SyncTransforms();
+        ContactManager.Step();
     }
 }

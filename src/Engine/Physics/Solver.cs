@@ -8,35 +8,35 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal static class Solver
 {
-    private const int Rounds = 3;
+    private const int Iterations = 3;
 
     // Part of an overlap that one iteration resolves. Resolving all of it at once makes dense crowds jitter.
-    private const float Firmness = 0.6f;
+    private const float CorrectionFactor = 0.6f;
 
     // Bodies that would move further in one step do so in several substeps, or they could tunnel through walls.
-    private const float LongestMove = 0.2f;
+    private const float MaxSubstepDistance = 0.2f;
 
-    private static readonly List<Collider> s_solids = [], s_near = [];
-    private static Vector2[] s_starts = [], s_moves = [], s_shifts = [], s_shifted = new Vector2[4];
-    private static float[] s_yields = [];
+    private static readonly List<Collider> s_solids = [], s_nearby = [];
+    private static Vector2[] s_startPositions = [], s_plannedMoves = [], s_displacements = [], s_shiftedOutline = new Vector2[4];
+    private static float[] s_inverseMasses = [];
     private static Pair[] s_pairs = new Pair[256];
     private static Obstacle[] s_obstacles = new Obstacle[64];
     private static int s_pairCount, s_obstacleCount;
 
     public static readonly List<Body> Bodies = [];
 
-    /// <summary>Two bodies that can push each other. <see cref="Between"/> is their offset before the step.</summary>
+    /// <summary>Two bodies that can push each other. <see cref="Offset"/> is their offset before the step.</summary>
     private struct Pair
     {
         public int First, Second;
-        public Vector2 Between;
-        public float Reach;
+        public Vector2 Offset;
+        public float MinDistance;
         public Collider? FirstShape, SecondShape; // null if both are circles
     }
 
     private struct Obstacle
     {
-        public int Body, Other;
+        public int Body, OtherBody;
         public Collider Shape, Wall;
     }
 
@@ -44,120 +44,120 @@ internal static class Solver
     {
         if (Bodies.Count == 0)
         {
-            ForgetScene();
+            ReleaseReferences();
             return;
         }
-        var parts = TakeIn();
-        FindNeighbours();
-        for (var part = 0; part < parts; part++)
+        var substeps = Prepare();
+        FindNeighbors();
+        for (var substep = 0; substep < substeps; substep++)
         {
             for (var i = 0; i < Bodies.Count; i++)
-                s_shifts[i] += s_moves[i] / parts;
-            HoldBack();
+                s_displacements[i] += s_plannedMoves[i] / substeps;
+            ResolveObstacles();
         }
-        for (var round = 0; round < Rounds && s_pairCount > 0; round++)
+        for (var iteration = 0; iteration < Iterations && s_pairCount > 0; iteration++)
         {
-            PushApart();
-            HoldBack();
+            SeparateBodies();
+            ResolveObstacles();
         }
         for (var i = 0; i < Bodies.Count; i++)
         {
-            if (s_shifts[i] != Vector2.Zero)
-                Bodies[i].Object.Position = s_starts[i] + s_shifts[i];
-            Bodies[i].NoteStep(s_starts[i]);
+            if (s_displacements[i] != Vector2.Zero)
+                Bodies[i].Object.Position = s_startPositions[i] + s_displacements[i];
+            Bodies[i].RecordStep(s_startPositions[i]);
         }
     }
 
     /// <summary>Clears the reused buffers: their references would keep a finished battle in memory.</summary>
-    private static void ForgetScene()
+    private static void ReleaseReferences()
     {
         if (s_solids.Count == 0)
             return;
         s_solids.Clear();
-        s_near.Clear();
+        s_nearby.Clear();
         Array.Clear(s_pairs);
         Array.Clear(s_obstacles);
     }
 
-    private static int TakeIn()
+    private static int Prepare()
     {
         var count = Bodies.Count;
-        if (s_starts.Length < count)
+        if (s_startPositions.Length < count)
         {
-            s_starts = new Vector2[count * 2];
-            s_moves = new Vector2[count * 2];
-            s_shifts = new Vector2[count * 2];
-            s_yields = new float[count * 2];
+            s_startPositions = new Vector2[count * 2];
+            s_plannedMoves = new Vector2[count * 2];
+            s_displacements = new Vector2[count * 2];
+            s_inverseMasses = new float[count * 2];
         }
         var furthest = 0f;
         for (var i = 0; i < count; i++)
         {
             var body = Bodies[i];
             body.Index = i;
-            s_starts[i] = body.Object.Position;
-            s_moves[i] = body.Type == BodyType.Static ? Vector2.Zero : body.Velocity * Time.Step;
-            s_shifts[i] = Vector2.Zero;
-            s_yields[i] = body.Type == BodyType.Dynamic ? 1 / Math.Max(body.Mass, 1e-3f) : 0;
-            furthest = Math.Max(furthest, s_moves[i].LengthSquared());
+            s_startPositions[i] = body.Object.Position;
+            s_plannedMoves[i] = body.Type == BodyType.Static ? Vector2.Zero : body.Velocity * Time.PhysicsStep;
+            s_displacements[i] = Vector2.Zero;
+            s_inverseMasses[i] = body.Type == BodyType.Dynamic ? 1 / Math.Max(body.Mass, 1e-3f) : 0;
+            furthest = Math.Max(furthest, s_plannedMoves[i].LengthSquared());
         }
-        return Math.Clamp((int)MathF.Ceiling(MathF.Sqrt(furthest) / LongestMove), 1, 16);
+        return Math.Clamp((int)MathF.Ceiling(MathF.Sqrt(furthest) / MaxSubstepDistance), 1, 16);
     }
 
-    private static void FindNeighbours()
+    private static void FindNeighbors()
     {
         s_pairCount = s_obstacleCount = 0;
         s_solids.Clear();
         PhysicsWorld.Solids.CollectAll(s_solids);
-        foreach (var it in s_solids)
+        foreach (var collider in s_solids)
         {
             // Search twice as far as the body moves: if two approach each other, the faster one then finds the slower one.
-            var move = it.Body is { } body ? Vector2.Abs(s_moves[body.Index]) : Vector2.Zero;
-            it.StepMargin = move * 2 + new Vector2(0.05f);
-            it.Mark = 0;
+            var move = collider.Body is { } body ? Vector2.Abs(s_plannedMoves[body.Index]) : Vector2.Zero;
+            collider.SearchMargin = move * 2 + new Vector2(0.05f);
+            collider.Mark = 0;
         }
-        foreach (var it in s_solids)
+        foreach (var collider in s_solids)
         {
-            if (it.Body is not { Type: BodyType.Dynamic } body)
+            if (collider.Body is not { Type: BodyType.Dynamic } body)
                 continue;
-            it.Mark = 1;
-            s_near.Clear();
-            PhysicsWorld.Solids.Collect(it.Min - it.StepMargin, it.Max + it.StepMargin, s_near);
-            foreach (var other in s_near)
+            collider.Mark = 1;
+            s_nearby.Clear();
+            PhysicsWorld.Solids.Collect(collider.Min - collider.SearchMargin, collider.Max + collider.SearchMargin, s_nearby);
+            foreach (var other in s_nearby)
             {
                 var otherBody = other.Body;
-                if (otherBody == body || !PhysicsWorld.Meet(it, other))
+                if (otherBody == body || !PhysicsWorld.CanCollide(collider, other))
                     continue;
                 if (otherBody is not { Type: BodyType.Dynamic })
                 {
-                    if (other is TileCollider tiles && !tiles.IsNear(it.Min - it.StepMargin, it.Max + it.StepMargin))
+                    if (other is TileCollider tiles && !tiles.OverlapsSolidCell(collider.Min - collider.SearchMargin, collider.Max + collider.SearchMargin))
                         continue;
-                    Add(new Obstacle { Body = body.Index, Other = otherBody?.Index ?? -1, Shape = it, Wall = other });
+                    Add(new Obstacle { Body = body.Index, OtherBody = otherBody?.Index ?? -1, Shape = collider, Wall = other });
                 }
-                else if (other.Mark == 0 || !Reaches(other, it))
-                    Add(it, body.Index, other, otherBody.Index);
+                else if (other.Mark == 0 || !HasFound(other, collider))
+                    Add(collider, body.Index, other, otherBody.Index);
             }
         }
     }
 
-    /// <summary>Whether the search around <paramref name="it"/> has already found the other collider.</summary>
-    private static bool Reaches(Collider it, Collider other)
+    /// <summary>Whether the search around <paramref name="searcher"/> has already found the other collider.</summary>
+    private static bool HasFound(Collider searcher, Collider other)
     {
-        var (min, max) = (it.Min - it.StepMargin, it.Max + it.StepMargin);
+        var (min, max) = (searcher.Min - searcher.SearchMargin, searcher.Max + searcher.SearchMargin);
         return other.Min.X <= max.X && other.Max.X >= min.X && other.Min.Y <= max.Y && other.Max.Y >= min.Y;
     }
 
-    private static void Add(Collider it, int body, Collider other, int otherBody)
+    private static void Add(Collider collider, int body, Collider other, int otherBody)
     {
         if (s_pairCount == s_pairs.Length)
             Array.Resize(ref s_pairs, s_pairCount * 2);
         ref var pair = ref s_pairs[s_pairCount++];
         (pair.First, pair.Second) = (body, otherBody);
-        var round = it.Outline.Length == 1 && other.Outline.Length == 1;
-        (pair.FirstShape, pair.SecondShape) = round ? (null, null) : (it, other);
-        if (!round)
+        var areCircles = collider.Outline.Length == 1 && other.Outline.Length == 1;
+        (pair.FirstShape, pair.SecondShape) = areCircles ? (null, null) : (collider, other);
+        if (!areCircles)
             return;
-        pair.Between = it.Outline[0] - other.Outline[0];
-        pair.Reach = it.Rounding + other.Rounding;
+        pair.Offset = collider.Outline[0] - other.Outline[0];
+        pair.MinDistance = collider.Rounding + other.Rounding;
     }
 
     private static void Add(Obstacle obstacle)
@@ -167,73 +167,73 @@ internal static class Solver
         s_obstacles[s_obstacleCount++] = obstacle;
     }
 
-    private static void PushApart()
+    private static void SeparateBodies()
     {
         for (var i = 0; i < s_pairCount; i++)
         {
             ref readonly var pair = ref s_pairs[i];
-            var shift = s_shifts[pair.First] - s_shifts[pair.Second];
+            var shift = s_displacements[pair.First] - s_displacements[pair.Second];
             Vector2 push;
             if (pair.FirstShape is null)
             {
-                var apart = pair.Between + shift;
-                var squared = apart.LengthSquared();
-                if (squared >= pair.Reach * pair.Reach)
+                var offset = pair.Offset + shift;
+                var squared = offset.LengthSquared();
+                if (squared >= pair.MinDistance * pair.MinDistance)
                     continue;
                 var distance = MathF.Sqrt(squared);
-                push = distance > Geometry.Tiny ? apart * ((pair.Reach - distance) / distance) : pair.Reach * SideOf(pair);
+                push = distance > Geometry.Epsilon ? offset * ((pair.MinDistance - distance) / distance) : pair.MinDistance * GetFallbackDirection(pair);
             }
             else
             {
-                if (!pair.SecondShape!.PushesOut(Shifted(pair.FirstShape.Outline, shift), pair.FirstShape.Rounding, out var normal, out var depth))
+                if (!pair.SecondShape!.TryGetPenetration(Shift(pair.FirstShape.Outline, shift), pair.FirstShape.Rounding, out var normal, out var depth))
                     continue;
                 push = normal * depth;
             }
-            var (first, second) = (s_yields[pair.First], s_yields[pair.Second]);
-            push *= Firmness / (first + second);
-            s_shifts[pair.First] += push * first;
-            s_shifts[pair.Second] -= push * second;
+            var (first, second) = (s_inverseMasses[pair.First], s_inverseMasses[pair.Second]);
+            push *= CorrectionFactor / (first + second);
+            s_displacements[pair.First] += push * first;
+            s_displacements[pair.Second] -= push * second;
         }
     }
 
     /// <summary>Push direction for bodies at the same position. Varies, so that a pile of them spreads to all sides.</summary>
-    private static Vector2 SideOf(in Pair pair)
+    private static Vector2 GetFallbackDirection(in Pair pair)
     {
-        const float golden = 2.3999632f;
-        var (sin, cos) = MathF.SinCos(pair.First + pair.Second * golden);
+        const float goldenAngle = 2.3999632f;
+        var (sin, cos) = MathF.SinCos(pair.First + pair.Second * goldenAngle);
         return new Vector2(cos, sin);
     }
 
     /// <summary>Moves bodies out of obstacles and removes the part of their velocity that points into them.</summary>
-    private static void HoldBack()
+    private static void ResolveObstacles()
     {
         for (var i = 0; i < s_obstacleCount; i++)
         {
-            ref readonly var it = ref s_obstacles[i];
+            ref readonly var obstacle = ref s_obstacles[i];
             // Repeat, because in a corner the way out of one wall can lead into the next.
             for (var tries = 0; tries < 4; tries++)
             {
-                var shift = s_shifts[it.Body] - (it.Other < 0 ? Vector2.Zero : s_shifts[it.Other]);
-                if (!it.Wall.PushesOut(Shifted(it.Shape.Outline, shift), it.Shape.Rounding, out var normal, out var depth))
+                var shift = s_displacements[obstacle.Body] - (obstacle.OtherBody < 0 ? Vector2.Zero : s_displacements[obstacle.OtherBody]);
+                if (!obstacle.Wall.TryGetPenetration(Shift(obstacle.Shape.Outline, shift), obstacle.Shape.Rounding, out var normal, out var depth))
                     break;
-                s_shifts[it.Body] += normal * depth;
-                var body = Bodies[it.Body];
-                var into = Vector2.Dot(body.Velocity, normal);
-                if (into < 0)
-                    body.Velocity -= normal * into;
-                into = Vector2.Dot(s_moves[it.Body], normal);
-                if (into < 0)
-                    s_moves[it.Body] -= normal * into;
+                s_displacements[obstacle.Body] += normal * depth;
+                var body = Bodies[obstacle.Body];
+                var inwardSpeed = Vector2.Dot(body.Velocity, normal);
+                if (inwardSpeed < 0)
+                    body.Velocity -= normal * inwardSpeed;
+                inwardSpeed = Vector2.Dot(s_plannedMoves[obstacle.Body], normal);
+                if (inwardSpeed < 0)
+                    s_plannedMoves[obstacle.Body] -= normal * inwardSpeed;
             }
         }
     }
 
-    private static ReadOnlySpan<Vector2> Shifted(ReadOnlySpan<Vector2> outline, Vector2 shift)
+    private static ReadOnlySpan<Vector2> Shift(ReadOnlySpan<Vector2> outline, Vector2 shift)
     {
-        if (s_shifted.Length < outline.Length)
-            s_shifted = new Vector2[outline.Length];
+        if (s_shiftedOutline.Length < outline.Length)
+            s_shiftedOutline = new Vector2[outline.Length];
         for (var i = 0; i < outline.Length; i++)
-            s_shifted[i] = outline[i] + shift;
-        return s_shifted.AsSpan(0, outline.Length);
+            s_shiftedOutline[i] = outline[i] + shift;
+        return s_shiftedOutline.AsSpan(0, outline.Length);
     }
 }

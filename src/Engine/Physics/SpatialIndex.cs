@@ -10,18 +10,18 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed class SpatialIndex
 {
-    private const int Sizes = 6;
-    private const int Widest = Sizes; // for colliders larger than any cell: a single list that every search goes through
-    private const int Side = 64;
-    private const int CellsOfSize = Side * Side;
+    private const int GridCount = 6;
+    private const int Oversize = GridCount; // for colliders larger than any cell: a single list that every search goes through
+    private const int CellsPerSide = 64;
+    private const int CellsPerGrid = CellsPerSide * CellsPerSide;
 
-    private readonly int[] _first = new int[Sizes * CellsOfSize + 1];
-    private readonly int[] _counts = new int[Sizes + 1];
+    private readonly int[] _firstNodes = new int[GridCount * CellsPerGrid + 1];
+    private readonly int[] _countsBySize = new int[GridCount + 1];
     private Node[] _nodes = new Node[64];
-    private Place[] _places = new Place[64];
-    private int _top;
-    private int _used;
-    private int _free = -1;
+    private Entry[] _entries = new Entry[64];
+    private int _nodeCount;
+    private int _usedCount;
+    private int _firstFreeNode = -1;
 
     /// <summary>The data that searches read for each collider. Kept small, so that a large crowd fits into the CPU cache.</summary>
     private struct Node
@@ -30,40 +30,40 @@ internal sealed class SpatialIndex
         public int Next;
     }
 
-    private struct Place
+    private struct Entry
     {
-        public Collider? Owner;
+        public Collider? Collider;
         public int Cell, Size, Previous;
     }
 
-    public SpatialIndex() => Array.Fill(_first, -1);
+    public SpatialIndex() => Array.Fill(_firstNodes, -1);
 
-    public int Add(Collider owner, Vector2 min, Vector2 max)
+    public int Add(Collider collider, Vector2 min, Vector2 max)
     {
-        var node = _free;
+        var node = _firstFreeNode;
         if (node >= 0)
-            _free = _nodes[node].Next;
+            _firstFreeNode = _nodes[node].Next;
         else
         {
-            if (_top == _nodes.Length)
+            if (_nodeCount == _nodes.Length)
             {
-                Array.Resize(ref _nodes, _top * 2);
-                Array.Resize(ref _places, _top * 2);
+                Array.Resize(ref _nodes, _nodeCount * 2);
+                Array.Resize(ref _entries, _nodeCount * 2);
             }
-            node = _top++;
+            node = _nodeCount++;
         }
-        _used++;
-        _places[node].Owner = owner;
+        _usedCount++;
+        _entries[node].Collider = collider;
         (_nodes[node].Min, _nodes[node].Max) = (min, max);
-        Link(node, CellOf(min, max, out var size), size);
+        Link(node, FindCell(min, max, out var size), size);
         return node;
     }
 
     public void Move(int node, Vector2 min, Vector2 max)
     {
         (_nodes[node].Min, _nodes[node].Max) = (min, max);
-        var cell = CellOf(min, max, out var size);
-        if (cell == _places[node].Cell)
+        var cell = FindCell(min, max, out var size);
+        if (cell == _entries[node].Cell)
             return;
         Unlink(node);
         Link(node, cell, size);
@@ -72,97 +72,97 @@ internal sealed class SpatialIndex
     public void Remove(int node)
     {
         Unlink(node);
-        _places[node].Owner = null;
-        _nodes[node].Next = _free;
-        _free = node;
-        if (--_used == 0)
-            (_top, _free) = (0, -1); // reuse nodes in the same order in every scene: battles must be deterministic
+        _entries[node].Collider = null;
+        _nodes[node].Next = _firstFreeNode;
+        _firstFreeNode = node;
+        if (--_usedCount == 0)
+            (_nodeCount, _firstFreeNode) = (0, -1); // reuse nodes in the same order in every scene: battles must be deterministic
     }
 
     /// <summary>Adds all colliders whose bounding box overlaps the given one, in arbitrary order.</summary>
-    public void Collect(Vector2 min, Vector2 max, List<Collider> found)
+    public void Collect(Vector2 min, Vector2 max, List<Collider> results)
     {
-        for (var size = 0; size < Widest; size++)
+        for (var size = 0; size < Oversize; size++)
         {
-            if (_counts[size] == 0)
+            if (_countsBySize[size] == 0)
                 continue;
             var cell = (float)(1 << size);
             var (left, right) = (MathF.Floor(min.X / cell - 0.5f), MathF.Floor(max.X / cell + 0.5f));
             var (bottom, top) = (MathF.Floor(min.Y / cell - 0.5f), MathF.Floor(max.Y / cell + 0.5f));
-            if (!(right - left < Side && top - bottom < Side && (right - left) * (top - bottom) < _top))
+            if (!(right - left < CellsPerSide && top - bottom < CellsPerSide && (right - left) * (top - bottom) < _nodeCount))
             {
-                CollectSize(size, min, max, found);
+                CollectSize(size, min, max, results);
                 continue;
             }
             for (var y = (int)bottom; y <= (int)top; y++)
                 for (var x = (int)left; x <= (int)right; x++)
-                    CollectCell(Cell(x, y, size), min, max, found);
+                    CollectCell(GetCellIndex(x, y, size), min, max, results);
         }
-        if (_counts[Widest] > 0)
-            CollectCell(Sizes * CellsOfSize, min, max, found);
+        if (_countsBySize[Oversize] > 0)
+            CollectCell(GridCount * CellsPerGrid, min, max, results);
     }
 
     /// <summary>Adds all colliders, in the order of their nodes.</summary>
-    public void CollectAll(List<Collider> found)
+    public void CollectAll(List<Collider> results)
     {
-        for (var i = 0; i < _top; i++)
-            if (_places[i].Owner is { } owner)
-                found.Add(owner);
+        for (var i = 0; i < _nodeCount; i++)
+            if (_entries[i].Collider is { } collider)
+                results.Add(collider);
     }
 
-    private void CollectCell(int cell, Vector2 min, Vector2 max, List<Collider> found)
+    private void CollectCell(int cell, Vector2 min, Vector2 max, List<Collider> results)
     {
         var nodes = _nodes;
-        for (var i = _first[cell]; i >= 0; i = nodes[i].Next)
-            if (Meets(nodes[i], min, max))
-                found.Add(_places[i].Owner!);
+        for (var i = _firstNodes[cell]; i >= 0; i = nodes[i].Next)
+            if (Overlaps(nodes[i], min, max))
+                results.Add(_entries[i].Collider!);
     }
 
     /// <summary>Goes through all colliders instead of cells. Faster if the area has more cells than there are colliders.</summary>
-    private void CollectSize(int size, Vector2 min, Vector2 max, List<Collider> found)
+    private void CollectSize(int size, Vector2 min, Vector2 max, List<Collider> results)
     {
-        for (var i = 0; i < _top; i++)
-            if (_places[i].Owner is { } owner && _places[i].Size == size && Meets(_nodes[i], min, max))
-                found.Add(owner);
+        for (var i = 0; i < _nodeCount; i++)
+            if (_entries[i].Collider is { } collider && _entries[i].Size == size && Overlaps(_nodes[i], min, max))
+                results.Add(collider);
     }
 
-    private static bool Meets(in Node node, Vector2 min, Vector2 max) =>
+    private static bool Overlaps(in Node node, Vector2 min, Vector2 max) =>
         node.Min.X <= max.X && node.Max.X >= min.X && node.Min.Y <= max.Y && node.Max.Y >= min.Y;
 
-    private static int CellOf(Vector2 min, Vector2 max, out int size)
+    private static int FindCell(Vector2 min, Vector2 max, out int size)
     {
         var extent = Math.Max(max.X - min.X, max.Y - min.Y);
         size = 0;
-        while (size < Widest && !(extent <= 1 << size))
+        while (size < Oversize && !(extent <= 1 << size))
             size++;
-        if (size == Widest)
-            return Sizes * CellsOfSize;
-        var middle = (min + max) / (2 << size);
-        return Cell((int)MathF.Floor(middle.X), (int)MathF.Floor(middle.Y), size);
+        if (size == Oversize)
+            return GridCount * CellsPerGrid;
+        var center = (min + max) / (2 << size);
+        return GetCellIndex((int)MathF.Floor(center.X), (int)MathF.Floor(center.Y), size);
     }
 
-    private static int Cell(int x, int y, int size) => size * CellsOfSize + (y & Side - 1) * Side + (x & Side - 1);
+    private static int GetCellIndex(int x, int y, int size) => size * CellsPerGrid + (y & CellsPerSide - 1) * CellsPerSide + (x & CellsPerSide - 1);
 
     private void Link(int node, int cell, int size)
     {
-        ref var first = ref _first[cell];
+        ref var first = ref _firstNodes[cell];
         _nodes[node].Next = first;
         if (first >= 0)
-            _places[first].Previous = node;
+            _entries[first].Previous = node;
         first = node;
-        _places[node] = _places[node] with { Cell = cell, Size = size, Previous = -1 };
-        _counts[size]++;
+        _entries[node] = _entries[node] with { Cell = cell, Size = size, Previous = -1 };
+        _countsBySize[size]++;
     }
 
     private void Unlink(int node)
     {
-        var (next, place) = (_nodes[node].Next, _places[node]);
+        var (next, place) = (_nodes[node].Next, _entries[node]);
         if (place.Previous >= 0)
             _nodes[place.Previous].Next = next;
         else
-            _first[place.Cell] = next;
+            _firstNodes[place.Cell] = next;
         if (next >= 0)
-            _places[next].Previous = place.Previous;
-        _counts[place.Size]--;
+            _entries[next].Previous = place.Previous;
+        _countsBySize[place.Size]--;
     }
 }

@@ -11,10 +11,10 @@ public static class App
 
     public static bool IsFocused { get; private set; } = true;
 
-    internal static bool ShallQuit { get; private set; }
+    internal static bool ShouldQuit { get; private set; }
 
     /// <summary>Exits the game after this frame.</summary>
-    public static void Quit() => ShallQuit = true;
+    public static void Quit() => ShouldQuit = true;
 
     public static void ReportFocus(bool focused)
     {
@@ -23,12 +23,12 @@ public static class App
         IsFocused = focused;
         if (!focused)
             Input.Release();
-        Each(FocusChanged, it => it(focused));
+        InvokeAll(FocusChanged, it => it(focused));
     }
 
-    public static void ReportQuit() => Each(Quitting, static it => it());
+    public static void ReportQuit() => InvokeAll(Quitting, static it => it());
 
-    private static void Each<T>(T? handlers, Action<T> call) where T : Delegate
+    private static void InvokeAll<T>(T? handlers, Action<T> call) where T : Delegate
     {
         foreach (var handler in handlers?.GetInvocationList() ?? [])
             Guard.Run((T)handler, call);

@@ -35,7 +35,7 @@ public static class Device
     {
         try
         {
-            using var notice = RuntimeInformation.IsOSPlatform(OSPlatform.OSX)
+            using var process = RuntimeInformation.IsOSPlatform(OSPlatform.OSX)
                 ? Process.Start("osascript", ["-e", "on run argv", "-e", "display notification (item 2 of argv) with title (item 1 of argv)", "-e", "end run", title, text])
                 : RuntimeInformation.IsOSPlatform(OSPlatform.Linux) ? Process.Start("notify-send", ["--", title, text]) : null;
         }
@@ -46,10 +46,10 @@ public static class Device
     }
 
     /// <summary>Requests a vibration. Desktop computers ignore it.</summary>
-    public static void Vibrate(int milliseconds) => Vibrated?.Invoke(milliseconds);
+    public static void Vibrate(int milliseconds) => VibrationRequested?.Invoke(milliseconds);
 
     /// <summary>Raised for each requested vibration, in milliseconds, for devices that support it, such as gamepads.</summary>
-    public static event Action<int>? Vibrated;
+    public static event Action<int>? VibrationRequested;
 
     public static string Clipboard
     {
@@ -65,11 +65,11 @@ public static class Device
 
     internal static Action<string>? WriteClipboard { get; set; }
 
-    internal static Action? ShowWindow { get; set; }
+    internal static Action? BringWindowToFront { get; set; }
 
     /// <summary>For example "Ubuntu 24.04.1 LTS" or "Microsoft Windows 10.0.26100".</summary>
     public static string SystemName => RuntimeInformation.OSDescription;
 
     /// <summary>For example "x64" or "arm64".</summary>
-    public static string Processor => RuntimeInformation.ProcessArchitecture.ToString().ToLowerInvariant();
+    public static string ProcessorArchitecture => RuntimeInformation.ProcessArchitecture.ToString().ToLowerInvariant();
 }

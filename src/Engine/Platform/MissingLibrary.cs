@@ -7,24 +7,24 @@ namespace Emberwatch.Engine;
 public static partial class MissingLibrary
 {
     /// <summary>Throws if OpenSSL is missing. Otherwise .NET would abort the process at the first TLS connection.</summary>
-    public static void AskForOpenSsl()
+    public static void RequireOpenSsl()
     {
         if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libssl.so.3", out _) && !NativeLibrary.TryLoad("libssl.so.1.1", out _))
             throw new DllNotFoundException("libssl.so.3: cannot open shared object file");
     }
 
     /// <summary>Throws if Fontconfig is missing. Otherwise the game would run, but without any text.</summary>
-    public static void AskForFontconfig()
+    public static void RequireFontconfig()
     {
         if (OperatingSystem.IsLinux() && !NativeLibrary.TryLoad("libfontconfig.so.1", out _))
             throw new DllNotFoundException("libfontconfig.so.1: cannot open shared object file");
     }
 
     /// <summary>Names the missing library. The exception may start with another one, which was found but depends on it.</summary>
-    public static string Tell(DllNotFoundException error) => Name().Match(error.Message) is { Success: true } name
+    public static string GetMessage(DllNotFoundException error) => LibraryNamePattern().Match(error.Message) is { Success: true } name
         ? $"{name.Value} is missing on this machine. On Debian and Ubuntu this brings all that the game needs: sudo apt install libgl1 libfontconfig1 libssl3"
         : error.Message.Split('\n')[0];
 
     [GeneratedRegex(@"\S+(?=: cannot open shared object file)")]
-    private static partial Regex Name();
+    private static partial Regex LibraryNamePattern();
 }

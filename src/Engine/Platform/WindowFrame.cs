@@ -6,10 +6,10 @@ namespace Emberwatch.Engine;
 internal readonly struct WindowFrame
 {
     /// <summary>Height reserved for the title bar and the taskbar, in pixels at 100 % display scaling.</summary>
-    private const float Bars = 100;
+    private const float ReservedHeight = 100;
 
     /// <summary>Height reserved on macOS for the title bar, the menu bar and the Dock.</summary>
-    private const float BarsOfMac = 160;
+    private const float ReservedHeightOnMac = 160;
 
     public readonly int X, Y, Width, Height, WindowWidth, WindowHeight;
 
@@ -25,13 +25,13 @@ internal readonly struct WindowFrame
     }
 
     /// <summary>Window pixels per pixel of the 720 x 1280 screen.</summary>
-    public float Sharpness => Height / Screen.Height;
+    public float PixelRatio => Height / Screen.Height;
 
     /// <param name="mouse">In window units, from the upper left corner of the window.</param>
     public Vector2 ToScreen(Vector2 mouse)
     {
-        var at = (mouse * _pixelsPerUnit - new Vector2(X, Y)) / new Vector2(Width, Height) * Screen.Size;
-        return at with { Y = Screen.Height - at.Y };
+        var position = (mouse * _pixelsPerUnit - new Vector2(X, Y)) / new Vector2(Width, Height) * Screen.Size;
+        return position with { Y = Screen.Height - position.Y };
     }
 
     public Vector2 ToMouse(Vector2 screen) =>
@@ -40,11 +40,11 @@ internal readonly struct WindowFrame
     /// <summary>Returns the initial window size: 720 x 1280, larger on a high-resolution monitor, smaller on a low one.</summary>
     /// <param name="scale">Display scaling of the monitor, such as 1.5 for 150 %.</param>
     /// <param name="isMac">On macOS, the monitor's height is in window units, so the scaling doesn't matter.</param>
-    public static (int Width, int Height) Best(int monitorHeight, float scale, bool isMac = false)
+    public static (int Width, int Height) GetInitialSize(int monitorHeight, float scale, bool isMac = false)
     {
-        var bars = isMac ? BarsOfMac : Bars * scale;
-        var room = monitorHeight <= 0 ? Screen.Height : MathF.Min(monitorHeight * 0.9f, monitorHeight - bars);
-        var height = (int)MathF.Min(room, MathF.Max(Screen.Height, monitorHeight * 0.75f));
+        var reservedHeight = isMac ? ReservedHeightOnMac : ReservedHeight * scale;
+        var availableHeight = monitorHeight <= 0 ? Screen.Height : MathF.Min(monitorHeight * 0.9f, monitorHeight - reservedHeight);
+        var height = (int)MathF.Min(availableHeight, MathF.Max(Screen.Height, monitorHeight * 0.75f));
         return ((int)(height * Screen.Width / Screen.Height), height);
     }
 }

@@ -11,29 +11,29 @@ internal sealed class Blueprint
     public required string Path { get; init; }
     public required Element[] Elements { get; init; }
     public required Dictionary<string, DateTime> Sources { get; init; }
-    public required List<TemplateException> Faults { get; init; }
+    public required List<TemplateException> Errors { get; init; }
 
     /// <summary>Builds an element and its descendants. All members are set before the first hook runs.</summary>
     public SceneObject Build(int root, SceneObject? parent, bool active, bool evenIfHidden = false)
     {
         var elements = Elements;
-        var site = new Site(this, root, parent, new SceneObject[elements[root].End - root]);
+        var context = new BuildContext(this, root, parent, new SceneObject[elements[root].End - root]);
         for (var i = root; i < elements[root].End; i++)
         {
             var element = elements[i];
-            var it = i == root
+            var sceneObject = i == root
                 ? new SceneObject(element.Name, parent, active: false)
-                : new SceneObject(element.Name, site.Objects[element.Parent - root], element.Active);
-            site.Objects[i - root] = it;
-            it.Origin = new Origin(this, i);
-            element.PutInto(it);
+                : new SceneObject(element.Name, context.Objects[element.Parent - root], element.Active);
+            context.Objects[i - root] = sceneObject;
+            sceneObject.Origin = new Origin(this, i);
+            element.ApplyTo(sceneObject);
         }
         for (var i = root; i < elements[root].End; i++)
-            foreach (var fill in elements[i].Fills)
-                fill.Run(site, site.Objects[i - root]);
-        var made = site.Objects[0];
-        made.SetActive(active && (evenIfHidden || elements[root].Active));
-        return made;
+            foreach (var assignment in elements[i].Assignments)
+                assignment.Apply(context, context.Objects[i - root]);
+        var result = context.Objects[0];
+        result.SetActive(active && (evenIfHidden || elements[root].Active));
+        return result;
     }
 }
 
@@ -43,7 +43,7 @@ internal sealed record Origin(Blueprint Blueprint, int Element);
 internal sealed class Element
 {
     public required string Name { get; init; }
-    public required Place Place { get; init; }
+    public required SourceLocation Location { get; init; }
     public required int Parent { get; init; }
 
     /// <summary>Index of the first element after the descendants of this one.</summary>
@@ -52,59 +52,59 @@ internal sealed class Element
     public List<Type> Components { get; } = [];
 
     /// <summary>Index of the component that the XML element is named after.</summary>
-    public int Main { get; set; }
-    public List<Fill> Fills { get; } = [];
+    public int MainComponent { get; set; }
+    public List<Assignment> Assignments { get; } = [];
     public bool Active { get; set; } = true;
     public string? Tag { get; set; }
     public string? Layer { get; set; }
-    public Vector2? At { get; set; }
+    public Vector2? LocalPosition { get; set; }
     public Vector2? Scale { get; set; }
     public float Rotation { get; set; }
 
-    public void PutInto(SceneObject it)
+    public void ApplyTo(SceneObject sceneObject)
     {
         if (Tag is not null)
-            it.Tag = Tag;
+            sceneObject.Tag = Tag;
         if (Layer is not null)
-            it.Layer = Layers.Index(Layer);
-        if (At is { } at)
-            it.LocalPosition = at;
+            sceneObject.Layer = Layers.Index(Layer);
+        if (LocalPosition is { } position)
+            sceneObject.LocalPosition = position;
         if (Scale is { } scale)
-            it.LocalScale = scale;
+            sceneObject.LocalScale = scale;
         if (Rotation != 0)
-            it.LocalRotation = Rotation;
+            sceneObject.LocalRotation = Rotation;
         foreach (var type in Components)
-            it.Add((Component)Activator.CreateInstance(type)!);
+            sceneObject.Add((Component)Activator.CreateInstance(type)!);
     }
 }
 
 /// <summary>Sets a member of a component or, with a longer path such as <c>settings.sound</c>, of an object inside it.</summary>
-internal sealed record Fill(int Component, Member[] Way, Value Value)
+internal sealed record Assignment(int Component, Member[] Path, Value Value)
 {
-    public void Run(Site site, SceneObject it)
+    public void Apply(BuildContext context, SceneObject sceneObject)
     {
         try
         {
-            object target = it.Components[Component];
-            for (var i = 0; i < Way.Length - 1; i++)
+            object target = sceneObject.Components[Component];
+            for (var i = 0; i < Path.Length - 1; i++)
             {
-                var inner = Way[i].Get(target);
+                var inner = Path[i].Get(target);
                 if (inner is null)
-                    Way[i].Set(target, inner = Activator.CreateInstance(Way[i].Type)!);
+                    Path[i].Set(target, inner = Activator.CreateInstance(Path[i].Type)!);
                 target = inner;
             }
-            Way[^1].Set(target, Value.Make(site, it));
+            Path[^1].Set(target, Value.Create(context, sceneObject));
         }
         catch (Exception error)
         {
-            var element = site.Blueprint.Elements[((Origin)it.Origin!).Element];
-            Log.Error("Template", $"{element.Place}: {Way[^1].Name} could not be set: {(error.InnerException ?? error).Message}");
+            var element = context.Blueprint.Elements[((Origin)sceneObject.Origin!).Element];
+            Log.Error("Template", $"{element.Location}: {Path[^1].Name} could not be set: {(error.InnerException ?? error).Message}");
         }
     }
 }
 
 /// <summary>Context while a template is being built: the new objects and the parent that they are added to.</summary>
-internal sealed record Site(Blueprint Blueprint, int Root, SceneObject? Parent, SceneObject[] Objects)
+internal sealed record BuildContext(Blueprint Blueprint, int Root, SceneObject? Parent, SceneObject[] Objects)
 {
     /// <summary>Returns the object built from an element. If that is outside of a copied part, searches around the copy.</summary>
     public SceneObject? Find(int element)
@@ -112,17 +112,17 @@ internal sealed record Site(Blueprint Blueprint, int Root, SceneObject? Parent, 
         var index = element - Root;
         if (index >= 0 && index < Objects.Length)
             return Objects[index];
-        for (var at = Parent; at is not null; at = at.Parent)
-            if (Below(at) is { } found)
+        for (var ancestor = Parent; ancestor is not null; ancestor = ancestor.Parent)
+            if (FindIn(ancestor) is { } found)
                 return found;
         return null;
 
-        SceneObject? Below(SceneObject it)
+        SceneObject? FindIn(SceneObject sceneObject)
         {
-            if (it.Origin is Origin origin && origin.Blueprint == Blueprint && origin.Element == element)
-                return it;
-            foreach (var child in it.Children)
-                if (Below(child) is { } found)
+            if (sceneObject.Origin is Origin origin && origin.Blueprint == Blueprint && origin.Element == element)
+                return sceneObject;
+            foreach (var child in sceneObject.Children)
+                if (FindIn(child) is { } found)
                     return found;
             return null;
         }

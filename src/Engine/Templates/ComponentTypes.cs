@@ -25,7 +25,7 @@ internal static class ComponentTypes
 {
     private static readonly Lock s_lock = new();
     private static readonly Dictionary<string, Type> s_types = [];
-    private static readonly HashSet<Assembly> s_known = [];
+    private static readonly HashSet<Assembly> s_searchedAssemblies = [];
 
     public static Type? Find(string name)
     {
@@ -34,15 +34,15 @@ internal static class ComponentTypes
             if (s_types.TryGetValue(name, out var type))
                 return type;
             foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
-                if (s_known.Add(assembly))
-                    Learn(assembly);
+                if (s_searchedAssemblies.Add(assembly))
+                    AddTypesOf(assembly);
             return s_types.GetValueOrDefault(name);
         }
     }
 
-    public static IEnumerable<Type> NeededBy(Type type) => from needs in type.GetCustomAttributes<NeedsAttribute>(inherit: true) select needs.Component;
+    public static IEnumerable<Type> GetNeededComponents(Type type) => from needs in type.GetCustomAttributes<NeedsAttribute>(inherit: true) select needs.Component;
 
-    private static void Learn(Assembly assembly)
+    private static void AddTypesOf(Assembly assembly)
     {
         var engine = typeof(Component).Assembly;
         if (assembly != engine && !Array.Exists(assembly.GetReferencedAssemblies(), it => it.Name == engine.GetName().Name))

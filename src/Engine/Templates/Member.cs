@@ -14,9 +14,9 @@ public sealed class FromChildAttribute : Attribute;
 /// <summary>A field, property or event that templates can set.</summary>
 internal sealed class Member
 {
-    private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    private const BindingFlags DeclaredMembers = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
-    private static readonly ConcurrentDictionary<Type, Dictionary<string, Member>> s_own = new();
+    private static readonly ConcurrentDictionary<Type, Dictionary<string, Member>> s_declaredMembers = new();
 
     private readonly FieldInfo? _field;
     private readonly PropertyInfo? _property;
@@ -50,31 +50,31 @@ internal sealed class Member
     /// <summary>Returns the member with exactly this name, or null.</summary>
     public static Member? Find(Type type, string name)
     {
-        for (var at = type; at is not null; at = at.BaseType)
-            if (s_own.GetOrAdd(at, OwnOf).TryGetValue(name, out var found))
+        for (var current = type; current is not null; current = current.BaseType)
+            if (s_declaredMembers.GetOrAdd(current, GetDeclared).TryGetValue(name, out var found))
                 return found;
         return null;
     }
 
     /// <summary>Like <see cref="Find"/>, with the case of the first letter changed: templates write "sprite" for Sprite.</summary>
-    public static Member? FindLoosely(Type type, string name) =>
+    public static Member? FindWithOtherCase(Type type, string name) =>
         Find(type, (char.IsUpper(name[0]) ? char.ToLowerInvariant(name[0]) : char.ToUpperInvariant(name[0])) + name[1..]);
 
     /// <summary>Returns all members that templates can set, those of base classes first.</summary>
-    public static IEnumerable<Member> Of(Type type)
+    public static IEnumerable<Member> GetAll(Type type)
     {
-        var line = new Stack<Type>();
-        for (var at = type; at is not null && at != typeof(object); at = at.BaseType)
-            line.Push(at);
-        return from at in line from info in at.GetMembers(Own) where Fillable(info) select new Member(info);
+        var hierarchy = new Stack<Type>();
+        for (var current = type; current is not null && current != typeof(object); current = current.BaseType)
+            hierarchy.Push(current);
+        return from at in hierarchy from info in at.GetMembers(DeclaredMembers) where CanBeSet(info) select new Member(info);
     }
 
     /// <summary>Returns the members that the class itself declares. The result is cached, because reflection is slow.</summary>
-    private static Dictionary<string, Member> OwnOf(Type type)
+    private static Dictionary<string, Member> GetDeclared(Type type)
     {
         var members = new Dictionary<string, Member>();
-        foreach (var info in type.GetMembers(Own))
-            if (Fillable(info))
+        foreach (var info in type.GetMembers(DeclaredMembers))
+            if (CanBeSet(info))
             {
                 var member = new Member(info);
                 members.TryAdd(info.Name, member);
@@ -84,7 +84,7 @@ internal sealed class Member
         return members;
     }
 
-    private static bool Fillable(MemberInfo info) => info switch
+    private static bool CanBeSet(MemberInfo info) => info switch
     {
         FieldInfo field => !field.IsInitOnly && (field.IsPublic || field.IsDefined(typeof(FromTemplateAttribute))),
         PropertyInfo property => property.SetMethod is { } set && property.GetIndexParameters().Length == 0 && (set.IsPublic || property.IsDefined(typeof(FromTemplateAttribute))),

@@ -12,7 +12,7 @@ internal sealed class Styles
 
     private readonly Dictionary<string, string> _constants = [];
     private readonly Dictionary<(string Element, string Style), Node> _styles = [];
-    private readonly DateTime _changedAt = TemplateFile.ChangedAt(Path);
+    private readonly DateTime _modificationTime = TemplateFile.GetModificationTime(Path);
 
     private Styles()
     {
@@ -20,13 +20,13 @@ internal sealed class Styles
             return;
         foreach (var node in root.Children)
         {
-            var name = node.Take("name")?.Value ?? throw new TemplateException(node.Place, "A style needs a name.");
+            var name = node.TakeAttribute("name")?.Value ?? throw new TemplateException(node.Location, "A style needs a name.");
             if (node.Name == "Constant")
-                _constants[name] = Resolve(node["value"] ?? throw new TemplateException(node.Place, "A constant needs a value."));
+                _constants[name] = Resolve(node["value"] ?? throw new TemplateException(node.Location, "A constant needs a value."));
             else
             {
-                for (var i = 0; i < node.Marks.Count; i++)
-                    node.Marks[i] = node.Marks[i] with { Value = Resolve(node.Marks[i].Value) };
+                for (var i = 0; i < node.Attributes.Count; i++)
+                    node.Attributes[i] = node.Attributes[i] with { Value = Resolve(node.Attributes[i].Value) };
                 _styles[(node.Name, name)] = node;
             }
         }
@@ -41,45 +41,45 @@ internal sealed class Styles
     }
 
     /// <summary>Returns the current styles. Reloads them if the file has changed.</summary>
-    public static Styles Current()
+    public static Styles GetCurrent()
     {
-        if (s_current is null || s_current._changedAt != TemplateFile.ChangedAt(Path))
+        if (s_current is null || s_current._modificationTime != TemplateFile.GetModificationTime(Path))
             s_current = new Styles();
         return s_current;
     }
 
-    public static void Forget() => s_current = null;
+    public static void Clear() => s_current = null;
 
-    public string? Constant(string name) => _constants.GetValueOrDefault(name);
+    public string? GetConstant(string name) => _constants.GetValueOrDefault(name);
 
     /// <summary>Adds the attributes of the style "default" of each component class, if there is one.</summary>
-    public void ApplyDefaults(IReadOnlyList<Type> components, List<Mark> into)
+    public void ApplyDefaults(IReadOnlyList<Type> components, List<NodeAttribute> into)
     {
         foreach (var type in components)
             if (Find("default", [type]) is { } style)
-                into.AddRange(style.Marks);
+                into.AddRange(style.Attributes);
     }
 
     /// <summary>Adds the attributes of several styles; later ones override earlier ones. Returns false if one is unknown.</summary>
-    public bool Apply(string names, IReadOnlyList<Type> components, List<Mark> into)
+    public bool Apply(string names, IReadOnlyList<Type> components, List<NodeAttribute> into)
     {
         foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
             if (Find(name, components) is not { } style)
                 return false;
-            if (style["style"] is { } basis && !Apply(basis, components, into))
+            if (style["style"] is { } baseStyle && !Apply(baseStyle, components, into))
                 return false;
-            foreach (var mark in style.Marks)
-                if (mark.Name != "style")
-                    Put(into, mark);
+            foreach (var attribute in style.Attributes)
+                if (attribute.Name != "style")
+                    SetAttribute(into, attribute);
         }
         return true;
     }
 
-    public static void Put(List<Mark> marks, Mark mark)
+    public static void SetAttribute(List<NodeAttribute> attributes, NodeAttribute attribute)
     {
-        marks.RemoveAll(it => string.Equals(it.Name, mark.Name, StringComparison.OrdinalIgnoreCase));
-        marks.Add(mark);
+        attributes.RemoveAll(it => string.Equals(it.Name, attribute.Name, StringComparison.OrdinalIgnoreCase));
+        attributes.Add(attribute);
     }
 
     private Node? Find(string name, IReadOnlyList<Type> components)

@@ -8,7 +8,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 public sealed class Template
 {
-    private static readonly ConcurrentDictionary<string, Template> s_known = new();
+    private static readonly ConcurrentDictionary<string, Template> s_cache = new();
 
     private Blueprint? _blueprint;
 
@@ -20,7 +20,7 @@ public sealed class Template
 
     /// <summary>Returns null if there is no such template. The file is read at the first use.</summary>
     public static Template? Find(string path) =>
-        s_known.TryGetValue(path, out var known) ? known : Exists(path) ? s_known.GetOrAdd(path, static path => new Template(path)) : null;
+        s_cache.TryGetValue(path, out var known) ? known : Exists(path) ? s_cache.GetOrAdd(path, static path => new Template(path)) : null;
 
     /// <summary>Builds the objects of a template. When this returns, their create and enable hooks have run.</summary>
     /// <param name="active">If false, hooks run later, at the first activation.</param>
@@ -35,7 +35,7 @@ public sealed class Template
     /// <summary>Compiles all templates of a folder on another thread, so that screens open without a hitch.</summary>
     public static Task PrepareAll(string folder) => Task.Run(() =>
     {
-        foreach (var path in Assets.TemplatesIn(folder))
+        foreach (var path in Assets.GetTemplatePaths(folder))
             try
             {
                 Find(path)?.Prepare();
@@ -56,18 +56,18 @@ public sealed class Template
             : throw new ArgumentException($"{original} was not built from a template.", nameof(original));
 
     /// <summary>Returns the path of the template that the object was built from, or an empty string.</summary>
-    public static string PathOf(SceneObject it) => it.Origin is Origin origin ? origin.Blueprint.Path : "";
+    public static string GetPath(SceneObject sceneObject) => sceneObject.Origin is Origin origin ? origin.Blueprint.Path : "";
 
     /// <summary>Whether changed template files are reloaded while the game runs (hot reload).</summary>
-    public static bool FollowsFiles => TemplateFile.Folder is not null;
+    public static bool HasHotReload => TemplateFile.Folder is not null;
 
     /// <summary>Whether the template was changed after the object was built.</summary>
-    public static bool IsOutdated(SceneObject it) => FollowsFiles && it.Origin is Origin origin && Find(origin.Blueprint.Path)?.Blueprint != origin.Blueprint;
+    public static bool IsOutdated(SceneObject sceneObject) => HasHotReload && sceneObject.Origin is Origin origin && Find(origin.Blueprint.Path)?.Blueprint != origin.Blueprint;
 
-    internal static void Forget()
+    internal static void ClearCache()
     {
-        s_known.Clear();
-        Styles.Forget();
+        s_cache.Clear();
+        Styles.Clear();
     }
 
     /// <summary>The compiled template. With hot reload, it is compiled again whenever one of its files has changed.</summary>
@@ -75,12 +75,12 @@ public sealed class Template
     {
         get
         {
-            if (_blueprint is not null && (TemplateFile.Folder is null || _blueprint.Sources.All(static it => TemplateFile.ChangedAt(it.Key) == it.Value)))
+            if (_blueprint is not null && (TemplateFile.Folder is null || _blueprint.Sources.All(static it => TemplateFile.GetModificationTime(it.Key) == it.Value)))
                 return _blueprint;
             try
             {
                 var fresh = TemplateCompiler.Compile(Path) ?? throw new TemplateException($"The template \"{Path}\" is gone.");
-                foreach (var fault in fresh.Faults)
+                foreach (var fault in fresh.Errors)
                     Log.Error("Template", fault.Message);
                 return _blueprint = fresh;
             }

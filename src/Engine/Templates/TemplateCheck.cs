@@ -6,15 +6,15 @@ namespace Emberwatch.Engine;
 public static class TemplateCheck
 {
     /// <summary>Returns the errors of all templates in the built content.</summary>
-    public static List<string> All() => [.. Assets.TemplatesIn("").Where(static it => it != "Styles").Order().SelectMany(Of).Distinct()];
+    public static List<string> GetAllErrors() => [.. Assets.GetTemplatePaths("").Where(static it => it != "Styles").Order().SelectMany(GetErrors).Distinct()];
 
-    public static List<string> Of(string path)
+    public static List<string> GetErrors(string path)
     {
         try
         {
             if (TemplateCompiler.Compile(path) is not { } blueprint)
                 return [$"There is no template \"{path}\"."];
-            return [.. blueprint.Faults.Select(static it => it.Message), .. Unfilled(blueprint), .. Build(blueprint)];
+            return [.. blueprint.Errors.Select(static it => it.Message), .. FindUnsetMembers(blueprint), .. GetBuildErrors(blueprint)];
         }
         catch (TemplateException error)
         {
@@ -23,14 +23,14 @@ public static class TemplateCheck
     }
 
     /// <summary>Finds members with a non-nullable reference type that the template doesn't set.</summary>
-    private static IEnumerable<string> Unfilled(Blueprint blueprint)
+    private static IEnumerable<string> FindUnsetMembers(Blueprint blueprint)
     {
         var nullability = new NullabilityInfoContext();
         foreach (var element in blueprint.Elements)
             for (var i = 0; i < element.Components.Count; i++)
-                foreach (var member in Member.Of(element.Components[i]))
-                    if (TemplateCompiler.IsFilledByName(member.Type) && !CanBeNull(member.Info) && !element.Fills.Exists(it => it.Component == i && it.Way[0].Name == member.Name))
-                        yield return $"{element.Place}: nobody fills \"{member.Name}\" of {element.Components[i].Name}.";
+                foreach (var member in Member.GetAll(element.Components[i]))
+                    if (TemplateCompiler.IsAssignedByName(member.Type) && !CanBeNull(member.Info) && !element.Assignments.Exists(it => it.Component == i && it.Path[0].Name == member.Name))
+                        yield return $"{element.Location}: nobody fills \"{member.Name}\" of {element.Components[i].Name}.";
 
         bool CanBeNull(MemberInfo info) => info switch
         {
@@ -40,18 +40,18 @@ public static class TemplateCheck
         };
     }
 
-    private static List<string> Build(Blueprint blueprint)
+    private static List<string> GetBuildErrors(Blueprint blueprint)
     {
-        var (before, told) = (Log.Sink, new List<string>());
-        Log.Sink = (_, _, message) => told.Add(message);
+        var (previousSink, messages) = (Log.Sink, new List<string>());
+        Log.Sink = (_, _, message) => messages.Add(message);
         try
         {
             blueprint.Build(0, null, active: false).DestroyNow();
         }
         finally
         {
-            Log.Sink = before;
+            Log.Sink = previousSink;
         }
-        return told;
+        return messages;
     }
 }

@@ -5,92 +5,92 @@ namespace Emberwatch.Engine;
 internal sealed partial class TemplateCompiler
 {
     /// <summary>Converts an attribute to a value of the given type. Returns null after reporting an error.</summary>
-    private Value? Read(int index, Type type, Mark mark)
+    private Value? Read(int index, Type type, NodeAttribute attribute)
     {
-        var text = mark.Value;
+        var text = attribute.Value;
         if (type == typeof(string))
-            return ReadText(mark);
+            return ReadText(attribute);
         if (IsObjectLike(type))
-            return text.Length == 0 ? new Constant(null) : Refer(index, type, mark);
+            return text.Length == 0 ? new Constant(null) : ReadReference(index, type, attribute);
         if (typeof(Delegate).IsAssignableFrom(type))
-            return ReadCall(index, type, mark);
-        if (Many.ItemOf(type) is { } item && !TemplateValues.Knows(type))
+            return ReadMethod(index, type, attribute);
+        if (ValueList.GetItemType(type) is { } item && !TemplateValues.CanParse(type))
         {
             var items = new List<Value>();
             foreach (var part in text.Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
-                if (Read(index, item, mark with { Value = part }) is { } value)
+                if (Read(index, item, attribute with { Value = part }) is { } value)
                     items.Add(value);
-            return new Many(type, items);
+            return new ValueList(type, items);
         }
-        if (TemplateValues.Knows(type))
+        if (TemplateValues.CanParse(type))
             try
             {
                 return new Constant(TemplateValues.Parse(type, text));
             }
             catch (FormatException error)
             {
-                Fault(mark.Place, $"{mark.Name}: {error.Message}");
+                AddError(attribute.Location, $"{attribute.Name}: {error.Message}");
                 return null;
             }
-        if (WrapperOf(type, static _ => true) is { } maker && Refer(index, maker.GetParameters()[0].ParameterType, mark) is { } inner)
-            return new Wrapped(maker, inner);
-        Fault(mark.Place, $"{mark.Name} is a {type.Name}, which can't be written as text.");
+        if (FindWrapperConstructor(type, static _ => true) is { } constructor && ReadReference(index, constructor.GetParameters()[0].ParameterType, attribute) is { } inner)
+            return new WrappedComponent(constructor, inner);
+        AddError(attribute.Location, $"{attribute.Name} is a {type.Name}, which can't be written as text.");
         return null;
     }
 
-    private Value ReadText(Mark mark)
+    private Value ReadText(NodeAttribute attribute)
     {
-        if (!mark.Value.StartsWith('@'))
-            return new Constant(mark.Value.Replace("\\n", "\n", StringComparison.Ordinal));
-        var key = mark.Value[1..];
-        if (!TemplateValues.KnowsText(key))
-            Fault(mark.Place, $"There is no text \"{key}\".");
-        return new Words(key);
+        if (!attribute.Value.StartsWith('@'))
+            return new Constant(attribute.Value.Replace("\\n", "\n", StringComparison.Ordinal));
+        var key = attribute.Value[1..];
+        if (!TemplateValues.HasText(key))
+            AddError(attribute.Location, $"There is no text \"{key}\".");
+        return new LocalizedText(key);
     }
 
     /// <summary>Finds an event handler: "Close" in the nearest ancestor that has it, "panel.Close" in the object "panel".</summary>
-    private Call? ReadCall(int index, Type type, Mark mark)
+    private MethodCall? ReadMethod(int index, Type type, NodeAttribute attribute)
     {
-        var dot = mark.Value.LastIndexOf('.');
-        var method = mark.Value[(dot + 1)..];
-        var from = dot < 0 ? index : FindNamed(index, mark.Value[..dot]);
-        for (var at = from; at >= 0; at = dot < 0 ? _elements[at].Parent : -1)
-            for (var i = 0; i < _elements[at].Components.Count; i++)
-                if (_elements[at].Components[i].GetMethod(method, BindingFlags.Instance | BindingFlags.Public, Type.EmptyTypes) is { } found)
-                    return new Call(new Reference(at, i), found, type);
-        Fault(mark.Place, $"{mark.Name}: nothing here can \"{mark.Value}\".");
+        var dot = attribute.Value.LastIndexOf('.');
+        var method = attribute.Value[(dot + 1)..];
+        var from = dot < 0 ? index : FindNamed(index, attribute.Value[..dot]);
+        for (var current = from; current >= 0; current = dot < 0 ? _elements[current].Parent : -1)
+            for (var i = 0; i < _elements[current].Components.Count; i++)
+                if (_elements[current].Components[i].GetMethod(method, BindingFlags.Instance | BindingFlags.Public, Type.EmptyTypes) is { } found)
+                    return new MethodCall(new Reference(current, i), found, type);
+        AddError(attribute.Location, $"{attribute.Name}: nothing here can \"{attribute.Value}\".");
         return null;
     }
 
-    private Value? Refer(int index, Type type, Mark mark)
+    private Value? ReadReference(int index, Type type, NodeAttribute attribute)
     {
-        var found = mark.Value == "this" ? index : FindNamed(index, mark.Value);
+        var found = attribute.Value == "this" ? index : FindNamed(index, attribute.Value);
         if (found < 0)
-            Fault(mark.Place, $"{mark.Name}: there is no object \"{mark.Value}\" here.");
-        else if (PointAt(found, type) is { } value)
+            AddError(attribute.Location, $"{attribute.Name}: there is no object \"{attribute.Value}\" here.");
+        else if (GetReference(found, type) is { } value)
             return value;
         else
-            Fault(mark.Place, $"{mark.Name}: \"{mark.Value}\" has no {type.Name}.");
+            AddError(attribute.Location, $"{attribute.Name}: \"{attribute.Value}\" has no {type.Name}.");
         return null;
     }
 
     /// <summary>Returns the nearest element with this name. Searches the descendants first, then those of each ancestor.</summary>
     private int FindNamed(int index, string name)
     {
-        for (var around = index; around >= 0; around = _elements[around].Parent)
-            for (var i = around; i < _elements[around].End; i++)
+        for (var ancestor = index; ancestor >= 0; ancestor = _elements[ancestor].Parent)
+            for (var i = ancestor; i < _elements[ancestor].End; i++)
                 if (_elements[i].Name == name)
                     return i;
         return -1;
     }
 
     /// <summary>Whether members of this type are assigned automatically from objects of the same name.</summary>
-    internal static bool IsFilledByName(Type type) => IsObjectLike(type) || WrapperOf(type, static _ => true) is not null;
+    internal static bool IsAssignedByName(Type type) => IsObjectLike(type) || FindWrapperConstructor(type, static _ => true) is not null;
 
     private static bool IsObjectLike(Type type) =>
-        type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || (type.IsInterface && !type.IsGenericType && !TemplateValues.Knows(type));
+        type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || (type.IsInterface && !type.IsGenericType && !TemplateValues.CanParse(type));
 
-    private Reference? PointAt(int element, Type type)
+    private Reference? GetReference(int element, Type type)
     {
         if (type == typeof(SceneObject))
             return new Reference(element, -1);
@@ -101,9 +101,9 @@ internal sealed partial class TemplateCompiler
         return null;
     }
 
-    private static ConstructorInfo? WrapperOf(Type type, Func<Type, bool> suits) =>
+    private static ConstructorInfo? FindWrapperConstructor(Type type, Func<Type, bool> isSuitable) =>
         type.IsClass && !type.IsAbstract && type != typeof(string)
-            ? Array.Find(type.GetConstructors(), it => it.GetParameters() is [var one] && typeof(Component).IsAssignableFrom(one.ParameterType) && suits(one.ParameterType))
+            ? Array.Find(type.GetConstructors(), it => it.GetParameters() is [var parameter] && typeof(Component).IsAssignableFrom(parameter.ParameterType) && isSuitable(parameter.ParameterType))
             : null;
 
     // ---- data: lowercase elements
@@ -113,113 +113,113 @@ internal sealed partial class TemplateCompiler
         foreach (var child in node.Children.Where(IsData))
         {
             var element = _elements[index];
-            var found = component < 0 ? FindMember(element, child.Name) : FindWay(element.Components[component], child.Name) is { } way ? (component, way) : null;
+            var found = component < 0 ? FindMember(element, child.Name) : FindPath(element.Components[component], child.Name) is { } path ? (component, path) : null;
             if (found is not var (owner, members))
             {
-                Fault(child.Place, $"{node.Name} has no \"{child.Name}\".");
+                AddError(child.Location, $"{node.Name} has no \"{child.Name}\".");
                 continue;
             }
             var type = members[^1].Type;
-            if (Many.ItemOf(type) is not { } item)
-                element.Fills.Add(new Fill(owner, members, MakeData(index, type, child)));
-            else if (element.Fills.Find(it => it.Component == owner && it.Way.SequenceEqual(members)) is { Value: Many many })
-                ((List<Value>)many.Items).Add(MakeData(index, item, child));
+            if (ValueList.GetItemType(type) is not { } item)
+                element.Assignments.Add(new Assignment(owner, members, CreateData(index, type, child)));
+            else if (element.Assignments.Find(it => it.Component == owner && it.Path.SequenceEqual(members)) is { Value: ValueList list })
+                ((List<Value>)list.Items).Add(CreateData(index, item, child));
             else
-                element.Fills.Add(new Fill(owner, members, new Many(type, new List<Value> { MakeData(index, item, child) })));
+                element.Assignments.Add(new Assignment(owner, members, new ValueList(type, new List<Value> { CreateData(index, item, child) })));
         }
     }
 
-    private Data MakeData(int index, Type type, Node node)
+    private Data CreateData(int index, Type type, Node node)
     {
         var members = new List<(Member, Value)>();
-        foreach (var mark in node.Marks)
-            if (FindWay(type, mark.Name) is not [var member])
-                Fault(mark.Place, $"{node.Name} has no \"{mark.Name}\".");
-            else if (Read(index, member.Type, mark) is { } value)
+        foreach (var attribute in node.Attributes)
+            if (FindPath(type, attribute.Name) is not [var member])
+                AddError(attribute.Location, $"{node.Name} has no \"{attribute.Name}\".");
+            else if (Read(index, member.Type, attribute) is { } value)
                 members.Add((member, value));
         foreach (var group in node.Children.GroupBy(static it => it.Name))
-            if (FindWay(type, group.Key) is not [var member])
-                Fault(group.First().Place, $"{node.Name} has no \"{group.Key}\".");
-            else if (Many.ItemOf(member.Type) is { } item)
-                members.Add((member, new Many(member.Type, [.. group.Select(it => MakeData(index, item, it))])));
+            if (FindPath(type, group.Key) is not [var member])
+                AddError(group.First().Location, $"{node.Name} has no \"{group.Key}\".");
+            else if (ValueList.GetItemType(member.Type) is { } item)
+                members.Add((member, new ValueList(member.Type, [.. group.Select(it => CreateData(index, item, it))])));
             else
-                members.Add((member, MakeData(index, member.Type, group.Last())));
+                members.Add((member, CreateData(index, member.Type, group.Last())));
         return new Data(type, members);
     }
 
     // ---- assigning objects to fields by name
 
-    private void LinkName(int index)
+    private void AssignByName(int index)
     {
         if (_nodes[index]["name"] is not { } name)
             return;
-        for (var at = _elements[index].Parent; at >= 0; at = _elements[at].Parent)
-            if (Link(at, -1, name, type => PointAt(index, type), direct: at == _elements[index].Parent))
+        for (var ancestor = _elements[index].Parent; ancestor >= 0; ancestor = _elements[ancestor].Parent)
+            if (TryAssign(ancestor, -1, name, type => GetReference(index, type), isDirectChild: ancestor == _elements[index].Parent))
                 return;
     }
 
-    /// <summary>Like <see cref="LinkName"/>, for an added component. Also searches the same object for the field.</summary>
-    private void LinkComponent(int index, int component, string name)
+    /// <summary>Like <see cref="AssignByName"/>, for an added component. Also searches the same object for the field.</summary>
+    private void AssignComponentByName(int index, int component, string name)
     {
-        for (var at = index; at >= 0; at = _elements[at].Parent)
-            if (Link(at, at == index ? component : -1, name, type => type.IsAssignableFrom(_elements[index].Components[component]) ? new Reference(index, component) : null))
+        for (var ancestor = index; ancestor >= 0; ancestor = _elements[ancestor].Parent)
+            if (TryAssign(ancestor, ancestor == index ? component : -1, name, type => type.IsAssignableFrom(_elements[index].Components[component]) ? new Reference(index, component) : null))
                 return;
     }
 
     /// <summary>Sets the field of this name in all components of the element that have it. Returns whether there is any.</summary>
-    private bool Link(int element, int except, string name, Func<Type, Reference?> point, bool direct = false)
+    private bool TryAssign(int element, int except, string name, Func<Type, Reference?> point, bool isDirectChild = false)
     {
-        var linked = false;
+        var isAssigned = false;
         for (var i = 0; i < _elements[element].Components.Count; i++)
         {
-            if (i == except || FieldFor(_elements[element].Components[i], name) is not { } way || !direct && way[^1].Info.IsDefined(typeof(FromChildAttribute), inherit: true))
+            if (i == except || FindField(_elements[element].Components[i], name) is not { } path || !isDirectChild && path[^1].Info.IsDefined(typeof(FromChildAttribute), inherit: true))
                 continue;
-            var type = way[^1].Type;
-            if (IsFilled(element, i, way))
-                linked |= point(type) is not null;
+            var type = path[^1].Type;
+            if (IsAssigned(element, i, path))
+                isAssigned |= point(type) is not null;
             else if (point(type) is { } reference)
-                linked = Add(i, way, reference);
-            else if (Many.ItemOf(type) is { } item && point(item) is { } entry)
-                linked = AddToList(element, i, way, entry);
-            else if (WrapperOf(type, it => point(it) is not null) is { } maker)
-                linked = Add(i, way, new Wrapped(maker, point(maker.GetParameters()[0].ParameterType)!));
+                isAssigned = Add(i, path, reference);
+            else if (ValueList.GetItemType(type) is { } item && point(item) is { } entry)
+                isAssigned = AddToList(element, i, path, entry);
+            else if (FindWrapperConstructor(type, it => point(it) is not null) is { } constructor)
+                isAssigned = Add(i, path, new WrappedComponent(constructor, point(constructor.GetParameters()[0].ParameterType)!));
         }
-        return linked;
+        return isAssigned;
 
-        bool Add(int component, Member[] way, Value value)
+        bool Add(int component, Member[] path, Value value)
         {
-            _elements[element].Fills.Add(new Fill(component, way, value));
+            _elements[element].Assignments.Add(new Assignment(component, path, value));
             return true;
         }
     }
 
     /// <summary>Whether an attribute or a closer element has already set the member. False for lists: they take all matches.</summary>
-    private bool IsFilled(int element, int component, Member[] way)
+    private bool IsAssigned(int element, int component, Member[] path)
     {
-        var key = FieldKey(element, component, way);
-        return !_lists.ContainsKey(key) && _elements[element].Fills.Exists(it => FieldKey(element, it.Component, it.Way) == key);
+        var key = GetFieldKey(element, component, path);
+        return !_listsByField.ContainsKey(key) && _elements[element].Assignments.Exists(it => GetFieldKey(element, it.Component, it.Path) == key);
     }
 
-    private static (int Element, int Component, string Field) FieldKey(int element, int component, Member[] way) =>
-        (element, component, string.Join('.', way.Select(static it => it.Name)));
+    private static (int Element, int Component, string Field) GetFieldKey(int element, int component, Member[] path) =>
+        (element, component, string.Join('.', path.Select(static it => it.Name)));
 
     /// <summary>Finds the field for an object's name. Lists collect several: "star", "star1", "stars1" belong to "stars".</summary>
-    private static Member[]? FieldFor(Type type, string name)
+    private static Member[]? FindField(Type type, string name)
     {
-        if (FindWay(type, name) is { } way)
-            return way;
-        var bare = name.TrimEnd('0', '1', '2', '3', '4', '5', '6', '7', '8', '9');
-        return bare.Length is 0 || bare.Length == name.Length && FindWay(type, name + "s") is null ? null
-            : (FindWay(type, bare) ?? FindWay(type, bare + "s")) is { } list && Many.ItemOf(list[^1].Type) is not null ? list : null;
+        if (FindPath(type, name) is { } path)
+            return path;
+        var nameWithoutNumber = name.TrimEnd('0', '1', '2', '3', '4', '5', '6', '7', '8', '9');
+        return nameWithoutNumber.Length is 0 || nameWithoutNumber.Length == name.Length && FindPath(type, name + "s") is null ? null
+            : (FindPath(type, nameWithoutNumber) ?? FindPath(type, nameWithoutNumber + "s")) is { } list && ValueList.GetItemType(list[^1].Type) is not null ? list : null;
     }
 
-    private bool AddToList(int element, int component, Member[] way, Reference entry)
+    private bool AddToList(int element, int component, Member[] path, Reference entry)
     {
-        var key = FieldKey(element, component, way);
-        if (!_lists.TryGetValue(key, out var list))
+        var key = GetFieldKey(element, component, path);
+        if (!_listsByField.TryGetValue(key, out var list))
         {
-            _lists[key] = list = [];
-            _elements[element].Fills.Add(new Fill(component, way, new Many(way[^1].Type, list)));
+            _listsByField[key] = list = [];
+            _elements[element].Assignments.Add(new Assignment(component, path, new ValueList(path[^1].Type, list)));
         }
         list.Add(entry);
         return true;

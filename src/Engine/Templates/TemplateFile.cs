@@ -3,44 +3,44 @@ using System.Xml;
 namespace Emberwatch.Engine;
 
 /// <summary>A position in a template file, shown in error messages as "UI/Popup/Popup_common.xml(12)".</summary>
-internal readonly record struct Place(string File, int Line)
+internal readonly record struct SourceLocation(string File, int Line)
 {
     public override string ToString() => $"{File}.xml({Line})";
 }
 
-internal sealed record Mark(string Name, string Value, Place Place);
+internal sealed record NodeAttribute(string Name, string Value, SourceLocation Location);
 
 /// <summary>An XML element of a template.</summary>
-internal sealed class Node(string name, Place place)
+internal sealed class Node(string name, SourceLocation place)
 {
     public readonly string Name = name;
-    public readonly Place Place = place;
-    public readonly List<Mark> Marks = [];
+    public readonly SourceLocation Location = place;
+    public readonly List<NodeAttribute> Attributes = [];
     public readonly List<Node> Children = [];
 
-    public Node As(string name)
+    public Node WithName(string name)
     {
-        var other = new Node(name, Place);
-        other.Marks.AddRange(Marks);
+        var other = new Node(name, Location);
+        other.Attributes.AddRange(Attributes);
         other.Children.AddRange(Children);
         return other;
     }
 
-    public string? this[string mark] => Marks.Find(it => it.Name == mark)?.Value;
+    public string? this[string attributeName] => Attributes.Find(it => it.Name == attributeName)?.Value;
 
     /// <summary>Removes and returns an attribute that is meant for the compiler, such as "style", not for a component.</summary>
-    public Mark? Take(string mark)
+    public NodeAttribute? TakeAttribute(string attributeName)
     {
-        var taken = Marks.Find(it => it.Name == mark);
+        var taken = Attributes.Find(it => it.Name == attributeName);
         if (taken is not null)
-            Marks.Remove(taken);
+            Attributes.Remove(taken);
         return taken;
     }
 
-    public Node Without(string mark)
+    public Node WithoutAttribute(string attributeName)
     {
-        var copy = new Node(Name, Place);
-        copy.Marks.AddRange(Marks.Where(it => it.Name != mark));
+        var copy = new Node(Name, Location);
+        copy.Attributes.AddRange(Attributes.Where(it => it.Name != attributeName));
         copy.Children.AddRange(Children);
         return copy;
     }
@@ -52,7 +52,7 @@ internal sealed class Node(string name, Place place)
 /// </summary>
 internal static class TemplateFile
 {
-    private static readonly XmlReaderSettings s_reading = new()
+    private static readonly XmlReaderSettings s_readerSettings = new()
     {
         IgnoreComments = true,
         IgnoreWhitespace = true,
@@ -66,52 +66,52 @@ internal static class TemplateFile
 
     public static bool Exists(string path) => IsInFolder(path) || Assets.IsMounted && Assets.HasTemplate(path);
 
-    public static DateTime ChangedAt(string path) => Folder is null ? default : File.GetLastWriteTimeUtc(FileOf(path));
+    public static DateTime GetModificationTime(string path) => Folder is null ? default : File.GetLastWriteTimeUtc(GetFilePath(path));
 
     /// <summary>Returns null if there is no such file.</summary>
     public static Node? Read(string path)
     {
         if (!Exists(path))
             return null;
-        var text = IsInFolder(path) ? File.ReadAllText(FileOf(path)) : Assets.Template(path);
+        var text = IsInFolder(path) ? File.ReadAllText(GetFilePath(path)) : Assets.ReadTemplate(path);
         return text is null ? null : Parse(path, text);
     }
 
     public static Node Parse(string path, string text)
     {
-        using var reader = XmlReader.Create(new StringReader(text), s_reading);
-        var lines = (IXmlLineInfo)reader;
-        var open = new Stack<Node>();
+        using var reader = XmlReader.Create(new StringReader(text), s_readerSettings);
+        var lineInfo = (IXmlLineInfo)reader;
+        var openElements = new Stack<Node>();
         Node? root = null;
         try
         {
             while (reader.Read())
             {
                 if (reader.NodeType == XmlNodeType.EndElement)
-                    open.Pop();
+                    openElements.Pop();
                 else if (reader.NodeType == XmlNodeType.Text)
-                    throw new TemplateException(new Place(path, lines.LineNumber), "Text stands between the elements; give it to an attribute.");
+                    throw new TemplateException(new SourceLocation(path, lineInfo.LineNumber), "Text stands between the elements; give it to an attribute.");
                 if (reader.NodeType != XmlNodeType.Element)
                     continue;
-                var node = new Node(reader.Name, new Place(path, lines.LineNumber));
+                var node = new Node(reader.Name, new SourceLocation(path, lineInfo.LineNumber));
                 var empty = reader.IsEmptyElement;
                 while (reader.MoveToNextAttribute())
-                    node.Marks.Add(new Mark(reader.Name, reader.Value, new Place(path, lines.LineNumber)));
-                if (open.TryPeek(out var parent))
+                    node.Attributes.Add(new NodeAttribute(reader.Name, reader.Value, new SourceLocation(path, lineInfo.LineNumber)));
+                if (openElements.TryPeek(out var parent))
                     parent.Children.Add(node);
                 root ??= node;
                 if (!empty)
-                    open.Push(node);
+                    openElements.Push(node);
             }
         }
         catch (XmlException error)
         {
-            throw new TemplateException(new Place(path, error.LineNumber), error.Message);
+            throw new TemplateException(new SourceLocation(path, error.LineNumber), error.Message);
         }
-        return root ?? throw new TemplateException(new Place(path, 1), "The file is empty.");
+        return root ?? throw new TemplateException(new SourceLocation(path, 1), "The file is empty.");
     }
 
-    private static bool IsInFolder(string path) => Folder is not null && File.Exists(FileOf(path));
+    private static bool IsInFolder(string path) => Folder is not null && File.Exists(GetFilePath(path));
 
-    private static string FileOf(string path) => Path.Combine(Folder!, path + ".xml");
+    private static string GetFilePath(string path) => Path.Combine(Folder!, path + ".xml");
 }

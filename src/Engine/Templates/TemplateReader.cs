@@ -13,43 +13,43 @@ internal sealed partial class TemplateReader
     /// name. "PopupButton", for example, always gets the game's look.
     /// </summary>
     private const string KitFolder = "Kit/";
-    private const int DeepestInclude = 16;
+    private const int MaxIncludeDepth = 16;
 
-    private static readonly Dictionary<string, Mark> s_noParameters = [];
+    private static readonly Dictionary<string, NodeAttribute> s_noParameters = [];
     private static readonly IReadOnlyList<Node> s_noContent = [];
 
-    private readonly Dictionary<string, (Node Root, HashSet<string> Parameters)> _files = [];
+    private readonly Dictionary<string, (Node Root, HashSet<string> Parameters)> _fileCache = [];
     private int _depth;
 
-    public Styles Styles { get; } = Styles.Current();
+    public Styles Styles { get; } = Styles.GetCurrent();
 
-    public List<TemplateException> Faults { get; } = [];
+    public List<TemplateException> Errors { get; } = [];
 
     /// <summary>All files that were read, with their modification times.</summary>
     public Dictionary<string, DateTime> Sources { get; } = [];
 
     public Node? Read(string path)
     {
-        if (File(path) is not { } file)
+        if (LoadFile(path) is not { } file)
             return null;
         return Expand(file.Root, s_noParameters, s_noContent).FirstOrDefault();
     }
 
-    private (Node Root, HashSet<string> Parameters)? File(string path)
+    private (Node Root, HashSet<string> Parameters)? LoadFile(string path)
     {
-        if (_files.TryGetValue(path, out var known))
+        if (_fileCache.TryGetValue(path, out var known))
             return known;
-        Sources[path] = TemplateFile.ChangedAt(path);
+        Sources[path] = TemplateFile.GetModificationTime(path);
         if (TemplateFile.Read(path) is not { } root)
             return null;
         var parameters = new HashSet<string>();
         Collect(root, parameters);
-        return _files[path] = (root, parameters);
+        return _fileCache[path] = (root, parameters);
 
         static void Collect(Node node, HashSet<string> into)
         {
-            foreach (var mark in node.Marks)
-                foreach (Match match in Parameter().Matches(mark.Value))
+            foreach (var attribute in node.Attributes)
+                foreach (Match match in ParameterPattern().Matches(attribute.Value))
                     into.Add(match.Groups["name"].Value);
             foreach (var child in node.Children)
                 Collect(child, into);
@@ -57,70 +57,70 @@ internal sealed partial class TemplateReader
     }
 
     /// <param name="kitRoot">Whether this is the root of a Kit template. Its name always stands for the component class.</param>
-    private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, Mark> parameters, IReadOnlyList<Node> content, bool kitRoot = false)
+    private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, NodeAttribute> parameters, IReadOnlyList<Node> content, bool kitRoot = false)
     {
-        var filled = new Node(node.Name, node.Place);
-        foreach (var mark in node.Marks)
-            if (Fill(mark, parameters) is { } whole)
-                filled.Marks.Add(whole);
-            else if (mark.Name == "if")
+        var result = new Node(node.Name, node.Location);
+        foreach (var attribute in node.Attributes)
+            if (ReplaceParameters(attribute, parameters) is { } expandedAttribute)
+                result.Attributes.Add(expandedAttribute);
+            else if (attribute.Name == "if")
                 return s_noContent;
-        if (filled.Take("if")?.Value is "" or "false")
+        if (result.TakeAttribute("if")?.Value is "" or "false")
             return s_noContent;
 
         if (node.Name == "Slot")
         {
-            var name = filled["name"];
-            var given = content.Where(it => it["slot"] == name).Select(static it => it.Without("slot")).ToList();
-            return given.Count > 0 ? given : Children(node, parameters, content);
+            var name = result["name"];
+            var slotContent = content.Where(it => it["slot"] == name).Select(static it => it.WithoutAttribute("slot")).ToList();
+            return slotContent.Count > 0 ? slotContent : ExpandChildren(node, parameters, content);
         }
-        if (!kitRoot && IncludedBy(filled) is { } path)
-            return Include(filled, path, Children(node, parameters, content));
-        filled.Children.AddRange(Children(node, parameters, content));
-        return [filled];
+        if (!kitRoot && GetIncludedPath(result) is { } path)
+            return Include(result, path, ExpandChildren(node, parameters, content));
+        result.Children.AddRange(ExpandChildren(node, parameters, content));
+        return [result];
     }
 
-    private List<Node> Children(Node node, IReadOnlyDictionary<string, Mark> parameters, IReadOnlyList<Node> content) =>
+    private List<Node> ExpandChildren(Node node, IReadOnlyDictionary<string, NodeAttribute> parameters, IReadOnlyList<Node> content) =>
         [.. node.Children.SelectMany(child => Expand(child, parameters, content))];
 
-    private static string? IncludedBy(Node node)
+    private static string? GetIncludedPath(Node node)
     {
         if (node.Name == "Include")
-            return node.Take("from")?.Value ?? throw new TemplateException(node.Place, "An include says what it puts in: from=\"UI/...\".");
+            return node.TakeAttribute("from")?.Value ?? throw new TemplateException(node.Location, "An include says what it puts in: from=\"UI/...\".");
         var kit = KitFolder + node.Name;
-        return node.Place.File == kit || !TemplateFile.Exists(kit) ? null : kit; // in the Kit template itself, the name stands for the component class
+        return node.Location.File == kit || !TemplateFile.Exists(kit) ? null : kit; // in the Kit template itself, the name stands for the component class
     }
 
-    private IReadOnlyList<Node> Include(Node by, string path, List<Node> content)
+    private IReadOnlyList<Node> Include(Node includeNode, string path, List<Node> content)
     {
-        if (File(path) is not { } file)
+        if (LoadFile(path) is not { } file)
         {
-            Faults.Add(new TemplateException(by.Place, $"There is no template \"{path}\" to include."));
+            Errors.Add(new TemplateException(includeNode.Location, $"There is no template \"{path}\" to include."));
             return s_noContent;
         }
-        if (++_depth > DeepestInclude)
-            throw new TemplateException(by.Place, $"\"{path}\" includes itself.");
-        var parameters = new Dictionary<string, Mark>();
-        var own = new List<Mark>();
-        foreach (var mark in by.Marks)
-            if (file.Parameters.Contains(mark.Name))
-                parameters[mark.Name] = mark;
+        if (++_depth > MaxIncludeDepth)
+            throw new TemplateException(includeNode.Location, $"\"{path}\" includes itself.");
+        var parameters = new Dictionary<string, NodeAttribute>();
+        var ownAttributes = new List<NodeAttribute>();
+        foreach (var attribute in includeNode.Attributes)
+            if (file.Parameters.Contains(attribute.Name))
+                parameters[attribute.Name] = attribute;
             else
-                own.Add(mark);
-        var taken = new List<Node>(content);
-        var made = Expand(file.Root, parameters, content, path.StartsWith(KitFolder, StringComparison.Ordinal)).ToList();
+                ownAttributes.Add(attribute);
+        var contentCopy = new List<Node>(content);
+        var expanded = Expand(file.Root, parameters, content, path.StartsWith(KitFolder, StringComparison.Ordinal)).ToList();
         _depth--;
-        if (made.Count == 0)
-            return made;
-        var root = made[0];
-        foreach (var mark in own)
+        if (expanded.Count == 0)
+            return expanded;
+        var root = expanded[0];
+        foreach (var attribute in ownAttributes)
         {
-            root.Marks.RemoveAll(it => it.Name == mark.Name && mark.Name != "with");
-            root.Marks.Add(mark);
+            root.Attributes.RemoveAll(it => it.Name == attribute.Name && attribute.Name != "with");
+            root.Attributes.Add(attribute);
         }
         if (!HasSlot(file.Root))
-            root.Children.AddRange(taken);
-        return made;
+            root.Children.AddRange(contentCopy);
+        return expanded;
 
         static bool HasSlot(Node node) => node.Name == "Slot" || node.Children.Exists(HasSlot);
     }
@@ -129,39 +129,39 @@ internal sealed partial class TemplateReader
     /// Replaces the parameters and constants in an attribute. Returns null if it consists only of a parameter that has no value:
     /// the component then keeps its default. Errors in a parameter's value are reported at the position where it was written.
     /// </summary>
-    private Mark? Fill(Mark mark, IReadOnlyDictionary<string, Mark> parameters)
+    private NodeAttribute? ReplaceParameters(NodeAttribute attribute, IReadOnlyDictionary<string, NodeAttribute> parameters)
     {
-        var (value, place) = (mark.Value, mark.Place);
+        var (value, place) = (attribute.Value, attribute.Location);
         if (value.Contains('{'))
         {
-            var absent = false;
-            value = Parameter().Replace(value, match =>
+            var isValueMissing = false;
+            value = ParameterPattern().Replace(value, match =>
             {
-                if (parameters.TryGetValue(match.Groups["name"].Value, out var given))
+                if (parameters.TryGetValue(match.Groups["name"].Value, out var argument))
                 {
-                    place = given.Place;
-                    return given.Value;
+                    place = argument.Location;
+                    return argument.Value;
                 }
-                absent |= !match.Groups["default"].Success;
+                isValueMissing |= !match.Groups["default"].Success;
                 return match.Groups["default"].Value;
             });
-            if (absent && (value.Length == 0 || mark.Name == "if"))
+            if (isValueMissing && (value.Length == 0 || attribute.Name == "if"))
                 return null;
         }
         if (value.Contains('$'))
-            value = Constant().Replace(value, match => Styles.Constant(match.Groups["name"].Value) ?? Unknown(match));
-        return mark with { Value = value, Place = place };
+            value = ConstantPattern().Replace(value, match => Styles.GetConstant(match.Groups["name"].Value) ?? Unknown(match));
+        return attribute with { Value = value, Location = place };
 
         string Unknown(Match match)
         {
-            Faults.Add(new TemplateException(mark.Place, $"There is no constant \"{match.Value}\"."));
+            Errors.Add(new TemplateException(attribute.Location, $"There is no constant \"{match.Value}\"."));
             return "";
         }
     }
 
     [GeneratedRegex(@"\{(?<name>[A-Za-z]\w*)(\|(?<default>[^}]*))?\}")]
-    private static partial Regex Parameter();
+    private static partial Regex ParameterPattern();
 
     [GeneratedRegex(@"\$(?<name>[A-Za-z]\w*)")]
-    private static partial Regex Constant();
+    private static partial Regex ConstantPattern();
 }

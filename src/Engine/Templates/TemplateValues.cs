@@ -25,19 +25,19 @@ public static class TemplateValues
         Add(static text => double.Parse(text, NumberStyles.Float, CultureInfo.InvariantCulture));
         Add(static text => int.Parse(text, NumberStyles.Integer, CultureInfo.InvariantCulture));
         Add(static text => long.Parse(text, NumberStyles.Integer, CultureInfo.InvariantCulture));
-        Add(static text => Numbers(text) switch
+        Add(static text => ParseNumbers(text) switch
         {
             [var both] => new Vector2(both),
             [var x, var y] => new Vector2(x, y),
             _ => throw new FormatException("give one number or two"),
         });
-        Add(static text => Numbers(text) switch
+        Add(static text => ParseNumbers(text) switch
         {
             [var x, var y, var z] => new Vector3(x, y, z),
             _ => throw new FormatException("give three numbers"),
         });
         Add(static text => Color.Parse(text));
-        Add(static text => Numbers(text) switch
+        Add(static text => ParseNumbers(text) switch
         {
             [var all] => new Borders(all, all, all, all),
             [var x, var y] => new Borders(x, y, x, y),
@@ -45,7 +45,7 @@ public static class TemplateValues
             _ => throw new FormatException("give one number for all sides, two for the sides and for above and below, or left, top, right and bottom"),
         });
         Add(static text => Assets.HasSprite(text) ? Assets.FindSprite(text) : throw new FormatException("there is no such sprite"));
-        Add(static text => Assets.HasSound(text) ? Assets.Sound(text) : throw new FormatException("there is no such sound"));
+        Add(static text => Assets.HasSound(text) ? Assets.GetSound(text) : throw new FormatException("there is no such sound"));
         Add(static text => Template.Find(text) ?? throw new FormatException("there is no such template"));
         Add(static text => text.Length == 1 ? text[0] : throw new FormatException("give one letter"));
     }
@@ -54,22 +54,22 @@ public static class TemplateValues
     public static Func<string, string> Translate { get; set; } = static key => key;
 
     /// <summary>Whether a localization key exists. Used to validate templates.</summary>
-    public static Func<string, bool> KnowsText { get; set; } = static _ => true;
+    public static Func<string, bool> HasText { get; set; } = static _ => true;
 
     public static void Add<T>(Func<string, T> parse) => s_converters[typeof(T)] = text => parse(text);
 
     /// <summary>Parses one or more numbers, separated by spaces.</summary>
-    public static float[] Numbers(string text) =>
+    public static float[] ParseNumbers(string text) =>
         [.. text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(static it => float.Parse(it, NumberStyles.Float, CultureInfo.InvariantCulture))];
 
-    internal static bool Knows(Type type) => Converter(type) is not null;
+    internal static bool CanParse(Type type) => GetConverter(type) is not null;
 
     /// <summary>Converts a text. If it is invalid, throws a <see cref="FormatException"/> that tells template authors why.</summary>
     internal static object? Parse(Type type, string text)
     {
         try
         {
-            return Converter(type)!(text);
+            return GetConverter(type)!(text);
         }
         catch (Exception error) when (error is FormatException or OverflowException or ArgumentException)
         {
@@ -77,10 +77,10 @@ public static class TemplateValues
         }
     }
 
-    private static Func<string, object?>? Converter(Type type) => s_converters.GetOrAdd(type, static type =>
+    private static Func<string, object?>? GetConverter(Type type) => s_converters.GetOrAdd(type, static type =>
     {
         if (Nullable.GetUnderlyingType(type) is { } inner)
-            return Converter(inner);
+            return GetConverter(inner);
         if (type.IsEnum)
             return text => Enum.Parse(type, text.Replace(' ', ','), ignoreCase: true);
         if (type.GetMethod("Parse", BindingFlags.Static | BindingFlags.Public, [typeof(string)]) is { } parse && type.IsAssignableFrom(parse.ReturnType))

@@ -6,66 +6,66 @@ namespace Emberwatch.Engine;
 /// <summary>A value in a compiled template. It is created anew for each object that is built.</summary>
 internal abstract record Value
 {
-    public abstract object? Make(Site site, SceneObject it);
+    public abstract object? Create(BuildContext context, SceneObject sceneObject);
 }
 
-internal sealed record Constant(object? What) : Value
+internal sealed record Constant(object? Content) : Value
 {
-    public override object? Make(Site site, SceneObject it) => What;
+    public override object? Create(BuildContext context, SceneObject sceneObject) => Content;
 }
 
 /// <summary>A localized text. Looked up for each object, because the player can change the language.</summary>
-internal sealed record Words(string Key) : Value
+internal sealed record LocalizedText(string Key) : Value
 {
-    public override object Make(Site site, SceneObject it) => TemplateValues.Translate(Key);
+    public override object Create(BuildContext context, SceneObject sceneObject) => TemplateValues.Translate(Key);
 }
 
 /// <summary>Another object of the template, or one of its components.</summary>
 internal sealed record Reference(int Element, int Component) : Value
 {
-    public override object? Make(Site site, SceneObject it) =>
-        site.Find(Element) is not { } found ? null : Component < 0 ? found : found.Components[Component];
+    public override object? Create(BuildContext context, SceneObject sceneObject) =>
+        context.Find(Element) is not { } found ? null : Component < 0 ? found : found.Components[Component];
 }
 
 /// <summary>An object that wraps a component. Its constructor has the component as the only parameter.</summary>
-internal sealed record Wrapped(ConstructorInfo Maker, Value Inner) : Value
+internal sealed record WrappedComponent(ConstructorInfo Constructor, Value Inner) : Value
 {
-    public override object Make(Site site, SceneObject it) => Maker.Invoke([Inner.Make(site, it)]);
+    public override object Create(BuildContext context, SceneObject sceneObject) => Constructor.Invoke([Inner.Create(context, sceneObject)]);
 }
 
-internal sealed record Many(Type Type, IReadOnlyList<Value> Items) : Value
+internal sealed record ValueList(Type Type, IReadOnlyList<Value> Items) : Value
 {
-    public override object Make(Site site, SceneObject it)
+    public override object Create(BuildContext context, SceneObject sceneObject)
     {
         IList list = Type.IsArray ? Array.CreateInstance(Type.GetElementType()!, Items.Count) : (IList)Activator.CreateInstance(Type)!;
         for (var i = 0; i < Items.Count; i++)
             if (Type.IsArray)
-                list[i] = Items[i].Make(site, it);
+                list[i] = Items[i].Create(context, sceneObject);
             else
-                list.Add(Items[i].Make(site, it));
+                list.Add(Items[i].Create(context, sceneObject));
         return list;
     }
 
     /// <summary>Returns the item type of a list or array, and null for all other types.</summary>
-    public static Type? ItemOf(Type type) =>
+    public static Type? GetItemType(Type type) =>
         type.IsArray ? type.GetElementType() : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
 }
 
 /// <summary>An object that is no component, with values for its members.</summary>
 internal sealed record Data(Type Type, List<(Member Member, Value Value)> Members) : Value
 {
-    public override object Make(Site site, SceneObject it)
+    public override object Create(BuildContext context, SceneObject sceneObject)
     {
-        var made = Activator.CreateInstance(Type)!;
+        var instance = Activator.CreateInstance(Type)!;
         foreach (var (member, value) in Members)
-            member.Set(made, value.Make(site, it));
-        return made;
+            member.Set(instance, value.Create(context, sceneObject));
+        return instance;
     }
 }
 
 /// <summary>A method without parameters, used as an event handler.</summary>
-internal sealed record Call(Value On, MethodInfo Method, Type Delegate) : Value
+internal sealed record MethodCall(Value Target, MethodInfo Method, Type Delegate) : Value
 {
-    public override object? Make(Site site, SceneObject it) =>
-        On.Make(site, it) is { } target ? Method.CreateDelegate(Delegate, target) : null;
+    public override object? Create(BuildContext context, SceneObject sceneObject) =>
+        Target.Create(context, sceneObject) is { } target ? Method.CreateDelegate(Delegate, target) : null;
 }

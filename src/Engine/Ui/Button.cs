@@ -12,13 +12,13 @@ public enum ButtonState { Normal, Highlighted, Pressed, Selected, Disabled }
 [Needs(typeof(UiRect)), Needs(typeof(Image))]
 public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPointerHover
 {
-    private const float SpringTime = 0.15f;
-    private const float GivesWay = 0.94f;
+    private const float SpringDuration = 0.15f;
+    private const float PressedScale = 0.94f;
 
     private Action? _listeners;
-    private bool _interactable = true, _selected, _pressed, _over;
-    private Sprite? _face, _twin, _shown;
-    private Vector2? _restScale;
+    private bool _interactable = true, _isSelected, _isPressed, _isHovered;
+    private Sprite? _normalSprite, _pressedSprite, _currentSprite;
+    private Vector2? _originalScale;
 
     /// <summary>Handler set by the template. <see cref="ClearClicks"/> doesn't remove it.</summary>
     public Action? Click { get; set; }
@@ -27,7 +27,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     public bool Interactable { get => _interactable; set { _interactable = value; Refresh(); } }
 
     /// <summary>Shows the button as selected, for tabs and lists.</summary>
-    public bool Selected { get => _selected; set { _selected = value; Refresh(); } }
+    public bool Selected { get => _isSelected; set { _isSelected = value; Refresh(); } }
 
     public ButtonState State { get; private set; }
 
@@ -35,7 +35,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     public Sprite? DisabledSprite { get; set; }
 
     /// <summary>Vertical offset of the content, because the button's face is raised above the center of the sprite.</summary>
-    public float FaceUp { get; set; } = 6;
+    public float FaceOffset { get; set; } = 6;
 
     /// <summary>How far the content moves down while the button is pressed.</summary>
     public float PressDepth { get; set; } = 9;
@@ -44,7 +44,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     public float Spring { get; set; } = 0.06f;
 
     /// <summary>Whether the button can be clicked: neither the button nor a <see cref="UiGroup"/> around it is disabled.</summary>
-    public bool IsUsable => _interactable && Running && UiGroup.LetsUse(Object);
+    public bool IsUsable => _interactable && IsRunning && UiGroup.IsInteractable(Object);
 
     public void AddClick(Action handler) => _listeners += handler;
 
@@ -56,23 +56,23 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     {
         if (!IsUsable)
             return;
-        Clicked();
+        OnClicked();
         var listeners = _listeners;
         Click?.Invoke();
         listeners?.Invoke();
     }
 
     /// <summary>Called for each click, before the handlers.</summary>
-    protected virtual void Clicked() { }
+    protected virtual void OnClicked() { }
 
     protected internal void Refresh(bool instant = false)
     {
-        if (!Running)
+        if (!IsRunning)
             return;
         var state = !IsUsable ? ButtonState.Disabled
-            : _pressed ? ButtonState.Pressed
-            : _selected ? ButtonState.Selected
-            : _over ? ButtonState.Highlighted
+            : _isPressed ? ButtonState.Pressed
+            : _isSelected ? ButtonState.Selected
+            : _isHovered ? ButtonState.Highlighted
             : ButtonState.Normal;
         State = state;
         ShowState(state, instant);
@@ -84,76 +84,76 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
         var down = state == ButtonState.Pressed;
         if (Object.Get<Image>() is { } image)
         {
-            FindFace(image);
-            var sprite = down && _twin is not null ? _twin : state == ButtonState.Disabled ? DisabledSprite ?? _face : _face;
+            UpdateSprites(image);
+            var sprite = down && _pressedSprite is not null ? _pressedSprite : state == ButtonState.Disabled ? DisabledSprite ?? _normalSprite : _normalSprite;
             if (image.Sprite != sprite)
                 image.Sprite = sprite;
-            _shown = sprite;
+            _currentSprite = sprite;
             image.Grey = state == ButtonState.Disabled && DisabledSprite is null ? 0.9f : 0;
             image.Flash = state == ButtonState.Highlighted ? 0.08f : 0;
-            if (_twin is not null)
-                Object.GetOrAdd<UiRect>().ContentShift = new Vector2(0, (down ? FaceUp - PressDepth : FaceUp) * image.Corner);
+            if (_pressedSprite is not null)
+                Object.GetOrAdd<UiRect>().ContentOffset = new Vector2(0, (down ? FaceOffset - PressDepth : FaceOffset) * image.Corner);
         }
         if (Spring <= 0)
             return;
         if (down)
         {
-            _restScale ??= Object.LocalScale;
-            Object.LocalScale = _restScale.Value * (_twin is null ? GivesWay : 1);
+            _originalScale ??= Object.LocalScale;
+            Object.LocalScale = _originalScale.Value * (_pressedSprite is null ? PressedScale : 1);
         }
         else if (instant)
-            Rest();
-        else if (_restScale is not null)
-            StartRoutine(SpringBack());
+            RestoreScale();
+        else if (_originalScale is not null)
+            StartRoutine(AnimateRelease());
     }
 
     /// <summary>Looks for the "_pressed" sprite again if game code has changed the button's sprite.</summary>
-    private void FindFace(Image image)
+    private void UpdateSprites(Image image)
     {
-        if (image.Sprite == _shown && _face is not null)
+        if (image.Sprite == _currentSprite && _normalSprite is not null)
             return;
-        _face = image.Sprite;
-        var twin = _face?.Name + "_pressed";
-        _twin = _face is not null && Assets.HasSprite(twin) ? Assets.FindSprite(twin) : null;
+        _normalSprite = image.Sprite;
+        var twin = _normalSprite?.Name + "_pressed";
+        _pressedSprite = _normalSprite is not null && Assets.HasSprite(twin) ? Assets.FindSprite(twin) : null;
     }
 
-    private IEnumerator SpringBack()
+    private IEnumerator AnimateRelease()
     {
         var from = Object.LocalScale;
-        for (var time = Time.RealDelta; time < SpringTime && _restScale is { } rest && !_pressed; time += Time.RealDelta)
+        for (var time = Time.RealDelta; time < SpringDuration && _originalScale is { } rest && !_isPressed; time += Time.RealDelta)
         {
-            var share = time / SpringTime;
-            Object.LocalScale = Vector2.Lerp(from, rest, share) + rest * (Spring * MathF.Sin(share * MathF.PI));
+            var progress = time / SpringDuration;
+            Object.LocalScale = Vector2.Lerp(from, rest, progress) + rest * (Spring * MathF.Sin(progress * MathF.PI));
             yield return null;
         }
-        if (!_pressed)
-            Rest();
+        if (!_isPressed)
+            RestoreScale();
     }
 
-    private void Rest()
+    private void RestoreScale()
     {
-        if (_restScale is { } rest)
+        if (_originalScale is { } rest)
             Object.LocalScale = rest;
-        _restScale = null;
+        _originalScale = null;
     }
 
-    internal override void Joined() => Refresh(instant: true);
+    internal override void OnEnableInternal() => Refresh(instant: true);
 
-    internal override void Left()
+    internal override void OnDisableInternal()
     {
-        _pressed = _over = false;
-        Rest();
+        _isPressed = _isHovered = false;
+        RestoreScale();
     }
 
     public virtual void OnPointerDown(PointerEvent touch)
     {
-        _pressed = true;
+        _isPressed = true;
         Refresh();
     }
 
     public virtual void OnPointerUp(PointerEvent touch)
     {
-        _pressed = false;
+        _isPressed = false;
         Refresh();
     }
 
@@ -161,7 +161,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
 
     public virtual void OnPointerHover(bool over)
     {
-        _over = over;
+        _isHovered = over;
         Refresh();
     }
 }

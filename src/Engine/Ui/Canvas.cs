@@ -18,12 +18,12 @@ public sealed class Canvas : Component, IScreenLayer
     public static Rect SafeArea => Screen.Bounds;
 
     /// <summary>Converts a point relative to the center of the screen to screen coordinates.</summary>
-    public static Vector2 FromMiddle(Vector2 point) => point + Screen.Size / 2;
+    public static Vector2 FromCenter(Vector2 point) => point + Screen.Size / 2;
 
     /// <summary>Converts screen coordinates to a point relative to the center of the screen.</summary>
-    public static Vector2 ToMiddle(Vector2 point) => point - Screen.Size / 2;
+    public static Vector2 ToCenter(Vector2 point) => point - Screen.Size / 2;
 
-    internal override void Made()
+    internal override void OnCreateInternal()
     {
         var rect = Object.GetOrAdd<UiRect>();
         rect.SetAnchors(Vector2.Zero, Vector2.Zero);
@@ -33,13 +33,13 @@ public sealed class Canvas : Component, IScreenLayer
         Pointer.Watch();
     }
 
-    internal override void Joined()
+    internal override void OnEnableInternal()
     {
         s_all.Add(this);
         Renderer.Add(this);
     }
 
-    internal override void Left()
+    internal override void OnDisableInternal()
     {
         s_all.Remove(this);
         Renderer.Remove(this);
@@ -60,7 +60,7 @@ public sealed class Canvas : Component, IScreenLayer
     }
 
     /// <summary>Returns all texts on the frontmost canvas that has any, for error messages.</summary>
-    internal static string Words() => s_all.OrderByDescending(static canvas => canvas.Order)
+    internal static string GetVisibleText() => s_all.OrderByDescending(static canvas => canvas.Order)
         .Select(static canvas => string.Join(" | ", canvas.Object.GetAllInChildren<Text>().Select(static text => text.Value).Where(static words => words.Length > 0)))
         .FirstOrDefault(static words => words.Length > 0, "nothing");
 }

@@ -22,33 +22,33 @@ public class Flex : LayoutGroup
 
     internal override Vector2 Measure(float width)
     {
-        var size = Resolve(new Vector2(width - PaddingSize.X, float.PositiveInfinity));
+        var size = MeasureLines(new Vector2(width - PaddingSize.X, float.PositiveInfinity));
         return (_vertical ? new Vector2(size.Y, size.X) : size) + PaddingSize;
     }
 
     internal override void Arrange(Vector2 size)
     {
         var room = size - PaddingSize;
-        var used = Resolve(room);
+        var used = MeasureLines(room);
         var (mainRoom, crossRoom) = _vertical ? (room.Y, room.X) : (room.X, room.Y);
         var cross = _lines.Count == 1 || _align is Align.Start or Align.Stretch ? 0 : _align == Align.End ? crossRoom - used.Y : (crossRoom - used.Y) / 2;
         foreach (var line in _lines)
         {
             var thickness = _lines.Count == 1 ? crossRoom : line.Cross;
-            var (main, between) = Spread(mainRoom - line.Main, line.Count);
+            var (main, between) = GetSpacing(mainRoom - line.Main, line.Count);
             foreach (ref var item in Items(line))
             {
                 var align = item.Rect.AlignSelf == Align.Auto ? _align : item.Rect.AlignSelf;
-                var across = item.Cross;
-                if (align == Align.Stretch && !(_vertical ? item.Rect.WantsWidth : item.Rect.WantsHeight))
-                    across = MathF.Max(0, thickness - item.MarginCross);
-                var free = thickness - across - item.MarginCross;
-                var aside = cross + (align switch { Align.Start or Align.Stretch => 0, Align.End => free, _ => free / 2 });
+                var crossSize = item.Cross;
+                if (align == Align.Stretch && !(_vertical ? item.Rect.HasFixedWidth : item.Rect.HasFixedHeight))
+                    crossSize = MathF.Max(0, thickness - item.MarginCross);
+                var free = thickness - crossSize - item.MarginCross;
+                var crossOffset = cross + (align switch { Align.Start or Align.Stretch => 0, Align.End => free, _ => free / 2 });
                 var margin = item.Rect.Margin;
                 if (_vertical)
-                    item.Rect.PutInGroup(MathF.Round(Padding.Left + margin.Left + aside), MathF.Round(Padding.Top + margin.Top + main), across, item.Main);
+                    item.Rect.PlaceInGroup(MathF.Round(Padding.Left + margin.Left + crossOffset), MathF.Round(Padding.Top + margin.Top + main), crossSize, item.Main);
                 else
-                    item.Rect.PutInGroup(MathF.Round(Padding.Left + margin.Left + main), MathF.Round(Padding.Top + margin.Top + aside), item.Main, across);
+                    item.Rect.PlaceInGroup(MathF.Round(Padding.Left + margin.Left + main), MathF.Round(Padding.Top + margin.Top + crossOffset), item.Main, crossSize);
                 main += item.Main + item.MarginMain + Gap + between;
             }
             cross += line.Cross + LineGap;
@@ -56,23 +56,23 @@ public class Flex : LayoutGroup
     }
 
     /// <summary>Calculates the sizes of all children. Returns the total length along the lines (X) and across them (Y).</summary>
-    private Vector2 Resolve(Vector2 room)
+    private Vector2 MeasureLines(Vector2 room)
     {
         var (mainRoom, crossRoom) = _vertical ? (room.Y, room.X) : (room.X, room.Y);
         _items.Clear();
         _lines.Clear();
         for (var i = 0; i < Object.Children.Count; i++)
-            if (TakesPart(Object.Children[i], out var rect))
+            if (IsIncluded(Object.Children[i], out var rect))
                 Add(rect, mainRoom, crossRoom);
         var total = Vector2.Zero;
         foreach (ref var line in CollectionsMarshal.AsSpan(_lines))
         {
             if (float.IsFinite(mainRoom))
-                Flow(ref line, mainRoom);
+                DistributeSpace(ref line, mainRoom);
             foreach (ref var item in Items(line))
             {
                 if (!_vertical)
-                    item.Cross = item.Rect.WantedHeight(item.Main);
+                    item.Cross = item.Rect.GetPreferredHeight(item.Main);
                 line.Cross = MathF.Max(line.Cross, item.Cross + item.MarginCross);
             }
             total = new Vector2(MathF.Max(total.X, line.Main), total.Y + line.Cross);
@@ -88,12 +88,12 @@ public class Flex : LayoutGroup
         float along;
         if (_vertical)
         {
-            var stretch = (rect.AlignSelf == Align.Auto ? _align : rect.AlignSelf) == Align.Stretch && !rect.WantsWidth && float.IsFinite(crossRoom);
-            item.Cross = stretch ? MathF.Max(0, crossRoom - item.MarginCross) : rect.WantedWidth(crossRoom - item.MarginCross);
-            along = rect.WantedHeight(item.Cross);
+            var stretch = (rect.AlignSelf == Align.Auto ? _align : rect.AlignSelf) == Align.Stretch && !rect.HasFixedWidth && float.IsFinite(crossRoom);
+            item.Cross = stretch ? MathF.Max(0, crossRoom - item.MarginCross) : rect.GetPreferredWidth(crossRoom - item.MarginCross);
+            along = rect.GetPreferredHeight(item.Cross);
         }
         else
-            along = rect.WantedWidth(float.PositiveInfinity);
+            along = rect.GetPreferredWidth(float.PositiveInfinity);
         item.Main = float.IsNaN(rect.Basis) ? along : rect.Basis;
         var length = item.Main + item.MarginMain;
         if (_lines.Count == 0 || _wrap && _lines[^1].Main + Gap + length > mainRoom + 0.01f)
@@ -108,39 +108,39 @@ public class Flex : LayoutGroup
     }
 
     /// <summary>Distributes free or missing space. If a child reaches its size limit, the rest is distributed again.</summary>
-    private void Flow(ref Line line, float room)
+    private void DistributeSpace(ref Line line, float room)
     {
         for (var round = 0; round < line.Count; round++)
         {
             var free = room - line.Main;
             if (MathF.Abs(free) < 0.01f)
                 return;
-            var shares = 0f;
+            var totalFactor = 0f;
             foreach (ref var item in Items(line))
-                shares += item.Fixed ? 0 : Share(item, free);
-            if (shares <= 0)
+                totalFactor += item.IsFixed ? 0 : GetFlexFactor(item, free);
+            if (totalFactor <= 0)
                 return;
             // If the grow factors add up to less than 1, only that fraction of the free space is used, as in CSS.
-            var unit = free / (free > 0 ? MathF.Max(1, shares) : shares);
-            var hit = false;
+            var unit = free / (free > 0 ? MathF.Max(1, totalFactor) : totalFactor);
+            var limitReached = false;
             foreach (ref var item in Items(line))
             {
-                if (item.Fixed)
+                if (item.IsFixed)
                     continue;
-                var wanted = item.Main + unit * Share(item, free);
+                var wanted = item.Main + unit * GetFlexFactor(item, free);
                 var (min, max) = _vertical ? (item.Rect.MinSize.Y, item.Rect.MaxSize.Y) : (item.Rect.MinSize.X, item.Rect.MaxSize.X);
                 var given = Math.Clamp(wanted, min, MathF.Max(min, max));
-                item.Fixed = given != wanted;
-                hit |= item.Fixed;
+                item.IsFixed = given != wanted;
+                limitReached |= item.IsFixed;
                 line.Main += given - item.Main;
                 item.Main = given;
             }
-            if (!hit)
+            if (!limitReached)
                 return;
         }
     }
 
-    private float Share(in Item item, float free) => free > 0 ? item.Rect.Grow : item.Rect.ShrinkIn(!_vertical) * item.Main;
+    private float GetFlexFactor(in Item item, float free) => free > 0 ? item.Rect.Grow : item.Rect.GetShrinkFactor(!_vertical) * item.Main;
 
     private Span<Item> Items(in Line line) => CollectionsMarshal.AsSpan(_items).Slice(line.First, line.Count);
 
@@ -148,7 +148,7 @@ public class Flex : LayoutGroup
     {
         public UiRect Rect;
         public float Main, Cross, MarginMain, MarginCross;
-        public bool Fixed;
+        public bool IsFixed;
     }
 
     private struct Line

@@ -29,13 +29,13 @@ public abstract class Graphic : Component
 
     public UiRect Rect => _rect ??= Object.GetOrAdd<UiRect>();
 
-    protected Look Look => new(Flash, Grey, Glow);
+    protected ColorEffects ColorEffects => new(Flash, Grey, Glow);
 
-    internal override void Made() => _ = Rect;
+    internal override void OnCreateInternal() => _ = Rect;
 
     /// <summary>Draws the content into <see cref="UiRect.Local"/>.</summary>
     protected internal abstract void Draw(DrawList list, in Matrix3x2 place);
 
     /// <summary>Call this when the size of the content has changed.</summary>
-    protected void Resized() => Object?.Get<UiRect>()?.MarkContent();
+    protected void NotifyResized() => Object?.Get<UiRect>()?.MarkLayoutDirty();
 }

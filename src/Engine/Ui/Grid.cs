@@ -19,7 +19,7 @@ public sealed class Grid : LayoutGroup
 
     internal override Vector2 Measure(float width)
     {
-        var (cell, columns, count) = Resolve(width - PaddingSize.X);
+        var (cell, columns, count) = MeasureCells(width - PaddingSize.X);
         var rows = (count + columns - 1) / columns;
         columns = Math.Min(columns, count);
         return PaddingSize + new Vector2(
@@ -30,34 +30,34 @@ public sealed class Grid : LayoutGroup
     internal override void Arrange(Vector2 size)
     {
         var room = size.X - PaddingSize.X;
-        var (cell, columns, _) = Resolve(room);
-        var (before, between) = Spread(room - columns * cell.X - (columns - 1) * Gap, columns);
+        var (cell, columns, _) = MeasureCells(room);
+        var (before, between) = GetSpacing(room - columns * cell.X - (columns - 1) * Gap, columns);
         var at = 0;
         for (var i = 0; i < Object.Children.Count; i++)
         {
-            if (!TakesPart(Object.Children[i], out var rect))
+            if (!IsIncluded(Object.Children[i], out var rect))
                 continue;
             var left = Padding.Left + before + at % columns * (cell.X + Gap + between);
             var top = Padding.Top + at / columns * (cell.Y + LineGap);
-            var width = float.IsNaN(_cellWidth) && rect.WantsWidth ? rect.WantedWidth(cell.X) : cell.X;
-            var height = float.IsNaN(_cellHeight) && rect.WantsHeight ? rect.WantedHeight(width) : cell.Y;
-            rect.PutInGroup(MathF.Round(left + (cell.X - width) / 2), MathF.Round(top + (cell.Y - height) / 2), width, height);
+            var width = float.IsNaN(_cellWidth) && rect.HasFixedWidth ? rect.GetPreferredWidth(cell.X) : cell.X;
+            var height = float.IsNaN(_cellHeight) && rect.HasFixedHeight ? rect.GetPreferredHeight(width) : cell.Y;
+            rect.PlaceInGroup(MathF.Round(left + (cell.X - width) / 2), MathF.Round(top + (cell.Y - height) / 2), width, height);
             at++;
         }
     }
 
-    private (Vector2 Cell, int Columns, int Count) Resolve(float room)
+    private (Vector2 Cell, int Columns, int Count) MeasureCells(float room)
     {
         var cell = new Vector2(_cellWidth, _cellHeight);
         var count = 0;
         var largest = Vector2.Zero;
         for (var i = 0; i < Object.Children.Count; i++)
         {
-            if (!TakesPart(Object.Children[i], out var rect))
+            if (!IsIncluded(Object.Children[i], out var rect))
                 continue;
             count++;
-            var width = float.IsNaN(cell.X) ? rect.WantedWidth(room) : cell.X;
-            largest = Vector2.Max(largest, new Vector2(width, float.IsNaN(cell.Y) ? rect.WantedHeight(width) : cell.Y));
+            var width = float.IsNaN(cell.X) ? rect.GetPreferredWidth(room) : cell.X;
+            largest = Vector2.Max(largest, new Vector2(width, float.IsNaN(cell.Y) ? rect.GetPreferredHeight(width) : cell.Y));
         }
         if (float.IsNaN(cell.X))
             cell.X = largest.X;

@@ -15,11 +15,11 @@ public enum Fit
 }
 
 /// <summary>Displays a sprite. If an image has a color but never had a sprite, it displays a plain area.</summary>
-public sealed class Image : Graphic, IMeasured
+public sealed class Image : Graphic, IMeasurable
 {
     private Sprite? _sprite;
     private float _corner = 1;
-    private bool _plain;
+    private bool _hasColor;
     private bool _hadSprite;
 
     public Sprite? Sprite
@@ -31,7 +31,7 @@ public sealed class Image : Graphic, IMeasured
             if (_sprite == value)
                 return;
             _sprite = value;
-            Resized();
+            NotifyResized();
         }
     }
 
@@ -41,7 +41,7 @@ public sealed class Image : Graphic, IMeasured
         set
         {
             base.Color = value;
-            _plain = true;
+            _hasColor = true;
         }
     }
 
@@ -51,7 +51,7 @@ public sealed class Image : Graphic, IMeasured
     public Fit Fit { get; set; }
 
     /// <summary>Scale of the corners of a nine-slice sprite.</summary>
-    public float Corner { get => _corner; set { _corner = value; Resized(); } }
+    public float Corner { get => _corner; set { _corner = value; NotifyResized(); } }
 
     /// <summary>Whether the center of a nine-slice sprite is drawn, or only its frame.</summary>
     public bool Center { get; set; } = true;
@@ -64,12 +64,12 @@ public sealed class Image : Graphic, IMeasured
 
     public FillFrom FillFrom { get; set; }
 
-    Vector2 IMeasured.Measure(float width)
+    Vector2 IMeasurable.Measure(float width)
     {
         if (_sprite is not { } sprite)
             return Vector2.Zero;
-        var size = sprite.Size * (sprite.Slice.IsEmpty ? 1 : _corner);
-        return size.X > width && sprite.Slice.IsEmpty ? size * (width / size.X) : size;
+        var size = sprite.Size * (sprite.SliceBorders.IsEmpty ? 1 : _corner);
+        return size.X > width && sprite.SliceBorders.IsEmpty ? size * (width / size.X) : size;
     }
 
     protected internal override void Draw(DrawList list, in Matrix3x2 place)
@@ -77,50 +77,50 @@ public sealed class Image : Graphic, IMeasured
         var rect = Rect.Local;
         if (_sprite is not { } sprite)
         {
-            if (!_hadSprite && _plain)
+            if (!_hadSprite && _hasColor)
                 DrawArea(list, rect, place);
         }
         else if (Tile > 0)
-            list.Tiled(sprite, rect, place, Color, Look, Tile);
-        else if (!sprite.Slice.IsEmpty)
+            list.AddTiledSprite(sprite, rect, place, Color, ColorEffects, Tile);
+        else if (!sprite.SliceBorders.IsEmpty)
             DrawSliced(list, sprite, rect, place);
         else if (Fit == Fit.Cover)
         {
             list.PushClip(rect, place);
-            list.Stretched(sprite, Scaled(rect, sprite.Size, MathF.Max(rect.Width / sprite.Size.X, rect.Height / sprite.Size.Y)), place, Color, Look);
+            list.AddStretchedSprite(sprite, GetCenteredRect(rect, sprite.Size, MathF.Max(rect.Width / sprite.Size.X, rect.Height / sprite.Size.Y)), place, Color, ColorEffects);
             list.PopClip();
         }
         else
         {
             if (Fit == Fit.Contain)
-                rect = Scaled(rect, sprite.Size, MathF.Min(rect.Width / sprite.Size.X, rect.Height / sprite.Size.Y));
-            list.Filled(sprite, rect, place, Color, FillAmount, FillFrom, Look);
+                rect = GetCenteredRect(rect, sprite.Size, MathF.Min(rect.Width / sprite.Size.X, rect.Height / sprite.Size.Y));
+            list.AddFilledSprite(sprite, rect, place, Color, FillAmount, FillFrom, ColorEffects);
         }
     }
 
     private void DrawArea(DrawList list, Rect rect, in Matrix3x2 place)
     {
-        var share = Math.Clamp(FillAmount, 0, 1);
-        if (share < 1)
-            rect = Part(rect, share);
+        var fraction = Math.Clamp(FillAmount, 0, 1);
+        if (fraction < 1)
+            rect = GetFilledPart(rect, fraction);
         if (ColorBelow is { } below)
-            list.Area(rect, place, below, below, Color, Color, Look);
+            list.Area(rect, place, below, below, Color, Color, ColorEffects);
         else
-            list.Area(rect, place, Color, Look);
+            list.Area(rect, place, Color, ColorEffects);
     }
 
     private void DrawSliced(DrawList list, Sprite sprite, Rect rect, in Matrix3x2 place)
     {
         if (FillAmount >= 1)
         {
-            list.Sliced(sprite, rect, place, Color, Look, _corner, Center);
+            list.AddSlicedSprite(sprite, rect, place, Color, ColorEffects, _corner, Center);
             return;
         }
         if (FillAmount <= 0)
             return;
-        var part = Part(rect, FillAmount);
+        var part = GetFilledPart(rect, FillAmount);
         // If the bar is shorter than its two round ends, cut them off instead of squeezing them.
-        var ends = new Vector2(sprite.Slice.Left + sprite.Slice.Right, sprite.Slice.Top + sprite.Slice.Bottom) * _corner;
+        var ends = new Vector2(sprite.SliceBorders.Left + sprite.SliceBorders.Right, sprite.SliceBorders.Top + sprite.SliceBorders.Bottom) * _corner;
         var whole = FillFrom switch
         {
             FillFrom.Left => part with { Width = MathF.Max(part.Width, ends.X) },
@@ -130,21 +130,21 @@ public sealed class Image : Graphic, IMeasured
         };
         if (whole == part)
         {
-            list.Sliced(sprite, part, place, Color, Look, _corner, Center);
+            list.AddSlicedSprite(sprite, part, place, Color, ColorEffects, _corner, Center);
             return;
         }
         list.PushClip(part, place);
-        list.Sliced(sprite, whole, place, Color, Look, _corner, Center);
+        list.AddSlicedSprite(sprite, whole, place, Color, ColorEffects, _corner, Center);
         list.PopClip();
     }
 
-    private Rect Part(Rect rect, float share) => FillFrom switch
+    private Rect GetFilledPart(Rect rect, float fraction) => FillFrom switch
     {
-        FillFrom.Left => rect with { Width = rect.Width * share },
-        FillFrom.Right => rect with { X = rect.X + rect.Width * (1 - share), Width = rect.Width * share },
-        FillFrom.Top => rect with { Y = rect.Y + rect.Height * (1 - share), Height = rect.Height * share },
-        _ => rect with { Height = rect.Height * share },
+        FillFrom.Left => rect with { Width = rect.Width * fraction },
+        FillFrom.Right => rect with { X = rect.X + rect.Width * (1 - fraction), Width = rect.Width * fraction },
+        FillFrom.Top => rect with { Y = rect.Y + rect.Height * (1 - fraction), Height = rect.Height * fraction },
+        _ => rect with { Height = rect.Height * fraction },
     };
 
-    private static Rect Scaled(Rect into, Vector2 size, float scale) => new(into.Center - size * scale / 2, into.Center + size * scale / 2);
+    private static Rect GetCenteredRect(Rect into, Vector2 size, float scale) => new(into.Center - size * scale / 2, into.Center + size * scale / 2);
 }

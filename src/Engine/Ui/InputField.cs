@@ -9,24 +9,24 @@ namespace Emberwatch.Engine;
 [Needs(typeof(UiRect)), Needs(typeof(Image)), Needs(typeof(Mask))]
 public class InputField : Component, IPointerDown, IDrag
 {
-    private const float BlinkTime = 0.5f;
-    private const float RepeatAfter = 0.4f, RepeatEvery = 0.035f;
+    private const float BlinkInterval = 0.5f;
+    private const float RepeatDelay = 0.4f, RepeatInterval = 0.035f;
 
-    private static readonly Key[] s_repeating = [Key.Backspace, Key.Delete, Key.Left, Key.Right];
+    private static readonly Key[] s_repeatableKeys = [Key.Backspace, Key.Delete, Key.Left, Key.Right];
 
     private readonly TextEdit _edit = new();
     private Image? _caret, _selection;
-    private float _movedAt, _repeatAt;
-    private int _focusedIn = -1; // frame in which the field got focus; its key presses are ignored
-    private Key _repeats;
-    private bool _shown;
+    private float _caretMovedTime, _nextRepeatTime;
+    private int _focusFrame = -1; // frame in which the field got focus; its key presses are ignored
+    private Key _repeatedKey;
+    private bool _isUpToDate;
 
     public static InputField? Focused { get; private set; }
 
-    public string Value { get => _edit.Text; set { _edit.Set(value); _shown = false; } }
+    public string Value { get => _edit.Text; set { _edit.Set(value); _isUpToDate = false; } }
 
     /// <summary>Max. number of characters; 0 for no limit.</summary>
-    public int MaxLength { get => _edit.Limit; set => _edit.Limit = value; }
+    public int MaxLength { get => _edit.MaxLength; set => _edit.MaxLength = value; }
 
     /// <summary>Displays the entered text. Created if not set by the template.</summary>
     public Text? Label { get; set; }
@@ -47,15 +47,15 @@ public class InputField : Component, IPointerDown, IDrag
 
     public void Focus()
     {
-        if (!Running || !Interactable || !UiGroup.LetsUse(Object))
+        if (!IsRunning || !Interactable || !UiGroup.IsInteractable(Object))
             return;
         if (!IsFocused)
         {
             Focused?.Leave();
-            _focusedIn = Time.Frame;
+            _focusFrame = Time.Frame;
         }
         Focused = this;
-        Moved();
+        OnCaretMoved();
     }
 
     public void Leave()
@@ -63,151 +63,151 @@ public class InputField : Component, IPointerDown, IDrag
         if (!IsFocused)
             return;
         Focused = null;
-        _shown = false;
+        _isUpToDate = false;
     }
 
     public void SelectAll()
     {
         _edit.SelectAll();
-        Moved();
+        OnCaretMoved();
     }
 
     public void OnPointerDown(PointerEvent touch)
     {
         Focus();
         if (IsFocused)
-            PutCaret(touch.Position, Input.Held(Key.Shift));
+            MoveCaretTo(touch.Position, Input.IsKeyHeld(Key.Shift));
     }
 
     public void OnDrag(PointerEvent touch)
     {
         if (IsFocused)
-            PutCaret(touch.Position, select: true);
+            MoveCaretTo(touch.Position, select: true);
     }
 
-    bool IDrag.TakesDrag(Vector2 way) => IsFocused && MathF.Abs(way.X) >= MathF.Abs(way.Y);
+    bool IDrag.AcceptsDrag(Vector2 movement) => IsFocused && MathF.Abs(movement.X) >= MathF.Abs(movement.Y);
 
-    internal override void Made()
+    internal override void OnCreateInternal()
     {
         Label ??= new SceneObject("label", Object).Add<Text>();
         (Label.Rich, Label.Wrap, Label.Align, Label.ShrinkTo) = (false, false, TextAlign.Left, 1);
-        PutLeft(Label.Rect);
+        AlignLeft(Label.Rect);
         if (Placeholder is not null)
-            PutLeft(Placeholder.Rect);
+            AlignLeft(Placeholder.Rect);
         Object.GetOrAdd<Mask>().Inset = new Borders(Padding.Left - 4, 0, Padding.Right - 4, 0);
-        _selection = Mark("selection", new Color(1, 0.78f, 0.34f, 0.6f));
+        _selection = CreateMarker("selection", new Color(1, 0.78f, 0.34f, 0.6f));
         _selection.Object.MoveToFirst();
-        _caret = Mark("caret", Label.Color);
+        _caret = CreateMarker("caret", Label.Color);
     }
 
-    internal override void Left() => Leave();
+    internal override void OnDisableInternal() => Leave();
 
     protected override void OnUpdate()
     {
         if (IsFocused)
         {
-            if (Input.PointerDown && !Pointer.IsOn(Object))
+            if (Input.WasPointerPressed && !Pointer.IsOn(Object))
                 Leave();
-            else if (Time.Frame != _focusedIn)
+            else if (Time.Frame != _focusFrame)
                 ReadKeys();
         }
-        if (!_shown)
+        if (!_isUpToDate)
             Show();
         if (_caret is not null)
-            _caret.Enabled = IsFocused && (Time.RealNow - _movedAt) % (BlinkTime * 2) < BlinkTime;
+            _caret.Enabled = IsFocused && (Time.RealNow - _caretMovedTime) % (BlinkInterval * 2) < BlinkInterval;
     }
 
     private void ReadKeys()
     {
         var before = _edit.Text;
-        if (Input.Typed.Length > 0)
-            _edit.Insert(Input.Typed);
-        var command = Input.Held(Key.Control) || Input.Held(Key.Command);
-        var select = Input.Held(Key.Shift);
-        var repeated = Repeated();
+        if (Input.TypedText.Length > 0)
+            _edit.Insert(Input.TypedText);
+        var command = Input.IsKeyHeld(Key.Control) || Input.IsKeyHeld(Key.Command);
+        var select = Input.IsKeyHeld(Key.Shift);
+        var repeated = GetRepeatedKey();
         if (Hit(Key.Backspace))
             _edit.Delete(forwards: false);
         if (Hit(Key.Delete))
             _edit.Delete(forwards: true);
         if (Hit(Key.Left))
-            _edit.Walk(forwards: Label!.Shown.BeginsRight, command, select);
+            _edit.MoveByArrowKey(forwards: Label!.CurrentLayout.IsRightToLeft, command, select);
         if (Hit(Key.Right))
-            _edit.Walk(forwards: !Label!.Shown.BeginsRight, command, select);
-        if (Input.Down(Key.Home))
+            _edit.MoveByArrowKey(forwards: !Label!.CurrentLayout.IsRightToLeft, command, select);
+        if (Input.WasKeyPressed(Key.Home))
             _edit.Move(0, select);
-        if (Input.Down(Key.End))
+        if (Input.WasKeyPressed(Key.End))
             _edit.Move(int.MaxValue, select);
         if (command)
-            ReadCommands();
-        if (Input.AnyKeyDown || Input.Typed.Length > 0 || repeated != Key.None)
-            Moved();
+            HandleShortcuts();
+        if (Input.WasAnyKeyPressed || Input.TypedText.Length > 0 || repeated != Key.None)
+            OnCaretMoved();
         if (before != _edit.Text)
             Changed?.Invoke(_edit.Text);
-        if (!Input.Down(Key.Return))
+        if (!Input.WasKeyPressed(Key.Return))
             return;
         Leave();
         Submitted?.Invoke(_edit.Text);
 
-        bool Hit(Key key) => Input.Down(key) || repeated == key;
+        bool Hit(Key key) => Input.WasKeyPressed(key) || repeated == key;
     }
 
-    private void ReadCommands()
+    private void HandleShortcuts()
     {
-        if (Input.Down(Key.A))
+        if (Input.WasKeyPressed(Key.A))
             _edit.SelectAll();
-        if ((Input.Down(Key.C) || Input.Down(Key.X)) && _edit.Selected is { Length: > 0 } selected)
+        if ((Input.WasKeyPressed(Key.C) || Input.WasKeyPressed(Key.X)) && _edit.SelectedText is { Length: > 0 } selected)
         {
             Device.Clipboard = selected;
-            if (Input.Down(Key.X))
+            if (Input.WasKeyPressed(Key.X))
                 _edit.Insert("");
         }
-        if (Input.Down(Key.V))
+        if (Input.WasKeyPressed(Key.V))
             _edit.Insert(Device.Clipboard);
     }
 
     /// <summary>Key repeat: returns a key again and again while it is held down, after an initial delay.</summary>
-    private Key Repeated()
+    private Key GetRepeatedKey()
     {
-        foreach (var key in s_repeating)
-            if (Input.Down(key))
-                (_repeats, _repeatAt) = (key, Time.RealNow + RepeatAfter);
-        if (_repeats == Key.None || !Input.Held(_repeats))
-            return _repeats = Key.None;
-        if (Time.RealNow < _repeatAt)
+        foreach (var key in s_repeatableKeys)
+            if (Input.WasKeyPressed(key))
+                (_repeatedKey, _nextRepeatTime) = (key, Time.RealNow + RepeatDelay);
+        if (_repeatedKey == Key.None || !Input.IsKeyHeld(_repeatedKey))
+            return _repeatedKey = Key.None;
+        if (Time.RealNow < _nextRepeatTime)
             return Key.None;
-        _repeatAt = Time.RealNow + RepeatEvery;
-        return _repeats;
+        _nextRepeatTime = Time.RealNow + RepeatInterval;
+        return _repeatedKey;
     }
 
-    private void PutCaret(Vector2 finger, bool select)
+    private void MoveCaretTo(Vector2 pointer, bool select)
     {
         var label = Label!;
-        _edit.Move(label.Shown.IndexAt(label.Object.FromWorld(finger) - label.Rect.Local.Min), select);
-        Moved();
+        _edit.Move(label.CurrentLayout.GetIndexAt(label.Object.FromWorld(pointer) - label.Rect.Local.Min), select);
+        OnCaretMoved();
     }
 
-    private void Moved()
+    private void OnCaretMoved()
     {
-        _movedAt = Time.RealNow;
-        _shown = false;
+        _caretMovedTime = Time.RealNow;
+        _isUpToDate = false;
     }
 
     /// <summary>Updates the label, caret and selection.</summary>
     private void Show()
     {
-        _shown = true;
+        _isUpToDate = true;
         var label = Label!;
         label.Value = _edit.Text;
         Placeholder?.Object.SetActive(_edit.Text.Length == 0);
-        label.Rect.Size = ((IMeasured)label).Measure(float.PositiveInfinity); // may be wider than the field
+        label.Rect.Size = ((IMeasurable)label).Measure(float.PositiveInfinity); // may be wider than the field
         var room = Object.GetOrAdd<UiRect>().Width - Padding.Left - Padding.Right;
-        var caret = label.Shown.CaretAt(_edit.Caret);
+        var caret = label.CurrentLayout.GetCaretRect(_edit.Caret);
         // Scroll a long text so that the caret is visible.
         var from = Math.Clamp(label.Rect.AnchoredPosition.X - Padding.Left, MathF.Min(0, room - label.Rect.Width), 0);
         from = Math.Clamp(from, -caret.X, MathF.Max(-caret.X, room - caret.X));
         label.Rect.AnchoredPosition = new Vector2(Padding.Left + from, label.Rect.AnchoredPosition.Y);
         Put(_caret!, caret, 3);
-        var (start, end) = (label.Shown.CaretAt(_edit.Start), label.Shown.CaretAt(_edit.End));
+        var (start, end) = (label.CurrentLayout.GetCaretRect(_edit.Start), label.CurrentLayout.GetCaretRect(_edit.End));
         Put(_selection!, start.X < end.X ? start : end, MathF.Abs(end.X - start.X));
         _selection!.Enabled = IsFocused && _edit.Start != _edit.End;
     }
@@ -218,15 +218,15 @@ public class InputField : Component, IPointerDown, IDrag
         mark.Rect.AnchoredPosition = Label!.Rect.AnchoredPosition + new Vector2(at.X, at.Y + at.Height / 2 - Label.Rect.Height / 2);
     }
 
-    private Image Mark(string name, Color color)
+    private Image CreateMarker(string name, Color color)
     {
         var mark = new SceneObject(name, Object).Add<Image>();
         (mark.Color, mark.Touchable) = (color, false);
-        PutLeft(mark.Rect);
+        AlignLeft(mark.Rect);
         return mark;
     }
 
-    private void PutLeft(UiRect rect)
+    private void AlignLeft(UiRect rect)
     {
         rect.Pivot = new Vector2(0, 0.5f);
         rect.SetAnchors(rect.Pivot, rect.Pivot);

@@ -8,27 +8,27 @@ public static class Layout
 {
     private static readonly PriorityQueue<UiRect, int> s_queue = new();
 
-    static Layout() => Loop.On(Phase.Layout, Flush);
+    static Layout() => Loop.AddService(FramePhase.Layout, Flush);
 
     /// <summary>Schedules a layout update for an object and its descendants.</summary>
-    public static void Mark(SceneObject it)
+    public static void MarkDirty(SceneObject target)
     {
-        it.Get<UiRect>()?.MarkContent();
-        for (var i = 0; i < it.Children.Count; i++)
-            Mark(it.Children[i]);
+        target.Get<UiRect>()?.MarkLayoutDirty();
+        for (var i = 0; i < target.Children.Count; i++)
+            MarkDirty(target.Children[i]);
     }
 
     /// <summary>Immediately updates the layout of an object, its descendants and everything that depends on its size.</summary>
-    public static void RebuildNow(SceneObject it)
+    public static void RebuildNow(SceneObject target)
     {
-        Mark(it);
+        MarkDirty(target);
         Flush();
     }
 
     internal static void Enqueue(UiRect rect)
     {
         var depth = 0;
-        for (var at = rect.Object.Parent; at is not null; at = at.Parent)
+        for (var ancestor = rect.Object.Parent; ancestor is not null; ancestor = ancestor.Parent)
             depth++;
         s_queue.Enqueue(rect, depth);
     }
@@ -43,7 +43,7 @@ public static class Layout
                 s_queue.Clear();
                 return;
             }
-            Guard.Run(rect, static it => it.LayOut());
+            Guard.Run(rect, static it => it.UpdateLayout());
         }
     }
 }

@@ -39,16 +39,16 @@ public abstract class LayoutGroup : Component
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        Object?.Get<UiRect>()?.MarkContent();
+        Object?.Get<UiRect>()?.MarkLayoutDirty();
     }
 
-    protected static bool TakesPart(SceneObject child, out UiRect rect) =>
+    protected static bool IsIncluded(SceneObject child, out UiRect rect) =>
         (rect = child.Get<UiRect>()!) is { IgnoreLayout: false } && child.ActiveSelf;
 
-    internal override void Joined() => Object.GetOrAdd<UiRect>().MarkContent();
+    internal override void OnEnableInternal() => Object.GetOrAdd<UiRect>().MarkLayoutDirty();
 
     /// <summary>Space before the first child, and additional space between two children.</summary>
-    protected (float Before, float Between) Spread(float free, int count) => _justify switch
+    protected (float Before, float Between) GetSpacing(float free, int count) => _justify switch
     {
         Justify.Start => (0, 0),
         Justify.End => (free, 0),

@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 public partial class ListView
 {
     private (float From, float To, float Time, float Seconds, Ease Ease, Action? Then)? _jump;
-    private bool _wasDown, _moves, _settled = true;
+    private bool _wasPressed, _isMoving, _isSettled = true;
 
     /// <summary>Whether the list always comes to rest at a cell.</summary>
     public bool Snaps { get; set; }
@@ -13,13 +13,13 @@ public partial class ListView
     public float SnapVelocity { get; set; } = 300;
 
     /// <summary>The list snaps to the cell nearest to this point of the visible area (0 start, 1 end).</summary>
-    public float SnapWatch { get; set; } = 0.5f;
+    public float SnapSearchPosition { get; set; } = 0.5f;
 
     /// <summary>Point of the visible area (0 start, 1 end) where that cell comes to rest.</summary>
-    public float SnapPlace { get; set; } = 0.5f;
+    public float SnapTargetPosition { get; set; } = 0.5f;
 
-    /// <summary>Point of the cell (0 start, 1 end) that comes to rest at <see cref="SnapPlace"/>.</summary>
-    public float SnapCell { get; set; } = 0.5f;
+    /// <summary>Point of the cell (0 start, 1 end) that comes to rest at <see cref="SnapTargetPosition"/>.</summary>
+    public float SnapCellPosition { get; set; } = 0.5f;
 
     public float SnapSeconds { get; set; } = 0.2f;
 
@@ -27,10 +27,10 @@ public partial class ListView
     public event Action<int>? Snapped;
 
     /// <summary>Raised when the list starts to move (true) and when it stops (false).</summary>
-    public event Action<bool>? Moves;
+    public event Action<bool>? MovingChanged;
 
     /// <summary>Raised when the pointer is pressed on the list or its cells (true) and when it is released (false).</summary>
-    public event Action<bool>? Touched;
+    public event Action<bool>? PressedChanged;
 
     public float ScrollPosition
     {
@@ -39,7 +39,7 @@ public partial class ListView
     }
 
     /// <summary>Max. scroll position of a list that doesn't loop.</summary>
-    public float ScrollSize => Horizontal ? Range.X : Range.Y;
+    public float ScrollSize => Horizontal ? MaxOffset.X : MaxOffset.Y;
 
     public float VisibleSize => Horizontal ? Viewport.Width : Viewport.Height;
 
@@ -49,42 +49,42 @@ public partial class ListView
     public bool IsJumping => _jump is not null;
 
     /// <summary>Start position of an entry. In a looping list, that of its first occurrence.</summary>
-    public float PositionOf(int dataIndex) => StartOf(dataIndex);
+    public float GetPosition(int dataIndex) => GetCellStart(dataIndex);
 
     /// <summary>Index of the entry at a position, or of the nearest one.</summary>
-    public int DataIndexAt(float position) => DataIndexOf(Slot(position));
+    public int GetDataIndexAt(float position) => GetDataIndex(GetCellIndexAt(position));
 
     /// <summary>Scrolls until a point of a cell is at a point of the visible area. Both range from 0 (start) to 1 (end).</summary>
     /// <param name="withGap">Whether the gap after the cell counts as part of it.</param>
     /// <param name="seconds">Duration of the animation. 0: jumps immediately.</param>
     public void JumpTo(int dataIndex, float place = 0, float cell = 0, bool withGap = false, float seconds = 0, Ease ease = Ease.OutQuad, Action? then = null)
     {
-        if (_count == 0)
+        if (_entryCount == 0)
             return;
-        dataIndex = Loops ? dataIndex : Math.Clamp(dataIndex, 0, _count - 1);
-        var entry = DataIndexOf(dataIndex);
-        var length = _starts[entry + 1] - _starts[entry] - (withGap ? 0 : Gap);
-        var target = StartOf(dataIndex) + length * cell - VisibleSize * place;
+        dataIndex = Loops ? dataIndex : Math.Clamp(dataIndex, 0, _entryCount - 1);
+        var entry = GetDataIndex(dataIndex);
+        var length = _cellStarts[entry + 1] - _cellStarts[entry] - (withGap ? 0 : Gap);
+        var target = GetCellStart(dataIndex) + length * cell - VisibleSize * place;
         if (Loops)
-            target += MathF.Round((ScrollPosition - target) / Round) * Round; // the nearest repetition of the entry
+            target += MathF.Round((ScrollPosition - target) / LoopLength) * LoopLength; // the nearest repetition of the entry
         else
             target = Math.Clamp(target, 0, ScrollSize);
         StopMovement();
         _jump = (ScrollPosition, target, 0, seconds, ease, then);
         if (seconds <= 0)
-            Advance();
+            AdvanceJump();
     }
 
     public void StopJump() => _jump = null;
 
     public void Snap()
     {
-        if (_count == 0)
+        if (_entryCount == 0)
             return;
-        _settled = true;
-        var slot = Slot(ScrollPosition + VisibleSize * Math.Clamp(SnapWatch, 0, 1));
-        var entry = DataIndexOf(slot);
-        JumpTo(slot, SnapPlace, SnapCell, seconds: SnapSeconds, then: () => Snapped?.Invoke(entry));
+        _isSettled = true;
+        var slot = GetCellIndexAt(ScrollPosition + VisibleSize * Math.Clamp(SnapSearchPosition, 0, 1));
+        var entry = GetDataIndex(slot);
+        JumpTo(slot, SnapTargetPosition, SnapCellPosition, seconds: SnapSeconds, then: () => Snapped?.Invoke(entry));
     }
 
     public override void OnBeginDrag(PointerEvent touch)
@@ -95,60 +95,60 @@ public partial class ListView
 
     protected override void OnLateUpdate()
     {
-        var down = Input.PointerHeld && Pointer.IsOn(Object);
-        if (down != _wasDown)
+        var down = Input.IsPointerHeld && Pointer.IsOn(Object);
+        if (down != _wasPressed)
         {
-            _wasDown = down;
-            Touched?.Invoke(down);
+            _wasPressed = down;
+            PressedChanged?.Invoke(down);
         }
-        if (_loaded && Viewport.Size != _window)
+        if (_isLoaded && Viewport.Size != _viewportSize)
         {
-            Stretch();
-            ShowCells();
+            ResizeContainer();
+            UpdateCells();
         }
-        Advance();
+        AdvanceJump();
         base.OnLateUpdate();
-        var moves = IsHeld || IsJumping || Runs;
-        _settled &= !IsHeld && !Runs;
-        if (Snaps && !_settled && !down && !IsJumping && (LinearVelocity != 0 || !Runs) && MathF.Abs(LinearVelocity) < SnapVelocity)
+        var moves = IsDragging || IsJumping || IsMoving;
+        _isSettled &= !IsDragging && !IsMoving;
+        if (Snaps && !_isSettled && !down && !IsJumping && (LinearVelocity != 0 || !IsMoving) && MathF.Abs(LinearVelocity) < SnapVelocity)
             Snap();
-        if (moves == _moves)
+        if (moves == _isMoving)
             return;
-        _moves = moves;
-        Moves?.Invoke(moves);
+        _isMoving = moves;
+        MovingChanged?.Invoke(moves);
     }
 
-    private void Advance()
+    private void AdvanceJump()
     {
         if (_jump is not { } jump)
             return;
         jump.Time += Time.RealDelta;
-        var share = jump.Seconds <= 0 ? 1 : jump.Time / jump.Seconds;
-        _jump = share < 1 ? jump : null;
-        ScrollPosition = jump.From + (jump.To - jump.From) * jump.Ease.At(share);
-        ShowCells();
-        if (share >= 1)
+        var progress = jump.Seconds <= 0 ? 1 : jump.Time / jump.Seconds;
+        _jump = progress < 1 ? jump : null;
+        ScrollPosition = jump.From + (jump.To - jump.From) * jump.Ease.Evaluate(progress);
+        UpdateCells();
+        if (progress >= 1)
             jump.Then?.Invoke();
     }
 
     /// <summary>Index of the cell at a position. In looping lists, each repetition of an entry has its own cell index.</summary>
-    private int Slot(float position)
+    private int GetCellIndexAt(float position)
     {
-        if (_count == 0)
+        if (_entryCount == 0)
             return 0;
-        var round = Loops ? (int)MathF.Floor((position - Before) / Round) : 0;
-        position -= round * (Loops ? Round : 0);
-        var found = Array.BinarySearch(_starts, 0, _count, position);
-        return round * _count + Math.Clamp(found < 0 ? ~found - 1 : found, 0, _count - 1);
+        var round = Loops ? (int)MathF.Floor((position - PaddingBefore) / LoopLength) : 0;
+        position -= round * (Loops ? LoopLength : 0);
+        var found = Array.BinarySearch(_cellStarts, 0, _entryCount, position);
+        return round * _entryCount + Math.Clamp(found < 0 ? ~found - 1 : found, 0, _entryCount - 1);
     }
 
-    private int DataIndexOf(int slot) => (slot % _count + _count) % _count;
+    private int GetDataIndex(int slot) => (slot % _entryCount + _entryCount) % _entryCount;
 
-    private float StartOf(int slot)
+    private float GetCellStart(int slot)
     {
-        if (_count == 0)
+        if (_entryCount == 0)
             return 0;
-        var entry = DataIndexOf(slot);
-        return _starts[entry] + (slot - entry) / _count * Round;
+        var entry = GetDataIndex(slot);
+        return _cellStarts[entry] + (slot - entry) / _entryCount * LoopLength;
     }
 }

@@ -10,11 +10,11 @@ public partial class ListView : ScrollView
 {
     private readonly List<ListCell> _cells = [];
     private readonly Dictionary<object, Stack<ListCell>> _pools = [];
-    private float[] _starts = [0];
-    private int _count;
+    private float[] _cellStarts = [0];
+    private int _entryCount;
     private IListSource? _source;
-    private bool _loaded;
-    private Vector2 _window;
+    private bool _isLoaded;
+    private Vector2 _viewportSize;
 
     /// <summary>Provides the entries. The list loads them immediately or, if it is inactive, when it is activated.</summary>
     public IListSource? Source
@@ -23,8 +23,8 @@ public partial class ListView : ScrollView
         set
         {
             _source = value;
-            _loaded = false;
-            if (Running)
+            _isLoaded = false;
+            if (IsRunning)
                 Reload();
         }
     }
@@ -48,42 +48,42 @@ public partial class ListView : ScrollView
     /// <summary>Current cells in the order of the list.</summary>
     public IReadOnlyList<ListCell> Cells => _cells;
 
-    public int NumberOfCells => _count;
+    public int NumberOfCells => _entryCount;
 
     /// <summary>Parent of the cells. Moves when the list scrolls.</summary>
     public UiRect Container => Content!;
 
-    protected override bool HasEnds => !Loops || _count == 0;
+    protected override bool HasEnds => !Loops || _entryCount == 0;
 
-    private float Before => Horizontal ? Padding.Left : Padding.Top;
+    private float PaddingBefore => Horizontal ? Padding.Left : Padding.Top;
 
-    private float After => Horizontal ? Padding.Right : Padding.Bottom;
+    private float PaddingAfter => Horizontal ? Padding.Right : Padding.Bottom;
 
     /// <summary>Length after which the entries of a looping list repeat.</summary>
-    private float Round => _starts[_count] - Before;
+    private float LoopLength => _cellStarts[_entryCount] - PaddingBefore;
 
     /// <summary>Loads all entries from the source again.</summary>
-    /// <param name="at">Scroll position to start with: 0 is the start of the list, 1 the end.</param>
-    public void Reload(float at = 0)
+    /// <param name="normalizedPosition">Scroll position to start with: 0 is the start of the list, 1 the end.</param>
+    public void Reload(float normalizedPosition = 0)
     {
         if (_source is null || Object is null)
             return;
-        MakeContainer();
+        CreateContainer();
         Layout.Flush(); // updates the size of the list, which determines how many cells are visible
         StopJump();
         StopMovement();
         while (_cells.Count > 0)
-            PutBack(_cells.Count - 1);
-        _loaded = true;
-        _count = Math.Max(0, _source.GetNumberOfCells(this));
-        if (_starts.Length <= _count)
-            _starts = new float[_count + 1];
-        _starts[0] = Before;
-        for (var i = 0; i < _count; i++)
-            _starts[i + 1] = _starts[i] + _source.GetCellViewSize(this, i) + Gap;
-        Stretch();
-        ScrollPosition = at * ScrollSize;
-        ShowCells();
+            ReturnToPool(_cells.Count - 1);
+        _isLoaded = true;
+        _entryCount = Math.Max(0, _source.GetNumberOfCells(this));
+        if (_cellStarts.Length <= _entryCount)
+            _cellStarts = new float[_entryCount + 1];
+        _cellStarts[0] = PaddingBefore;
+        for (var i = 0; i < _entryCount; i++)
+            _cellStarts[i + 1] = _cellStarts[i] + _source.GetCellViewSize(this, i) + Gap;
+        ResizeContainer();
+        ScrollPosition = normalizedPosition * ScrollSize;
+        UpdateCells();
     }
 
     public void RefreshCells()
@@ -93,7 +93,7 @@ public partial class ListView : ScrollView
     }
 
     /// <summary>Returns the cell of an entry, or null if it isn't visible.</summary>
-    public ListCell? CellOf(int dataIndex)
+    public ListCell? FindCell(int dataIndex)
     {
         foreach (var cell in _cells)
             if (cell.DataIndex == dataIndex)
@@ -121,25 +121,25 @@ public partial class ListView : ScrollView
         return made;
     }
 
-    internal override void Made()
+    internal override void OnCreateInternal()
     {
         Vertical = !Horizontal;
-        MakeContainer();
+        CreateContainer();
     }
 
-    internal override void Joined()
+    internal override void OnEnableInternal()
     {
-        if (!_loaded)
+        if (!_isLoaded)
             Reload();
     }
 
     protected override void OnScrolled()
     {
-        ShowCells();
+        UpdateCells();
         Scrolled?.Invoke();
     }
 
-    private void MakeContainer()
+    private void CreateContainer()
     {
         if (Content is not null)
             return;
@@ -149,15 +149,15 @@ public partial class ListView : ScrollView
         Content = rect;
     }
 
-    private void ShowCells()
+    private void UpdateCells()
     {
-        if (_count == 0 || _source is null)
+        if (_entryCount == 0 || _source is null)
             return;
-        var from = Slot(ScrollPosition - LookAheadBefore);
-        var to = Slot(ScrollPosition + VisibleSize + LookAheadAfter - 0.01f);
+        var from = GetCellIndexAt(ScrollPosition - LookAheadBefore);
+        var to = GetCellIndexAt(ScrollPosition + VisibleSize + LookAheadAfter - 0.01f);
         for (var i = _cells.Count - 1; i >= 0; i--)
             if (_cells[i].CellIndex < from || _cells[i].CellIndex > to)
-                PutBack(i);
+                ReturnToPool(i);
         var at = 0;
         for (var slot = from; slot <= to; slot++, at++)
             if (at >= _cells.Count || _cells[at].CellIndex != slot)
@@ -166,7 +166,7 @@ public partial class ListView : ScrollView
 
     private ListCell Show(int slot)
     {
-        var index = DataIndexOf(slot);
+        var index = GetDataIndex(slot);
         var cell = _source!.GetCellView(this, index, slot);
         (cell.DataIndex, cell.CellIndex) = (index, slot);
         if (cell.Object.Parent != Container.Object)
@@ -178,37 +178,37 @@ public partial class ListView : ScrollView
     private void Put(ListCell cell)
     {
         var rect = cell.Object.GetOrAdd<UiRect>();
-        var (start, length) = (StartOf(cell.CellIndex), _starts[cell.DataIndex + 1] - _starts[cell.DataIndex] - Gap);
+        var (start, length) = (GetCellStart(cell.CellIndex), _cellStarts[cell.DataIndex + 1] - _cellStarts[cell.DataIndex] - Gap);
         if (Horizontal)
         {
             var room = Viewport.Height - Padding.Top - Padding.Bottom;
-            var across = rect.WantsHeight ? rect.WantedHeight(length) : room;
-            rect.PutInGroup(start, Padding.Top + (room - across) / 2, length, across);
+            var across = rect.HasFixedHeight ? rect.GetPreferredHeight(length) : room;
+            rect.PlaceInGroup(start, Padding.Top + (room - across) / 2, length, across);
         }
         else
         {
             var room = Viewport.Width - Padding.Left - Padding.Right;
-            var across = rect.WantsWidth ? rect.WantedWidth(room) : room;
-            rect.PutInGroup(Padding.Left + (room - across) / 2, start, across, length);
+            var across = rect.HasFixedWidth ? rect.GetPreferredWidth(room) : room;
+            rect.PlaceInGroup(Padding.Left + (room - across) / 2, start, across, length);
         }
     }
 
     /// <summary>Adapts the container and the cells to the size of the visible area.</summary>
-    private void Stretch()
+    private void ResizeContainer()
     {
-        _window = Viewport.Size;
-        var length = (_count > 0 ? _starts[_count] - Gap : Before) + After;
-        Container.Size = Horizontal ? new Vector2(length, _window.Y) : new Vector2(_window.X, length);
+        _viewportSize = Viewport.Size;
+        var length = (_entryCount > 0 ? _cellStarts[_entryCount] - Gap : PaddingBefore) + PaddingAfter;
+        Container.Size = Horizontal ? new Vector2(length, _viewportSize.Y) : new Vector2(_viewportSize.X, length);
         foreach (var cell in _cells)
             Put(cell);
     }
 
-    private void PutBack(int at)
+    private void ReturnToPool(int index)
     {
-        var cell = _cells[at];
-        _cells.RemoveAt(at);
+        var cell = _cells[index];
+        _cells.RemoveAt(index);
         cell.DataIndex = cell.CellIndex = -1;
-        if (!cell.Alive())
+        if (!cell.IsAlive())
             return;
         cell.Object.SetActive(false);
         if (cell.Kind is not { } kind)

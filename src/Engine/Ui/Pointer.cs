@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Sends mouse and touch input to UI objects. The frontmost object at the pointer's position receives it; the world behind
-/// the UI must check <see cref="OverUi"/>. A drag cancels the press, so that lists can be scrolled by their buttons.
+/// the UI must check <see cref="IsOverUi"/>. A drag cancels the press, so that lists can be scrolled by their buttons.
 /// </summary>
 public static class Pointer
 {
@@ -12,247 +12,247 @@ public static class Pointer
     public const float DragThreshold = 12;
 
     /// <summary>Seconds after a click before another object at that position can be clicked: the player must see it first.</summary>
-    private const float Glance = 0.26f;
+    private const float ClickBlockTime = 0.26f;
 
-    private enum Event { Down, Up, Click, HoverOn, HoverOff, BeginDrag, Drag, EndDrag, Wheel, WheelLeft }
+    private enum Event { Down, Up, Click, HoverEnter, HoverExit, BeginDrag, Drag, EndDrag, Wheel, WheelFallback }
 
-    private static readonly Action<Component, Event> s_call = Call;
-    private static readonly PointerEvent s_touch = new();
-    private static Target s_hit, s_pressed, s_clicked, s_again, s_dragged, s_hovered;
-    private static Vector2 s_last;
-    private static double s_clickedAt, s_blindUntil; // real time, in seconds
+    private static readonly Action<Component, Event> s_dispatch = Dispatch;
+    private static readonly PointerEvent s_event = new();
+    private static Target s_hitTarget, s_pressTarget, s_clickTarget, s_lastClicked, s_dragTarget, s_hoverTarget;
+    private static Vector2 s_lastPosition;
+    private static double s_lastClickTime, s_blockedUntil; // real time, in seconds
 
     /// <summary>Scale of the pressed object before it was pressed.</summary>
-    private static Vector2 s_size;
+    private static Vector2 s_originalScale;
 
-    private static readonly List<(Target Where, Component It)> s_above = [];
+    private static readonly List<(Target Where, Component It)> s_notifiedParents = [];
 
     static Pointer()
     {
-        _ = Input.Pointer; // initializes Input first, so that it is updated before this class
-        Loop.On(Phase.Input, Turn);
+        _ = Input.PointerPosition; // initializes Input first, so that it is updated before this class
+        Loop.AddService(FramePhase.Input, Update);
     }
 
     /// <summary>Whether the pointer was pressed on the UI. Valid until the end of the frame in which it is released.</summary>
-    public static bool OverUi => s_hit.Object is not null;
+    public static bool IsOverUi => s_hitTarget.Object is not null;
 
     /// <summary>Whether the pointer was pressed on an object or one of its descendants.</summary>
-    public static bool IsOn(SceneObject it) => IsWithin(s_hit.Object, it);
+    public static bool IsOn(SceneObject target) => IsWithin(s_hitTarget.Object, target);
 
     /// <summary>Whether the pointer would hit an object at a point. False if something covers it there.</summary>
-    public static bool Reaches(SceneObject it, Vector2 point) => IsWithin(Canvas.HitTest(point), it);
+    public static bool CanHit(SceneObject target, Vector2 point) => IsWithin(Canvas.HitTest(point), target);
 
-    private static bool IsWithin(SceneObject? at, SceneObject it)
+    private static bool IsWithin(SceneObject? current, SceneObject ancestor)
     {
-        for (; at is not null; at = at.Parent)
-            if (at == it)
+        for (; current is not null; current = current.Parent)
+            if (current == ancestor)
                 return true;
         return false;
     }
 
     /// <summary>Ignores clicks for some seconds, because something has appeared that the player can't have meant to click.</summary>
-    public static void Ignore(float seconds) => s_blindUntil = Math.Max(s_blindUntil, Time.ExactReal + seconds);
+    public static void BlockClicks(float seconds) => s_blockedUntil = Math.Max(s_blockedUntil, Time.ExactReal + seconds);
 
-    public static bool Ignores => Time.ExactReal < s_blindUntil;
+    public static bool IsBlocked => Time.ExactReal < s_blockedUntil;
 
     internal static void Watch() { }
 
     /// <summary>Clears the times of past clicks. Called when the clocks are reset to 0.</summary>
-    internal static void Forget() => s_clickedAt = s_blindUntil = double.NegativeInfinity;
+    internal static void Reset() => s_lastClickTime = s_blockedUntil = double.NegativeInfinity;
 
-    private static void Turn()
+    private static void Update()
     {
-        var moved = Input.Pointer != s_last;
-        s_touch.Position = Input.Pointer;
-        s_touch.Delta = Input.Pointer - s_last;
-        s_last = Input.Pointer;
-        if (s_again.Object is null)
-            s_again = default; // a button that was hidden counts as a new one when it is shown again
-        if (Input.PointerDown)
+        var moved = Input.PointerPosition != s_lastPosition;
+        s_event.Position = Input.PointerPosition;
+        s_event.Delta = Input.PointerPosition - s_lastPosition;
+        s_lastPosition = Input.PointerPosition;
+        if (s_lastClicked.Object is null)
+            s_lastClicked = default; // a button that was hidden counts as a new one when it is shown again
+        if (Input.WasPointerPressed)
             Press();
-        else if (moved && (Input.PointerHeld || Input.PointerUp))
+        else if (moved && (Input.IsPointerHeld || Input.WasPointerReleased))
             Move();
-        if (Input.PointerUp)
+        if (Input.WasPointerReleased)
             Release();
-        else if (!Input.PointerHeld && moved)
-            Hover(Find(Canvas.HitTest(s_touch.Position), Event.HoverOn));
-        if (Input.Wheel == 0)
+        else if (!Input.IsPointerHeld && moved)
+            UpdateHover(FindHandler(Canvas.HitTest(s_event.Position), Event.HoverEnter));
+        if (Input.WheelSteps == 0)
             return;
-        s_touch.Wheel = Input.Wheel;
-        var under = Canvas.HitTest(s_touch.Position);
-        Send(Find(under, Event.Wheel) is { Object: not null } taker ? taker : Find(under, Event.WheelLeft), Event.Wheel);
+        s_event.Wheel = Input.WheelSteps;
+        var hit = Canvas.HitTest(s_event.Position);
+        Send(FindHandler(hit, Event.Wheel) is { Object: not null } handler ? handler : FindHandler(hit, Event.WheelFallback), Event.Wheel);
     }
 
     private static void Press()
     {
-        s_touch.Dragging = s_touch.Clicks = false;
-        s_hit = new Target(Canvas.HitTest(s_touch.Position));
-        if (ScrollView.RunsUnder(s_hit.Object))
-            Ignore(0.3f); // the player wants to stop the moving list, not to click what happens to be under the pointer
-        s_pressed = Find(s_hit.Object, Event.Down);
-        s_clicked = Find(s_hit.Object, Event.Click);
-        if (s_clicked.Object is { } it && !IsMeant(it))
-            s_pressed = s_clicked = default;
-        s_size = s_clicked.Object?.LocalScale ?? default;
-        s_dragged = default;
-        s_touch.PressPosition = s_touch.Position;
-        Send(s_pressed, Event.Down);
-        TellAbove();
+        s_event.Dragging = s_event.IsClick = false;
+        s_hitTarget = new Target(Canvas.HitTest(s_event.Position));
+        if (ScrollView.IsScrollingFast(s_hitTarget.Object))
+            BlockClicks(0.3f); // the player wants to stop the moving list, not to click what happens to be under the pointer
+        s_pressTarget = FindHandler(s_hitTarget.Object, Event.Down);
+        s_clickTarget = FindHandler(s_hitTarget.Object, Event.Click);
+        if (s_clickTarget.Object is { } it && !IsIntentional(it))
+            s_pressTarget = s_clickTarget = default;
+        s_originalScale = s_clickTarget.Object?.LocalScale ?? default;
+        s_dragTarget = default;
+        s_event.PressPosition = s_event.Position;
+        Send(s_pressTarget, Event.Down);
+        NotifyParentsOfPress();
     }
 
     /// <summary>
     /// Whether the player can have meant to click this object. False if something else was clicked at the same position a moment
     /// ago. List cells are exempt: players click through lists without looking.
     /// </summary>
-    private static bool IsMeant(SceneObject it) => !Ignores && (Time.ExactReal - s_clickedAt >= Glance || it == s_again.Object
-        || it.Get<ListCell>() is not null || Vector2.Distance(s_touch.Position, s_touch.PressPosition) >= 2 * DragThreshold);
+    private static bool IsIntentional(SceneObject target) => !IsBlocked && (Time.ExactReal - s_lastClickTime >= ClickBlockTime || target == s_lastClicked.Object
+        || target.Get<ListCell>() is not null || Vector2.Distance(s_event.Position, s_event.PressPosition) >= 2 * DragThreshold);
 
     private static void Move()
     {
-        if (s_touch.Dragging)
+        if (s_event.Dragging)
         {
-            Send(s_dragged, Event.Drag);
+            Send(s_dragTarget, Event.Drag);
             return;
         }
-        var way = s_touch.Position - s_touch.PressPosition;
-        if (FindDrag(s_hit.Object, way) is not { Object: not null } target)
+        var movement = s_event.Position - s_event.PressPosition;
+        if (FindDragHandler(s_hitTarget.Object, movement) is not { Object: not null } target)
             return;
-        s_dragged = target;
-        s_touch.Dragging = true;
-        s_clicked = default;
-        if (s_pressed.Object != s_dragged.Object)
+        s_dragTarget = target;
+        s_event.Dragging = true;
+        s_clickTarget = default;
+        if (s_pressTarget.Object != s_dragTarget.Object)
         {
-            Send(s_pressed, Event.Up);
-            s_pressed = default;
+            Send(s_pressTarget, Event.Up);
+            s_pressTarget = default;
         }
-        Send(s_dragged, Event.BeginDrag);
-        Send(s_dragged, Event.Drag);
+        Send(s_dragTarget, Event.BeginDrag);
+        Send(s_dragTarget, Event.Drag);
     }
 
     private static void Release()
     {
-        var (pressed, clicked, dragged) = (s_pressed, s_clicked, s_dragged);
-        s_pressed = s_clicked = s_dragged = default;
-        s_touch.Clicks = clicked.Object is { } it && IsUnderFinger(it);
+        var (pressed, clicked, dragged) = (s_pressTarget, s_clickTarget, s_dragTarget);
+        s_pressTarget = s_clickTarget = s_dragTarget = default;
+        s_event.IsClick = clicked.Object is { } it && IsUnderPointer(it);
         Send(pressed, Event.Up);
-        TellAboveOfLifting();
-        if (s_touch.Clicks)
+        NotifyParentsOfRelease();
+        if (s_event.IsClick)
         {
-            (s_again, s_clickedAt) = (clicked, Time.ExactReal);
+            (s_lastClicked, s_lastClickTime) = (clicked, Time.ExactReal);
             Send(clicked, Event.Click);
         }
         Send(dragged, Event.EndDrag);
     }
 
     /// <summary>Whether the pointer is still on the pressed object. Tests its original scale, because pressed buttons shrink.</summary>
-    private static bool IsUnderFinger(SceneObject it)
+    private static bool IsUnderPointer(SceneObject target)
     {
-        var size = it.LocalScale;
-        it.LocalScale = s_size;
-        var found = Find(Canvas.HitTest(s_touch.Position), Event.Click).Object;
-        it.LocalScale = size;
-        return found == it;
+        var size = target.LocalScale;
+        target.LocalScale = s_originalScale;
+        var found = FindHandler(Canvas.HitTest(s_event.Position), Event.Click).Object;
+        target.LocalScale = size;
+        return found == target;
     }
 
-    private static void Hover(Target over)
+    private static void UpdateHover(Target over)
     {
-        if (over.Object == s_hovered.Object)
+        if (over.Object == s_hoverTarget.Object)
             return;
-        var before = s_hovered;
-        s_hovered = over;
-        Send(before, Event.HoverOff);
-        Send(over, Event.HoverOn);
+        var previous = s_hoverTarget;
+        s_hoverTarget = over;
+        Send(previous, Event.HoverExit);
+        Send(over, Event.HoverEnter);
     }
 
-    private static Target Find(SceneObject? from, Event what)
+    private static Target FindHandler(SceneObject? from, Event kind)
     {
-        for (var at = from; at is not null; at = at.Parent)
-            for (var i = 0; i < at.Components.Count; i++)
-                if (at.Components[i] is { Running: true } it && Handles(it, what))
-                    return new Target(at);
+        for (var current = from; current is not null; current = current.Parent)
+            for (var i = 0; i < current.Components.Count; i++)
+                if (current.Components[i] is { IsRunning: true } it && Handles(it, kind))
+                    return new Target(current);
         return default;
     }
 
-    private static Target FindDrag(SceneObject? from, Vector2 way)
+    private static Target FindDragHandler(SceneObject? from, Vector2 movement)
     {
-        for (var at = from; at is not null; at = at.Parent)
-            for (var i = 0; i < at.Components.Count; i++)
-                if (at.Components[i] is { Running: true } it && it is IDrag drag && way.Length() >= drag.DragThreshold && drag.TakesDrag(way))
-                    return new Target(at);
+        for (var current = from; current is not null; current = current.Parent)
+            for (var i = 0; i < current.Components.Count; i++)
+                if (current.Components[i] is { IsRunning: true } it && it is IDrag drag && movement.Length() >= drag.DragThreshold && drag.AcceptsDrag(movement))
+                    return new Target(current);
         return default;
     }
 
     /// <summary>Notifies ancestors that listen to presses on their children, such as a carousel whose cards are buttons.</summary>
-    private static void TellAbove()
+    private static void NotifyParentsOfPress()
     {
-        s_above.Clear();
-        for (var at = s_hit.Object; at is not null; at = at.Parent)
-            for (var i = 0; at != s_pressed.Object && i < at.Components.Count; i++)
-                if (at.Components[i] is { Running: true } it && it is IPointerTarget { HearsBelow: true })
+        s_notifiedParents.Clear();
+        for (var current = s_hitTarget.Object; current is not null; current = current.Parent)
+            for (var i = 0; current != s_pressTarget.Object && i < current.Components.Count; i++)
+                if (current.Components[i] is { IsRunning: true } it && it is IPointerTarget { ReceivesChildPresses: true })
                 {
-                    s_above.Add((new Target(at), it));
-                    Guard.Run(it, Event.Down, s_call);
+                    s_notifiedParents.Add((new Target(current), it));
+                    Guard.Run(it, Event.Down, s_dispatch);
                 }
     }
 
     /// <summary>Notifies the same components of the release, even if the pressed object has a different parent now.</summary>
-    private static void TellAboveOfLifting()
+    private static void NotifyParentsOfRelease()
     {
-        foreach (var (where, it) in s_above)
-            if (where.Object is not null && it.Running)
-                Guard.Run(it, Event.Up, s_call);
-        s_above.Clear();
+        foreach (var (where, it) in s_notifiedParents)
+            if (where.Object is not null && it.IsRunning)
+                Guard.Run(it, Event.Up, s_dispatch);
+        s_notifiedParents.Clear();
     }
 
     /// <summary>Whether a component handles an event. For a press, a handler for the release is enough.</summary>
-    private static bool Handles(Component it, Event what) => what switch
+    private static bool Handles(Component it, Event kind) => kind switch
     {
         Event.Down => it is IPointerDown or IPointerUp,
         Event.Click => it is IPointerClick,
-        Event.HoverOn => it is IPointerHover,
-        Event.Wheel => it is IPointerWheel { TakesWheel: true },
+        Event.HoverEnter => it is IPointerHover,
+        Event.Wheel => it is IPointerWheel { AcceptsWheel: true },
         _ => it is IPointerWheel,
     };
 
-    private static void Send(Target to, Event what)
+    private static void Send(Target to, Event kind)
     {
         if (to.Object is not { } it)
             return;
         for (var i = 0; i < it.Components.Count && to.Object is not null; i++)
-            if (it.Components[i] is { Running: true } component)
-                Guard.Run(component, what, s_call);
+            if (it.Components[i] is { IsRunning: true } component)
+                Guard.Run(component, kind, s_dispatch);
     }
 
-    private static void Call(Component it, Event what)
+    private static void Dispatch(Component it, Event kind)
     {
-        switch (what)
+        switch (kind)
         {
             case Event.Down:
-                (it as IPointerDown)?.OnPointerDown(s_touch);
+                (it as IPointerDown)?.OnPointerDown(s_event);
                 break;
             case Event.Up:
-                (it as IPointerUp)?.OnPointerUp(s_touch);
+                (it as IPointerUp)?.OnPointerUp(s_event);
                 break;
             case Event.Click:
-                (it as IPointerClick)?.OnPointerClick(s_touch);
+                (it as IPointerClick)?.OnPointerClick(s_event);
                 break;
-            case Event.HoverOn:
+            case Event.HoverEnter:
                 (it as IPointerHover)?.OnPointerHover(true);
                 break;
-            case Event.HoverOff:
+            case Event.HoverExit:
                 (it as IPointerHover)?.OnPointerHover(false);
                 break;
             case Event.BeginDrag:
-                (it as IBeginDrag)?.OnBeginDrag(s_touch);
+                (it as IBeginDrag)?.OnBeginDrag(s_event);
                 break;
             case Event.Drag:
-                (it as IDrag)?.OnDrag(s_touch);
+                (it as IDrag)?.OnDrag(s_event);
                 break;
             case Event.EndDrag:
-                (it as IEndDrag)?.OnEndDrag(s_touch);
+                (it as IEndDrag)?.OnEndDrag(s_event);
                 break;
             case Event.Wheel:
-                (it as IPointerWheel)?.OnPointerWheel(s_touch);
+                (it as IPointerWheel)?.OnPointerWheel(s_event);
                 break;
         }
     }
@@ -260,8 +260,8 @@ public static class Pointer
     /// <summary>Reference to an object that returns null once the object is destroyed, inactive or reused by a pool.</summary>
     private readonly struct Target(SceneObject? it)
     {
-        private readonly int _use = it?.UseNumber ?? 0;
+        private readonly int _useNumber = it?.UseNumber ?? 0;
 
-        public SceneObject? Object => it is { IsDestroyed: false, Active: true } && it.UseNumber == _use ? it : null;
+        public SceneObject? Object => it is { IsDestroyed: false, Active: true } && it.UseNumber == _useNumber ? it : null;
     }
 }

@@ -17,7 +17,7 @@ public sealed class PointerEvent
     public bool Dragging { get; internal set; }
 
     /// <summary>When the pointer is released: whether this is a click.</summary>
-    public bool Clicks { get; internal set; }
+    public bool IsClick { get; internal set; }
 
     /// <summary>Steps of the mouse wheel, positive for up.</summary>
     public float Wheel { get; internal set; }
@@ -30,10 +30,10 @@ public sealed class PointerEvent
 public interface IPointerTarget
 {
     /// <summary>If false, pointer events ignore this component and can reach objects behind it.</summary>
-    bool WantsTouch => true;
+    bool CanReceivePointer => true;
 
     /// <summary>Whether the component is also notified when the pointer is pressed and released on its children.</summary>
-    bool HearsBelow => false;
+    bool ReceivesChildPresses => false;
 }
 
 public interface IPointerDown : IPointerTarget
@@ -72,7 +72,7 @@ public interface IDrag : IPointerTarget
     float DragThreshold => Pointer.DragThreshold;
 
     /// <summary>Whether to accept a drag that starts in this direction. If not, the parent is asked.</summary>
-    bool TakesDrag(Vector2 way) => true;
+    bool AcceptsDrag(Vector2 movement) => true;
 }
 
 public interface IEndDrag : IPointerTarget
@@ -83,7 +83,7 @@ public interface IEndDrag : IPointerTarget
 public interface IPointerWheel : IPointerTarget
 {
     /// <summary>If false, this component receives wheel events only if no parent accepts them.</summary>
-    bool TakesWheel => true;
+    bool AcceptsWheel => true;
 
     void OnPointerWheel(PointerEvent touch);
 }

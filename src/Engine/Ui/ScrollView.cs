@@ -10,12 +10,12 @@ namespace Emberwatch.Engine;
 public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 {
     private const float WheelStep = 110;
-    private const float SlowestSpeed = 8;
-    private const float FastestAim = 100; // pixels per second; players can't aim at content that scrolls faster
+    private const float MinSpeed = 8;
+    private const float MaxClickableSpeed = 100; // pixels per second; players can't aim at content that scrolls faster
 
     private UiRect? _content;
     private Vector2 _dragStart, _lastOffset = new(float.NaN), _lastRange;
-    private Vector2 _speed, _wheelWay;
+    private Vector2 _speed, _wheelDistance;
 
     /// <summary>The scrolled object. By default the first child.</summary>
     [FromChild]
@@ -40,10 +40,10 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     public UiRect Viewport => Object.GetOrAdd<UiRect>();
 
     /// <summary>Whether the player is dragging the content.</summary>
-    public bool IsHeld { get; private set; }
+    public bool IsDragging { get; private set; }
 
     /// <summary>Whether the content is still moving after a drag or a turn of the mouse wheel.</summary>
-    public bool Runs => _speed != Vector2.Zero || _wheelWay != Vector2.Zero;
+    public bool IsMoving => _speed != Vector2.Zero || _wheelDistance != Vector2.Zero;
 
     /// <summary>Speed of the content in pixels per second, positive to the right and up.</summary>
     public Vector2 Velocity { get => new(-_speed.X, _speed.Y); set => _speed = new Vector2(-value.X, value.Y); }
@@ -54,13 +54,13 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         get
         {
             Layout.Flush();
-            var (offset, range) = (Offset, Range);
+            var (offset, range) = (Offset, MaxOffset);
             return new Vector2(range.X > 0 ? offset.X / range.X : 0, range.Y > 0 ? 1 - offset.Y / range.Y : 1);
         }
         set
         {
             Layout.Flush();
-            var range = Range;
+            var range = MaxOffset;
             Offset = new Vector2(Horizontal ? value.X * range.X : Offset.X, Vertical ? (1 - value.Y) * range.Y : Offset.Y);
         }
     }
@@ -81,68 +81,68 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         }
         set
         {
-            if (_content is not null && value - Offset is var way && way != Vector2.Zero)
-                _content.Object.LocalPosition += new Vector2(-way.X, way.Y);
+            if (_content is not null && value - Offset is var movement && movement != Vector2.Zero)
+                _content.Object.LocalPosition += new Vector2(-movement.X, movement.Y);
         }
     }
 
-    public Vector2 Range => Area is { } area ? Vector2.Max(Vector2.Zero, area.Size - Viewport.Size) : Vector2.Zero;
+    public Vector2 MaxOffset => Area is { } area ? Vector2.Max(Vector2.Zero, area.Size - Viewport.Size) : Vector2.Zero;
 
     /// <summary>False if the content can be scrolled endlessly.</summary>
     protected virtual bool HasEnds => true;
 
     /// <summary>Whether an object is part of a list that scrolls too fast to click something on purpose.</summary>
-    internal static bool RunsUnder(SceneObject? it) =>
-        it?.GetInParents<ScrollView>() is { } list && (list._speed.Length() > FastestAim || RunsUnder(list.Object.Parent));
+    internal static bool IsScrollingFast(SceneObject? target) =>
+        target?.GetInParents<ScrollView>() is { } list && (list._speed.Length() > MaxClickableSpeed || IsScrollingFast(list.Object.Parent));
 
-    public void StopMovement() => _speed = _wheelWay = Vector2.Zero;
+    public void StopMovement() => _speed = _wheelDistance = Vector2.Zero;
 
     public virtual void OnBeginDrag(PointerEvent touch)
     {
         StopMovement();
         _dragStart = Offset;
-        IsHeld = true;
+        IsDragging = true;
     }
 
     public virtual void OnDrag(PointerEvent touch)
     {
-        if (!IsHeld)
+        if (!IsDragging)
             return;
         // Subtract the threshold, or the content would jump when the drag starts.
-        var way = touch.Position - touch.PressPosition;
-        if (way.Length() > Pointer.DragThreshold)
-            way -= Vector2.Normalize(way) * Pointer.DragThreshold;
-        var offset = _dragStart + new Vector2(Horizontal ? -way.X : 0, Vertical ? way.Y : 0);
-        var (range, size) = (Range, Viewport.Size);
-        Offset = HasEnds ? new Vector2(Stretch(offset.X, range.X, size.X), Stretch(offset.Y, range.Y, size.Y)) : offset;
+        var movement = touch.Position - touch.PressPosition;
+        if (movement.Length() > Pointer.DragThreshold)
+            movement -= Vector2.Normalize(movement) * Pointer.DragThreshold;
+        var offset = _dragStart + new Vector2(Horizontal ? -movement.X : 0, Vertical ? movement.Y : 0);
+        var (range, size) = (MaxOffset, Viewport.Size);
+        Offset = HasEnds ? new Vector2(ApplyRubberBand(offset.X, range.X, size.X), ApplyRubberBand(offset.Y, range.Y, size.Y)) : offset;
     }
 
     public virtual void OnEndDrag(PointerEvent touch)
     {
-        IsHeld = false;
+        IsDragging = false;
         if (!Inertia)
             _speed = Vector2.Zero;
     }
 
-    public virtual bool TakesDrag(Vector2 way) =>
-        Horizontal && Vertical || (MathF.Abs(way.X) > MathF.Abs(way.Y) ? Horizontal : Vertical);
+    public virtual bool AcceptsDrag(Vector2 movement) =>
+        Horizontal && Vertical || (MathF.Abs(movement.X) > MathF.Abs(movement.Y) ? Horizontal : Vertical);
 
     /// <summary>Horizontal lists leave the mouse wheel to a vertical list around them.</summary>
-    public virtual bool TakesWheel => Vertical;
+    public virtual bool AcceptsWheel => Vertical;
 
     public virtual void OnPointerWheel(PointerEvent touch)
     {
         _speed = Vector2.Zero;
-        _wheelWay += (Vertical ? -Vector2.UnitY : -Vector2.UnitX) * (touch.Wheel * WheelStep);
+        _wheelDistance += (Vertical ? -Vector2.UnitY : -Vector2.UnitX) * (touch.Wheel * WheelStep);
     }
 
-    internal override void Made()
+    internal override void OnCreateInternal()
     {
         for (var i = 0; _content is null && i < Object.Children.Count; i++)
             _content = Object.Children[i].Get<UiRect>();
         if (_content is null)
             return;
-        _content.Scrolls = Horizontal;
+        _content.IsHorizontalScrollContent = Horizontal;
         if (_content is not { Dock: Edge.None, Fill: Edge.None } content)
             return;
         content.Dock = Horizontal && Vertical ? Edge.Top | Edge.Left : Vertical ? Edge.Top : Edge.Left;
@@ -152,23 +152,23 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
             content.Fill = Edge.Y;
     }
 
-    internal override void Left()
+    internal override void OnDisableInternal()
     {
-        IsHeld = false;
+        IsDragging = false;
         StopMovement();
     }
 
     protected override void OnLateUpdate()
     {
-        if (Input.PointerDown && Pointer.IsOn(Object))
+        if (Input.WasPointerPressed && Pointer.IsOn(Object))
             StopMovement();
-        var (offset, range) = (Offset, Range);
-        if (IsHeld)
-            Measure(offset);
+        var (offset, range) = (Offset, MaxOffset);
+        if (IsDragging)
+            MeasureSpeed(offset);
         else if (HasEnds && range != _lastRange)
             Offset = Vector2.Clamp(offset, Vector2.Zero, range); // the content or its size has changed: keep it within its ends
-        else if (Runs || HasEnds && Vector2.Clamp(offset, Vector2.Zero, range) != offset)
-            Offset = Run(offset, range);
+        else if (IsMoving || HasEnds && Vector2.Clamp(offset, Vector2.Zero, range) != offset)
+            Offset = AdvanceMovement(offset, range);
         _lastRange = range;
         offset = Offset;
         if (offset == _lastOffset)
@@ -180,49 +180,49 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 
     protected virtual void OnScrolled() { }
 
-    private Rect? Area => _content.Alive() ? _content.Local.Through(_content.Object.LocalMatrix) : null;
+    private Rect? Area => _content.IsAlive() ? _content.Local.Transform(_content.Object.LocalMatrix) : null;
 
     /// <summary>Measures the drag speed, averaged over a few frames, so that the content keeps it after the release.</summary>
-    private void Measure(Vector2 offset)
+    private void MeasureSpeed(Vector2 offset)
     {
         if (Time.RealDelta > 0 && !float.IsNaN(_lastOffset.X))
             _speed = Vector2.Lerp(_speed, (offset - _lastOffset) / Time.RealDelta, MathF.Min(1, Time.RealDelta * 20));
     }
 
-    private Vector2 Run(Vector2 offset, Vector2 range)
+    private Vector2 AdvanceMovement(Vector2 offset, Vector2 range)
     {
         var time = Time.RealDelta;
-        var wheel = _wheelWay * (1 - MathF.Exp(-16 * time));
-        _wheelWay = (_wheelWay - wheel) is var left && left.LengthSquared() < 0.25f ? Vector2.Zero : left;
+        var wheel = _wheelDistance * (1 - MathF.Exp(-16 * time));
+        _wheelDistance = (_wheelDistance - wheel) is var left && left.LengthSquared() < 0.25f ? Vector2.Zero : left;
         offset += wheel + _speed * time;
         _speed *= MathF.Pow(Slowdown, time);
-        if (_speed.LengthSquared() < SlowestSpeed * SlowestSpeed)
+        if (_speed.LengthSquared() < MinSpeed * MinSpeed)
             _speed = Vector2.Zero;
         if (!HasEnds)
             return offset;
-        return new Vector2(Settle(offset.X, range.X, ref _speed.X, ref _wheelWay.X, time), Settle(offset.Y, range.Y, ref _speed.Y, ref _wheelWay.Y, time));
+        return new Vector2(PullBack(offset.X, range.X, ref _speed.X, ref _wheelDistance.X, time), PullBack(offset.Y, range.Y, ref _speed.Y, ref _wheelDistance.Y, time));
     }
 
     /// <summary>Slows down content that is beyond its end and pulls it back.</summary>
-    private float Settle(float at, float range, ref float speed, ref float wheel, float time)
+    private float PullBack(float offset, float range, ref float speed, ref float wheel, float time)
     {
-        var end = Math.Clamp(at, 0, range);
-        if (at == end)
-            return at;
+        var end = Math.Clamp(offset, 0, range);
+        if (offset == end)
+            return offset;
         wheel = 0;
         speed *= MathF.Exp(-25 * time);
-        at += (end - at) * (1 - MathF.Exp(-14 * time));
-        if (Elastic && MathF.Abs(at - end) > 0.5f)
-            return at;
+        offset += (end - offset) * (1 - MathF.Exp(-14 * time));
+        if (Elastic && MathF.Abs(offset - end) > 0.5f)
+            return offset;
         speed = 0;
         return end;
     }
 
     /// <summary>Rubber-band effect: the further the content is dragged beyond its end, the less it follows.</summary>
-    private float Stretch(float at, float range, float size)
+    private float ApplyRubberBand(float offset, float range, float size)
     {
-        var end = Math.Clamp(at, 0, range);
-        var over = MathF.Abs(at - end);
-        return !Elastic || over == 0 ? end : end + MathF.Sign(at - end) * (1 - 1 / (over * 0.55f / MathF.Max(1, size) + 1)) * size;
+        var end = Math.Clamp(offset, 0, range);
+        var overshoot = MathF.Abs(offset - end);
+        return !Elastic || overshoot == 0 ? end : end + MathF.Sign(offset - end) * (1 - 1 / (overshoot * 0.55f / MathF.Max(1, size) + 1)) * size;
     }
 }

@@ -10,15 +10,15 @@ public sealed class SizeFitter : Component
 
     public bool Height { get => _height; set { _height = value; Apply(); } }
 
-    internal override void Joined() => Apply();
+    internal override void OnEnableInternal() => Apply();
 
-    internal override void Left() => Apply();
+    internal override void OnDisableInternal() => Apply();
 
     private void Apply()
     {
         if (Object?.GetOrAdd<UiRect>() is not { } rect)
             return;
-        rect.Fit = Running ? (_width, _height) : default;
-        rect.MarkContent();
+        rect.FittedDimensions = IsRunning ? (_width, _height) : default;
+        rect.MarkLayoutDirty();
     }
 }

@@ -13,7 +13,7 @@ public class Slider : Component, IPointerDown, IDrag
     private Image? _bar;
     private SceneObject? _knob;
 
-    public float Value { get => _value; set => Set(value, tell: true); }
+    public float Value { get => _value; set => Set(value, notify: true); }
 
     public float Min { get => _min; set { _min = value; Show(); } }
 
@@ -34,46 +34,46 @@ public class Slider : Component, IPointerDown, IDrag
     public event Action<float>? Changed;
 
     /// <summary>Displayed value as a fraction from 0 to 1.</summary>
-    public float Share => _max > _min ? Math.Clamp((_value - _min) / (_max - _min), 0, 1) : _value >= _max ? 1 : 0;
+    public float NormalizedValue => _max > _min ? Math.Clamp((_value - _min) / (_max - _min), 0, 1) : _value >= _max ? 1 : 0;
 
-    public void SetSilently(float value) => Set(value, tell: false);
+    public void SetSilently(float value) => Set(value, notify: false);
 
-    bool IPointerTarget.WantsTouch => Interactable;
+    bool IPointerTarget.CanReceivePointer => Interactable;
 
-    public void OnPointerDown(PointerEvent touch) => Follow(touch.Position);
+    public void OnPointerDown(PointerEvent touch) => DragTo(touch.Position);
 
-    public void OnDrag(PointerEvent touch) => Follow(touch.Position);
+    public void OnDrag(PointerEvent touch) => DragTo(touch.Position);
 
-    bool IDrag.TakesDrag(Vector2 way) => Interactable && MathF.Abs(way.X) >= MathF.Abs(way.Y);
+    bool IDrag.AcceptsDrag(Vector2 movement) => Interactable && MathF.Abs(movement.X) >= MathF.Abs(movement.Y);
 
-    internal override void Joined() => Show();
+    internal override void OnEnableInternal() => Show();
 
-    private void Follow(Vector2 finger)
+    private void DragTo(Vector2 pointer)
     {
-        if (!Interactable || !UiGroup.LetsUse(Object))
+        if (!Interactable || !UiGroup.IsInteractable(Object))
             return;
         var rect = Object.GetOrAdd<UiRect>();
-        var share = Math.Clamp((Object.FromWorld(finger).X - rect.Local.X) / MathF.Max(1, rect.Width), 0, 1);
-        var value = _min + (_max - _min) * share;
+        var fraction = Math.Clamp((Object.FromWorld(pointer).X - rect.Local.X) / MathF.Max(1, rect.Width), 0, 1);
+        var value = _min + (_max - _min) * fraction;
         Value = Step > 0 ? Math.Clamp(_min + MathF.Round((value - _min) / Step) * Step, _min, _max) : value;
     }
 
-    private void Set(float value, bool tell)
+    private void Set(float value, bool notify)
     {
         if (_value == value)
             return;
         _value = value;
         Show();
-        if (tell)
+        if (notify)
             Changed?.Invoke(value);
     }
 
     private void Show()
     {
         if (_bar is not null)
-            _bar.FillAmount = Share;
+            _bar.FillAmount = NormalizedValue;
         if (_knob?.Get<UiRect>() is not { } knob)
             return;
-        knob.SetAnchors(new Vector2(Share, 0.5f), new Vector2(Share, 0.5f));
+        knob.SetAnchors(new Vector2(NormalizedValue, 0.5f), new Vector2(NormalizedValue, 0.5f));
     }
 }

@@ -6,9 +6,9 @@ namespace Emberwatch.Engine;
 /// Displays a text. A rectangle without a set size adapts to the text. Otherwise the text wraps, and shrinks if it doesn't
 /// fit (see <see cref="ShrinkTo"/>), because translations can be longer.
 /// </summary>
-public sealed class Text : Graphic, IMeasured
+public sealed class Text : Graphic, IMeasurable
 {
-    private const float Overhang = 120;
+    private const float OverflowMargin = 120;
 
     private readonly TextLayout _layout = new() { Align = TextAlign.Center, Anchor = TextAnchor.Middle };
     private float _shrinkTo = 0.6f;
@@ -17,35 +17,35 @@ public sealed class Text : Graphic, IMeasured
 
     /// <summary>Can contain color tags: &lt;color=#ff0000&gt;…&lt;/color&gt;.</summary>
     [TemplateName("text")]
-    public string Value { get => _layout.Text; set { if (_layout.Text != value) { _layout.Text = value; Resized(); } } }
+    public string Value { get => _layout.Text; set { if (_layout.Text != value) { _layout.Text = value; NotifyResized(); } } }
 
-    public float FontSize { get => _layout.Size; set { _layout.Size = value; Resized(); } }
+    public float FontSize { get => _layout.Size; set { _layout.Size = value; NotifyResized(); } }
 
     /// <summary>Smallest scale to which a text is reduced if it doesn't fit. 1: never reduced.</summary>
-    public float ShrinkTo { get => _shrinkTo; set { _shrinkTo = value; Resized(); } }
+    public float ShrinkTo { get => _shrinkTo; set { _shrinkTo = value; NotifyResized(); } }
 
-    public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; Resized(); } }
+    public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; NotifyResized(); } }
 
     public TextAlign Align { get => _layout.Align; set => _layout.Align = value; }
 
     public TextAnchor Anchor { get => _layout.Anchor; set => _layout.Anchor = value; }
 
-    public bool Wrap { get => _layout.Wrap; set { _layout.Wrap = value; Resized(); } }
+    public bool Wrap { get => _layout.Wrap; set { _layout.Wrap = value; NotifyResized(); } }
 
     /// <inheritdoc cref="TextLayout.Balance"/>
-    public bool Balance { get => _layout.Balance; set { _layout.Balance = value; Resized(); } }
+    public bool Balance { get => _layout.Balance; set { _layout.Balance = value; NotifyResized(); } }
 
     /// <inheritdoc cref="TextLayout.Ellipsis"/>
     public bool Ellipsis { get => _layout.Ellipsis; set => _layout.Ellipsis = value; }
 
     /// <inheritdoc cref="TextLayout.Rich"/>
-    public bool Rich { get => _layout.Rich; set { _layout.Rich = value; Resized(); } }
+    public bool Rich { get => _layout.Rich; set { _layout.Rich = value; NotifyResized(); } }
 
     /// <inheritdoc cref="TextLayout.LineHeight"/>
-    public float LineHeight { get => _layout.LineHeight; set { _layout.LineHeight = value; Resized(); } }
+    public float LineHeight { get => _layout.LineHeight; set { _layout.LineHeight = value; NotifyResized(); } }
 
     /// <inheritdoc cref="TextLayout.WordSpace"/>
-    public float WordSpace { get => _layout.WordSpace; set { _layout.WordSpace = value; Resized(); } }
+    public float WordSpace { get => _layout.WordSpace; set { _layout.WordSpace = value; NotifyResized(); } }
 
     /// <inheritdoc cref="TextLayout.Outline"/>
     public float Outline { get => _layout.Outline; set => _layout.Outline = value; }
@@ -56,7 +56,7 @@ public sealed class Text : Graphic, IMeasured
     public float Lip { get => _layout.Lip; set => _layout.Lip = value; }
 
     /// <summary>The layout for the current size of the rectangle.</summary>
-    public TextLayout Shown
+    public TextLayout CurrentLayout
     {
         get
         {
@@ -66,19 +66,19 @@ public sealed class Text : Graphic, IMeasured
         }
     }
 
-    Vector2 IMeasured.Measure(float width)
+    Vector2 IMeasurable.Measure(float width)
     {
         _layout.MinSize = 0;
         _layout.Box = new Vector2(float.IsFinite(width) ? MathF.Max(1, width) : 0, 0);
-        var size = _layout.Measured;
+        var size = _layout.MeasuredSize;
         return new Vector2(MathF.Ceiling(size.X), MathF.Ceiling(size.Y));
     }
 
     protected internal override void Draw(DrawList list, in Matrix3x2 place)
     {
         // Don't shape and render text that is off screen. Leave a margin, because text can extend beyond its rectangle.
-        if (_layout.Text.Length == 0 || Rect.Local is var rect && !list.Sees(Vector2.Transform(rect.Center, place), rect.Size.Length() / 2 + Overhang))
+        if (_layout.Text.Length == 0 || Rect.Local is var rect && !list.IsVisible(Vector2.Transform(rect.Center, place), rect.Size.Length() / 2 + OverflowMargin))
             return;
-        list.Text(Shown, Matrix3x2.CreateTranslation(rect.Min) * place, Color, Look);
+        list.Text(CurrentLayout, Matrix3x2.CreateTranslation(rect.Min) * place, Color, ColorEffects);
     }
 }

@@ -4,7 +4,7 @@ public class Toggle : Button
 {
     private bool _isOn;
 
-    public bool IsOn { get => _isOn; set => Set(value, tell: true); }
+    public bool IsOn { get => _isOn; set => Set(value, notify: true); }
 
     public event Action<bool>? Changed;
 
@@ -19,23 +19,23 @@ public class Toggle : Button
     public SceneObject? OffMark { get; set; }
 
     /// <summary>Changes the state without raising <see cref="Changed"/>.</summary>
-    public void SetSilently(bool on) => Set(on, tell: false);
+    public void SetSilently(bool on) => Set(on, notify: false);
 
-    protected override void Clicked() => IsOn = !IsOn;
+    protected override void OnClicked() => IsOn = !IsOn;
 
-    internal override void Joined()
+    internal override void OnEnableInternal()
     {
         Show();
-        base.Joined();
+        base.OnEnableInternal();
     }
 
-    private void Set(bool on, bool tell)
+    private void Set(bool on, bool notify)
     {
         if (_isOn == on)
             return;
         _isOn = on;
         Show();
-        if (tell)
+        if (notify)
             Changed?.Invoke(on);
     }
 

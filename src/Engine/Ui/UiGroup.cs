@@ -19,25 +19,25 @@ public sealed class UiGroup : Component
             if (_interactable == value)
                 return;
             _interactable = value;
-            TellButtons();
+            RefreshButtons();
         }
     }
 
-    internal override void Joined() => TellButtons();
+    internal override void OnEnableInternal() => RefreshButtons();
 
-    internal override void Left() => TellButtons();
+    internal override void OnDisableInternal() => RefreshButtons();
 
-    private void TellButtons()
+    private void RefreshButtons()
     {
         if (Object is { Active: true })
             foreach (var button in Object.GetAllInChildren<Button>())
                 button.Refresh();
     }
 
-    internal static bool LetsUse(SceneObject it)
+    internal static bool IsInteractable(SceneObject target)
     {
-        for (var at = it; at is not null; at = at.Parent)
-            if (at.Get<UiGroup>() is { Running: true, Interactable: false })
+        for (var ancestor = target; ancestor is not null; ancestor = ancestor.Parent)
+            if (ancestor.Get<UiGroup>() is { IsRunning: true, Interactable: false })
                 return false;
         return true;
     }

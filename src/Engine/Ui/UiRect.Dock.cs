@@ -17,10 +17,10 @@ public sealed partial class UiRect
     private Vector2 _at;
 
     /// <summary>Edges of the parent to which the rectangle is attached. None: the center.</summary>
-    public Edge Dock { get => _dock; set { _dock = value; Hang(); } }
+    public Edge Dock { get => _dock; set { _dock = value; ApplyDocking(); } }
 
     /// <summary>Directions in which the rectangle fills its parent, in addition to <see cref="Dock"/>.</summary>
-    public Edge Fill { get => _fill; set { _fill = value; Hang(); } }
+    public Edge Fill { get => _fill; set { _fill = value; ApplyDocking(); } }
 
     /// <summary>Distance from the edges of the parent. In a layout group, the space around the rectangle.</summary>
     public Borders Margin
@@ -30,34 +30,34 @@ public sealed partial class UiRect
         {
             _margin = value;
             if (_dock != 0 || _fill != 0)
-                Hang();
-            MarkContent();
-            MarkParent();
+                ApplyDocking();
+            MarkLayoutDirty();
+            MarkParentLayoutDirty();
         }
     }
 
     /// <summary>Offset from the edges toward the center of the parent. If docked to the center, to the right and up.</summary>
-    public Vector2 At { get => _at; set { _at = value; Hang(); } }
+    public Vector2 At { get => _at; set { _at = value; ApplyDocking(); } }
 
-    private void Hang()
+    private void ApplyDocking()
     {
-        NoticeMove();
+        SyncPosition();
         var edges = _dock | _fill;
-        var x = Hang(edges.HasFlag(Edge.Left), edges.HasFlag(Edge.Right), _margin.Left, _margin.Right, _at.X, _pivot.X);
-        var y = Hang(edges.HasFlag(Edge.Bottom), edges.HasFlag(Edge.Top), _margin.Bottom, _margin.Top, _at.Y, _pivot.Y);
+        var x = ApplyDocking(edges.HasFlag(Edge.Left), edges.HasFlag(Edge.Right), _margin.Left, _margin.Right, _at.X, _pivot.X);
+        var y = ApplyDocking(edges.HasFlag(Edge.Bottom), edges.HasFlag(Edge.Top), _margin.Bottom, _margin.Top, _at.Y, _pivot.Y);
         if (x.Stretched)
-            _wanted.X = _sizeDelta.X = -_margin.Left - _margin.Right;
+            _fixedSize.X = _sizeDelta.X = -_margin.Left - _margin.Right;
         if (y.Stretched)
-            _wanted.Y = _sizeDelta.Y = -_margin.Top - _margin.Bottom;
+            _fixedSize.Y = _sizeDelta.Y = -_margin.Top - _margin.Bottom;
         (_anchorMin, _anchorMax) = (new Vector2(x.Min, y.Min), new Vector2(x.Max, y.Max));
-        _grip = new Vector2(x.Grip, y.Grip);
-        _anchored = new Vector2(x.Way, y.Way) + (_pivot - _grip.Value) * _size;
-        Place();
-        MarkContent();
+        _fixedPoint = new Vector2(x.Grip, y.Grip);
+        _anchoredPosition = new Vector2(x.Way, y.Way) + (_pivot - _fixedPoint.Value) * _size;
+        UpdateRect();
+        MarkLayoutDirty();
     }
 
     /// <summary>Calculates the anchors on one axis, the point of the rectangle attached to them, and its distance.</summary>
-    private static (float Min, float Max, bool Stretched, float Grip, float Way) Hang(bool low, bool high, float before, float after, float at, float pivot) => (low, high) switch
+    private static (float Min, float Max, bool Stretched, float Grip, float Way) ApplyDocking(bool low, bool high, float before, float after, float at, float pivot) => (low, high) switch
     {
         (true, true) => (0, 1, true, pivot, before - pivot * (before + after) + at),
         (true, false) => (0, 0, false, 0, before + at),

@@ -5,13 +5,13 @@ namespace Emberwatch.Engine;
 /// <summary>Settings for the parent's layout group, and sizes that depend on the content.</summary>
 public sealed partial class UiRect
 {
-    private Vector2 _wanted = new(float.NaN);
+    private Vector2 _fixedSize = new(float.NaN);
     private Vector2 _minSize, _maxSize = new(float.PositiveInfinity);
     private float _grow, _shrink = float.NaN, _basis = float.NaN;
     private Align _alignSelf;
     private bool _ignoreLayout;
-    private bool _queued, _dirty;
-    private (float Width, Vector2 Size) _measured = (float.NaN, default), _measuredBefore = (float.NaN, default);
+    private bool _isQueued, _dirty;
+    private (float Width, Vector2 Size) _measurement = (float.NaN, default), _previousMeasurement = (float.NaN, default);
 
     /// <summary>Share of the free space in a row or column, like "flex-grow" in CSS.</summary>
     public float Grow { get => _grow; set => Set(ref _grow, value); }
@@ -33,129 +33,129 @@ public sealed partial class UiRect
     public bool IgnoreLayout { get => _ignoreLayout; set => Set(ref _ignoreLayout, value); }
 
     /// <summary>Dimensions that a <see cref="SizeFitter"/> adapts to the content, even if a size is set.</summary>
-    internal (bool Width, bool Height) Fit;
+    internal (bool Width, bool Height) FittedDimensions;
 
     /// <summary>Whether this is the content of a horizontal scroll view, which may be wider than its parent.</summary>
-    internal bool Scrolls;
+    internal bool IsHorizontalScrollContent;
 
     internal LayoutGroup? Group => Object?.Get<LayoutGroup>();
 
-    internal bool IsAuto(int side) => side == 0
-        ? (Fit.Width || float.IsNaN(_wanted.X)) && _anchorMin.X == _anchorMax.X
-        : (Fit.Height || float.IsNaN(_wanted.Y)) && _anchorMin.Y == _anchorMax.Y;
+    internal bool IsAutoSized(int side) => side == 0
+        ? (FittedDimensions.Width || float.IsNaN(_fixedSize.X)) && _anchorMin.X == _anchorMax.X
+        : (FittedDimensions.Height || float.IsNaN(_fixedSize.Y)) && _anchorMin.Y == _anchorMax.Y;
 
-    internal bool WantsWidth => !Fit.Width && !float.IsNaN(_wanted.X);
+    internal bool HasFixedWidth => !FittedDimensions.Width && !float.IsNaN(_fixedSize.X);
 
-    internal bool WantsHeight => !Fit.Height && !float.IsNaN(_wanted.Y);
+    internal bool HasFixedHeight => !FittedDimensions.Height && !float.IsNaN(_fixedSize.Y);
 
-    internal float WantedWidth(float room) => Limit(WantsWidth ? _wanted.X : MathF.Min(Measure(float.PositiveInfinity).X, room), _minSize.X, _maxSize.X);
+    internal float GetPreferredWidth(float room) => ClampLength(HasFixedWidth ? _fixedSize.X : MathF.Min(Measure(float.PositiveInfinity).X, room), _minSize.X, _maxSize.X);
 
-    internal float WantedHeight(float width) => Limit(WantsHeight ? _wanted.Y : Measure(width).Y, _minSize.Y, _maxSize.Y);
+    internal float GetPreferredHeight(float width) => ClampLength(HasFixedHeight ? _fixedSize.Y : Measure(width).Y, _minSize.Y, _maxSize.Y);
 
     /// <summary>If the minimum is larger than the maximum, the minimum applies.</summary>
-    private static float Limit(float length, float min, float max) => MathF.Max(min, MathF.Min(max, length));
+    private static float ClampLength(float length, float min, float max) => MathF.Max(min, MathF.Min(max, length));
 
     /// <summary>Called by the parent's layout group. The position is the distance from the parent's upper left corner.</summary>
-    internal void PutInGroup(float left, float top, float width, float height)
+    internal void PlaceInGroup(float left, float top, float width, float height)
     {
-        _grip = null;
+        _fixedPoint = null;
         _anchorMin = _anchorMax = new Vector2(0, 1);
         _sizeDelta = new Vector2(width, height);
-        _anchored = new Vector2(left + _pivot.X * width, -top - (1 - _pivot.Y) * height);
-        _placed = Object.LocalPosition;
-        Place();
+        _anchoredPosition = new Vector2(left + _pivot.X * width, -top - (1 - _pivot.Y) * height);
+        _appliedPosition = Object.LocalPosition;
+        UpdateRect();
     }
 
     /// <summary>Schedules a layout update because the content has changed, also for groups that depend on this size.</summary>
-    internal void MarkContent()
+    internal void MarkLayoutDirty()
     {
-        for (var at = this; at is { _dirty: false, Object: not null };)
+        for (var current = this; current is { _dirty: false, Object: not null };)
         {
-            at._dirty = true;
-            at._measured.Width = at._measuredBefore.Width = float.NaN;
-            at.Enqueue();
-            if (at._ignoreLayout || at.ParentRect is not { } parent || parent.Group is not { Enabled: true })
+            current._dirty = true;
+            current._measurement.Width = current._previousMeasurement.Width = float.NaN;
+            current.Enqueue();
+            if (current._ignoreLayout || current.ParentRect is not { } parent || parent.Group is not { Enabled: true })
                 return;
-            at = parent;
+            current = parent;
         }
     }
 
-    private void MarkParent()
+    private void MarkParentLayoutDirty()
     {
         if (ParentRect is { } parent && parent.Group is { Enabled: true })
-            parent.MarkContent();
+            parent.MarkLayoutDirty();
     }
 
     private void Enqueue()
     {
-        if (_queued || Object is null)
+        if (_isQueued || Object is null)
             return;
-        _queued = true;
+        _isQueued = true;
         Layout.Enqueue(this);
     }
 
-    internal void LayOut()
+    internal void UpdateLayout()
     {
         _dirty = false;
         try
         {
-            if (this.Alive())
+            if (this.IsAlive())
                 FitToContent(); // still marked as queued, so that the new size doesn't queue this rectangle again
         }
         finally
         {
-            _queued = false;
+            _isQueued = false;
         }
-        if (this.Alive() && Group is { Enabled: true } group)
+        if (this.IsAlive() && Group is { Enabled: true } group)
             group.Arrange(_size);
     }
 
     private void FitToContent()
     {
-        var (width, height) = (IsAuto(0), IsAuto(1));
+        var (width, height) = (IsAutoSized(0), IsAutoSized(1));
         if (!width && !height || !_ignoreLayout && ParentRect?.Group is { Enabled: true })
             return;
-        NoticeMove();
+        SyncPosition();
         if (width)
-            _sizeDelta.X = Limit(MathF.Min(Measure(float.PositiveInfinity).X, RoomInParent()), _minSize.X, _maxSize.X);
+            _sizeDelta.X = ClampLength(MathF.Min(Measure(float.PositiveInfinity).X, GetAvailableWidth()), _minSize.X, _maxSize.X);
         if (height)
-            _sizeDelta.Y = Limit(Measure(width ? _sizeDelta.X : _size.X).Y, _minSize.Y, _maxSize.Y);
+            _sizeDelta.Y = ClampLength(Measure(width ? _sizeDelta.X : _size.X).Y, _minSize.Y, _maxSize.Y);
         // Store the fitted size, so that it remains when the size fitter is disabled.
-        if (Fit.Width && !float.IsNaN(_wanted.X))
-            _wanted.X = _sizeDelta.X;
-        if (Fit.Height && !float.IsNaN(_wanted.Y))
-            _wanted.Y = _sizeDelta.Y;
-        Place();
+        if (FittedDimensions.Width && !float.IsNaN(_fixedSize.X))
+            _fixedSize.X = _sizeDelta.X;
+        if (FittedDimensions.Height && !float.IsNaN(_fixedSize.Y))
+            _fixedSize.Y = _sizeDelta.Y;
+        UpdateRect();
     }
 
-    internal float ShrinkIn(bool row) => !float.IsNaN(_shrink) ? _shrink : row && !WantsWidth && HoldsWords ? 1 : 0;
+    internal float GetShrinkFactor(bool row) => !float.IsNaN(_shrink) ? _shrink : row && !HasFixedWidth && HasTextOrGroup ? 1 : 0;
 
-    private bool HoldsWords => Group is not null || Object.Get<Text>() is not null;
+    private bool HasTextOrGroup => Group is not null || Object.Get<Text>() is not null;
 
     /// <summary>Max. width for the content. Text and groups can't become wider than their parent, images can.</summary>
-    private float RoomInParent() =>
-        !Scrolls && HoldsWords && ParentRect is { _size.X: > 0 } parent && !parent.IsAuto(0)
+    private float GetAvailableWidth() =>
+        !IsHorizontalScrollContent && HasTextOrGroup && ParentRect is { _size.X: > 0 } parent && !parent.IsAutoSized(0)
             ? MathF.Max(0, parent._size.X - _margin.Left - _margin.Right)
             : float.PositiveInfinity;
 
     /// <summary>Size of the content at a given width. Caches two results, because nested groups measure repeatedly.</summary>
     private Vector2 Measure(float width)
     {
-        if (_measured.Width == width)
-            return _measured.Size;
-        if (_measuredBefore.Width == width)
-            return _measuredBefore.Size;
-        _measuredBefore = _measured;
-        return (_measured = (width, MeasureAnew(width))).Size;
+        if (_measurement.Width == width)
+            return _measurement.Size;
+        if (_previousMeasurement.Width == width)
+            return _previousMeasurement.Size;
+        _previousMeasurement = _measurement;
+        return (_measurement = (width, MeasureContent(width))).Size;
     }
 
-    private Vector2 MeasureAnew(float width)
+    private Vector2 MeasureContent(float width)
     {
         if (Group is { } group)
             return group.Enabled ? group.Measure(width) : _size; // a disabled group keeps its size
         var size = Vector2.Zero;
         for (var i = 0; i < Object.Components.Count; i++)
-            if (Object.Components[i] is IMeasured content)
+            if (Object.Components[i] is IMeasurable content)
                 size = Vector2.Max(size, content.Measure(width));
         return size;
     }
@@ -165,13 +165,13 @@ public sealed partial class UiRect
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        MarkContent();
-        MarkParent();
+        MarkLayoutDirty();
+        MarkParentLayoutDirty();
     }
 }
 
 /// <summary>A component whose content has a natural size.</summary>
-internal interface IMeasured
+internal interface IMeasurable
 {
     /// <param name="width">Available width, infinite if there is no limit.</param>
     Vector2 Measure(float width);

@@ -10,15 +10,15 @@ namespace Emberwatch.Engine;
 public sealed partial class UiRect : Component
 {
     private Vector2 _anchorMin = new(0.5f), _anchorMax = new(0.5f), _pivot = new(0.5f);
-    private Vector2 _anchored;
+    private Vector2 _anchoredPosition;
     private Vector2 _sizeDelta;
     private Vector2 _size;
-    private Vector2 _placed;
+    private Vector2 _appliedPosition;
 
     /// <summary>The point that keeps its position when the size changes. Null: the pivot.</summary>
-    private Vector2? _grip;
+    private Vector2? _fixedPoint;
 
-    private Vector2 _contentShift;
+    private Vector2 _contentOffset;
 
     public Vector2 AnchorMin { get => _anchorMin; set => SetAnchors(value, _anchorMax); }
 
@@ -32,13 +32,13 @@ public sealed partial class UiRect : Component
         {
             if (_pivot == value)
                 return;
-            NoticeMove();
+            SyncPosition();
             _pivot = value;
-            if (_grip is not null)
-                Hang();
+            if (_fixedPoint is not null)
+                ApplyDocking();
             else
-                Place();
-            PlaceChildren();
+                UpdateRect();
+            UpdateChildren();
         }
     }
 
@@ -47,14 +47,14 @@ public sealed partial class UiRect : Component
     {
         get
         {
-            NoticeMove();
-            return _anchored;
+            SyncPosition();
+            return _anchoredPosition;
         }
         set
         {
-            NoticeMove();
-            _anchored = value;
-            Place();
+            SyncPosition();
+            _anchoredPosition = value;
+            UpdateRect();
         }
     }
 
@@ -64,9 +64,9 @@ public sealed partial class UiRect : Component
         get => _sizeDelta;
         set
         {
-            _wanted = _sizeDelta = value;
-            Place();
-            MarkContent();
+            _fixedSize = _sizeDelta = value;
+            UpdateRect();
+            MarkLayoutDirty();
         }
     }
 
@@ -86,120 +86,120 @@ public sealed partial class UiRect : Component
     public Rect Local => new(-_pivot * _size, _size - _pivot * _size);
 
     /// <summary>Axis-aligned bounding box in screen coordinates.</summary>
-    public Rect WorldRect => Local.Through(Object.World);
+    public Rect WorldRect => Local.Transform(Object.WorldMatrix);
 
     public UiRect? ParentRect => Object?.Parent?.Get<UiRect>();
 
     /// <summary>Offset of all children, in addition to their own positions. Used for the label of a pressed button.</summary>
-    public Vector2 ContentShift
+    public Vector2 ContentOffset
     {
-        get => _contentShift;
+        get => _contentOffset;
         set
         {
-            if (_contentShift == value)
+            if (_contentOffset == value)
                 return;
-            _contentShift = value;
-            PlaceChildren();
+            _contentOffset = value;
+            UpdateChildren();
         }
     }
 
     /// <summary>Whether a point in screen coordinates is inside the rectangle, which can be rotated and scaled.</summary>
     public bool Contains(Vector2 point) =>
-        Matrix3x2.Invert(Object.World, out var back) && Local.Contains(Vector2.Transform(point, back));
+        Matrix3x2.Invert(Object.WorldMatrix, out var back) && Local.Contains(Vector2.Transform(point, back));
 
     public void SetAnchors(Vector2 min, Vector2 max)
     {
         if (_anchorMin == min && _anchorMax == max)
             return;
-        NoticeMove();
+        SyncPosition();
         (_anchorMin, _anchorMax) = (min, max);
         // A stretched side gets its length from the anchors: clear the one that was calculated from the content.
-        if (min.X != max.X && float.IsNaN(_wanted.X))
+        if (min.X != max.X && float.IsNaN(_fixedSize.X))
             _sizeDelta.X = 0;
-        if (min.Y != max.Y && float.IsNaN(_wanted.Y))
+        if (min.Y != max.Y && float.IsNaN(_fixedSize.Y))
             _sizeDelta.Y = 0;
-        Place();
-        MarkContent();
+        UpdateRect();
+        MarkLayoutDirty();
     }
 
     private void SetSide(float x, float y, bool width)
     {
         var span = (_anchorMax - _anchorMin) * (ParentRect?._size ?? Vector2.Zero);
         if (width)
-            _wanted.X = x - span.X;
+            _fixedSize.X = x - span.X;
         else
-            _wanted.Y = y - span.Y;
-        if (!float.IsNaN(_wanted.X))
-            _sizeDelta.X = _wanted.X;
-        if (!float.IsNaN(_wanted.Y))
-            _sizeDelta.Y = _wanted.Y;
-        Place();
-        MarkContent();
+            _fixedSize.Y = y - span.Y;
+        if (!float.IsNaN(_fixedSize.X))
+            _sizeDelta.X = _fixedSize.X;
+        if (!float.IsNaN(_fixedSize.Y))
+            _sizeDelta.Y = _fixedSize.Y;
+        UpdateRect();
+        MarkLayoutDirty();
     }
 
     /// <summary>Updates the anchored position if a tween or game code has moved the object itself.</summary>
-    private void NoticeMove()
+    private void SyncPosition()
     {
-        if (Object is null || Object.LocalPosition == _placed)
+        if (Object is null || Object.LocalPosition == _appliedPosition)
             return;
-        _anchored += Object.LocalPosition - _placed;
-        _placed = Object.LocalPosition;
+        _anchoredPosition += Object.LocalPosition - _appliedPosition;
+        _appliedPosition = Object.LocalPosition;
     }
 
     /// <summary>Updates the size and position, and those of the children if they depend on this size.</summary>
-    private void Place()
+    private void UpdateRect()
     {
         if (Object is null)
             return;
-        NoticeMove();
+        SyncPosition();
         var parent = ParentRect;
         var outer = parent?._size ?? Vector2.Zero;
         var size = Vector2.Max(Vector2.Zero, (_anchorMax - _anchorMin) * outer + _sizeDelta);
-        if (_grip is { } grip)
-            _anchored += (_pivot - grip) * (size - _size);
-        _placed = AnchorPoint(parent) + _anchored;
-        Object.LocalPosition = _placed;
+        if (_fixedPoint is { } grip)
+            _anchoredPosition += (_pivot - grip) * (size - _size);
+        _appliedPosition = GetAnchorPoint(parent) + _anchoredPosition;
+        Object.LocalPosition = _appliedPosition;
         if (size == _size)
             return;
         _size = size;
-        PlaceChildren();
-        if (Group is not null || IsAuto(0) || IsAuto(1))
+        UpdateChildren();
+        if (Group is not null || IsAutoSized(0) || IsAutoSized(1))
             Enqueue();
     }
 
-    private void PlaceChildren()
+    private void UpdateChildren()
     {
         for (var i = 0; i < (Object?.Children.Count ?? 0); i++)
-            Object!.Children[i].Get<UiRect>()?.Place();
+            Object!.Children[i].Get<UiRect>()?.UpdateRect();
     }
 
     /// <summary>Position of the pivot in the parent's space if <see cref="AnchoredPosition"/> were zero.</summary>
-    private Vector2 AnchorPoint(UiRect? parent) => parent is null
+    private Vector2 GetAnchorPoint(UiRect? parent) => parent is null
         ? Vector2.Zero
-        : (_anchorMin + _pivot * (_anchorMax - _anchorMin) - parent._pivot) * parent._size + parent._contentShift;
+        : (_anchorMin + _pivot * (_anchorMax - _anchorMin) - parent._pivot) * parent._size + parent._contentOffset;
 
-    internal override void Joined()
+    internal override void OnEnableInternal()
     {
-        Place();
-        MarkContent();
+        UpdateRect();
+        MarkLayoutDirty();
     }
 
-    internal override void Left() => MarkParent();
+    internal override void OnDisableInternal() => MarkParentLayoutDirty();
 
     protected override void OnChildrenChanged()
     {
         if (Group is not null)
-            MarkContent();
+            MarkLayoutDirty();
     }
 
     protected override void OnParentChanged(bool keptWorld)
     {
         if (keptWorld)
         {
-            _placed = Object.LocalPosition;
-            _anchored = _placed - AnchorPoint(ParentRect);
+            _appliedPosition = Object.LocalPosition;
+            _anchoredPosition = _appliedPosition - GetAnchorPoint(ParentRect);
         }
-        Place();
-        MarkContent();
+        UpdateRect();
+        MarkLayoutDirty();
     }
 }

@@ -5,80 +5,80 @@ namespace Emberwatch.Engine;
 /// <summary>Draws UI objects from back to front, and finds the object at a point from front to back.</summary>
 internal static class UiTree
 {
-    public static void Draw(SceneObject it, DrawList list)
+    public static void Draw(SceneObject target, DrawList list)
     {
-        if (!it.Active)
+        if (!target.Active)
             return;
-        var before = list.Tint;
+        var previousTint = list.Tint;
         Mask? mask = null;
         var isGrid = false;
-        var components = it.Components;
+        var components = target.Components;
         for (var i = 0; i < components.Count; i++)
-            if (components[i] is UiGroup { Running: true, Alpha: < 1 } group)
-                list.Tint = before.Fade(MathF.Max(0, group.Alpha));
+            if (components[i] is UiGroup { IsRunning: true, Alpha: < 1 } group)
+                list.Tint = previousTint.Fade(MathF.Max(0, group.Alpha));
             else if (components[i] is Grid)
                 isGrid = true;
-            else if (components[i] is Mask { Running: true } found)
+            else if (components[i] is Mask { IsRunning: true } found)
                 mask = found;
         if (list.Tint.A > 0)
         {
             for (var i = 0; i < components.Count; i++)
-                if (components[i] is Graphic { Running: true } graphic)
+                if (components[i] is Graphic { IsRunning: true } graphic)
                     Draw(graphic, list);
-            if (mask is null || Clip(mask, list))
-                for (var i = 0; i < it.Children.Count; i++)
-                    if (!isGrid || CanShow(it.Children[i], list))
-                        Draw(it.Children[i], list);
+            if (mask is null || PushMask(mask, list))
+                for (var i = 0; i < target.Children.Count; i++)
+                    if (!isGrid || CanBeVisible(target.Children[i], list))
+                        Draw(target.Children[i], list);
             if (mask is not null)
                 list.PopClip();
         }
-        list.Tint = before;
+        list.Tint = previousTint;
     }
 
     /// <summary>Whether a cell of a grid can be visible. Its content may extend beyond it by about the cell's size.</summary>
-    private static bool CanShow(SceneObject cell, DrawList list) =>
-        cell.Get<UiRect>() is not { } rect || rect.Local is var local && list.Sees(Vector2.Transform(local.Center, cell.World), local.Size.Length() * 1.5f);
+    private static bool CanBeVisible(SceneObject cell, DrawList list) =>
+        cell.Get<UiRect>() is not { } rect || rect.Local is var local && list.IsVisible(Vector2.Transform(local.Center, cell.WorldMatrix), local.Size.Length() * 1.5f);
 
     private static void Draw(Graphic graphic, DrawList list)
     {
-        var before = list.Material;
-        list.Material = graphic.Material ?? before;
-        list.Let(graphic, static (it, list) => it.Draw(list, it.Object.World));
-        list.Material = before;
+        var previousMaterial = list.Material;
+        list.Material = graphic.Material ?? previousMaterial;
+        list.DrawSafely(graphic, static (it, list) => it.Draw(list, it.Object.WorldMatrix));
+        list.Material = previousMaterial;
     }
 
-    private static bool Clip(Mask mask, DrawList list)
+    private static bool PushMask(Mask mask, DrawList list)
     {
-        list.PushClip(mask.Object.Get<UiRect>()!.Local.Shrink(mask.Inset), mask.Object.World);
+        list.PushClip(mask.Object.Get<UiRect>()!.Local.Shrink(mask.Inset), mask.Object.WorldMatrix);
         return list.Clip.Width > 0 && list.Clip.Height > 0;
     }
 
-    public static SceneObject? HitTest(SceneObject it, Vector2 point)
+    public static SceneObject? HitTest(SceneObject target, Vector2 point)
     {
-        if (!it.Active)
+        if (!target.Active)
             return null;
         var (touchable, masked) = (false, false);
-        var components = it.Components;
+        var components = target.Components;
         for (var i = 0; i < components.Count; i++)
             switch (components[i])
             {
-                case UiGroup { Running: true, BlocksTouch: false }:
+                case UiGroup { IsRunning: true, BlocksTouch: false }:
                     return null;
-                case Mask { Running: true } mask:
-                    masked = !Inside(it, point, mask.Inset);
+                case Mask { IsRunning: true } mask:
+                    masked = !ContainsPoint(target, point, mask.Inset);
                     break;
-                case Graphic { Running: true, Touchable: true }:
-                case { Running: true } other when other is IPointerTarget { WantsTouch: true }:
+                case Graphic { IsRunning: true, Touchable: true }:
+                case { IsRunning: true } other when other is IPointerTarget { CanReceivePointer: true }:
                     touchable = true;
                     break;
             }
         if (!masked)
-            for (var i = it.Children.Count - 1; i >= 0; i--)
-                if (HitTest(it.Children[i], point) is { } hit)
+            for (var i = target.Children.Count - 1; i >= 0; i--)
+                if (HitTest(target.Children[i], point) is { } hit)
                     return hit;
-        return touchable && Inside(it, point, default) ? it : null;
+        return touchable && ContainsPoint(target, point, default) ? target : null;
     }
 
-    private static bool Inside(SceneObject it, Vector2 point, Borders inset) =>
-        it.Get<UiRect>() is { } rect && Matrix3x2.Invert(it.World, out var back) && rect.Local.Shrink(inset).Contains(Vector2.Transform(point, back));
+    private static bool ContainsPoint(SceneObject target, Vector2 point, Borders inset) =>
+        target.Get<UiRect>() is { } rect && Matrix3x2.Invert(target.WorldMatrix, out var back) && rect.Local.Shrink(inset).Contains(Vector2.Transform(point, back));
 }

@@ -15,11 +15,11 @@ public sealed class WorldView : Graphic, IStage
     protected internal override void Draw(DrawList list, in Matrix3x2 place)
     {
         // Undo this object's transform, convert world units to pixels, then apply the transform again.
-        if (!Matrix3x2.Invert(place, out var own))
+        if (!Matrix3x2.Invert(place, out var inverse))
             return;
-        var before = list.Tint;
-        list.Tint = before * Color;
-        Renderer.DrawBelow(Object, list, own * Matrix3x2.CreateScale(PixelsPerUnit) * place);
-        list.Tint = before;
+        var previousTint = list.Tint;
+        list.Tint = previousTint * Color;
+        Renderer.DrawDescendants(Object, list, inverse * Matrix3x2.CreateScale(PixelsPerUnit) * place);
+        list.Tint = previousTint;
     }
 }

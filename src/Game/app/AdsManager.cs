@@ -34,7 +34,7 @@ public interface IAdMessageConverter
 
 public sealed class MediationErrorMessageConverter : IAdMessageConverter
 {
-    public const int ClosedEarly = 3000;
+    public const int ClosedEarlyCode = 3000;
 
     public VideoAdResultType ConvertMessage(object? message, out int errorCode)
     {
@@ -46,7 +46,7 @@ public sealed class MediationErrorMessageConverter : IAdMessageConverter
             -5001 or 204 => VideoAdResultType.FailedLimitCap,
             -1009 or -1001 or -1000 => VideoAdResultType.FailedNetworkError,
             -1 => VideoAdResultType.FailedEtc,
-            ClosedEarly => VideoAdResultType.FailedUserCancel,
+            ClosedEarlyCode => VideoAdResultType.FailedUserCancel,
             _ => VideoAdResultType.FailedNoAvailableAds,
         };
     }

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Localized strings and the language setting, which follows the system until the player changes it.</summary>
 public sealed class EngineLocalizationController
 {
-    private const string Preference = "selected-locale";
+    private const string PreferenceKey = "selected-locale";
     private const string English = "en";
 
     /// <summary>
@@ -18,7 +18,7 @@ public sealed class EngineLocalizationController
     ];
 
     /// <summary>Locks the language while it changes, because templates look up strings on another thread.</summary>
-    private readonly Lock _turn = new();
+    private readonly Lock _textsLock = new();
 
     private string? _locale;
     private CultureInfo? _culture;
@@ -31,8 +31,8 @@ public sealed class EngineLocalizationController
     {
         if (!IsAvailable(code))
             return false;
-        Preferences.SetText(Preference, code);
-        lock (_turn)
+        Preferences.SetText(PreferenceKey, code);
+        lock (_textsLock)
             (_locale, _culture, _texts) = (code, null, null);
         return true;
     }
@@ -41,7 +41,7 @@ public sealed class EngineLocalizationController
     {
         if (_locale is not null)
             return _locale;
-        var chosen = Preferences.GetText(Preference, CodeFor(CultureInfo.CurrentUICulture));
+        var chosen = Preferences.GetText(PreferenceKey, GetLocaleCode(CultureInfo.CurrentUICulture));
         return _locale = IsAvailable(chosen) ? chosen : English;
     }
 
@@ -51,18 +51,18 @@ public sealed class EngineLocalizationController
     public bool IsLocalizedStringExist(string key) => !string.IsNullOrEmpty(Texts?.GetValueOrDefault(key));
 
     /// <summary>Languages whose script the installed fonts can display.</summary>
-    public string[] GetAvailableLocales() => [.. from locale in s_locales where Fonts.CanWrite(locale.Letter) select locale.Code];
+    public string[] GetAvailableLocales() => [.. from locale in s_locales where Fonts.CanDisplay(locale.Letter) select locale.Code];
 
     /// <summary>Strings that exist in some languages but not in all.</summary>
     internal static IEnumerable<(string Locale, string Key)> GetMissingTexts()
     {
-        var texts = Array.ConvertAll(s_locales, static locale => (locale.Code, Keys: Assets.Strings(locale.Code)?.Keys ?? []));
+        var texts = Array.ConvertAll(s_locales, static locale => (locale.Code, Keys: Assets.ReadStrings(locale.Code)?.Keys ?? []));
         var all = texts.SelectMany(static it => it.Keys).ToHashSet();
         return texts.SelectMany(it => all.Except(it.Keys).Select(key => (it.Code, key)));
     }
 
     /// <summary>Maps a system culture to one of the game's language codes.</summary>
-    internal static string CodeFor(CultureInfo system) => system.TwoLetterISOLanguageName switch
+    internal static string GetLocaleCode(CultureInfo system) => system.TwoLetterISOLanguageName switch
     {
         "ja" => "ja-JP",
         "zh" => IsTraditionalChinese(system) ? "zh-TW" : "zh-CN",
@@ -75,27 +75,27 @@ public sealed class EngineLocalizationController
         || culture.Name.EndsWith("-HK", StringComparison.OrdinalIgnoreCase)
         || culture.Name.EndsWith("-MO", StringComparison.OrdinalIgnoreCase);
 
-    private static bool IsAvailable(string code) => Array.Exists(s_locales, it => it.Code == code && Fonts.CanWrite(it.Letter));
+    private static bool IsAvailable(string code) => Array.Exists(s_locales, it => it.Code == code && Fonts.CanDisplay(it.Letter));
 
-    private IReadOnlyDictionary<string, string>? Texts => _texts ?? ReadChosen();
+    private IReadOnlyDictionary<string, string>? Texts => _texts ?? LoadTexts();
 
-    private IReadOnlyDictionary<string, string>? ReadChosen()
+    private IReadOnlyDictionary<string, string>? LoadTexts()
     {
-        lock (_turn)
+        lock (_textsLock)
         {
             if (_texts is not null)
                 return _texts;
             Fonts.Language = GetCurrentLocale();
-            Fonts.SystemLetter = Array.Find(s_locales, static it => it.Code == Fonts.Language).Letter;
-            return _texts = Read(Fonts.Language);
+            Fonts.SystemFontSample = Array.Find(s_locales, static it => it.Code == Fonts.Language).Letter;
+            return _texts = ReadTexts(Fonts.Language);
         }
     }
 
     /// <summary>Reads the strings of a language. Missing ones fall back to English.</summary>
-    private static IReadOnlyDictionary<string, string>? Read(string locale)
+    private static IReadOnlyDictionary<string, string>? ReadTexts(string locale)
     {
-        var texts = Assets.Strings(locale);
-        if (locale == English || texts is null || Assets.Strings(English) is not { } english)
+        var texts = Assets.ReadStrings(locale);
+        if (locale == English || texts is null || Assets.ReadStrings(English) is not { } english)
             return texts;
         var all = new Dictionary<string, string>(english);
         foreach (var (key, text) in texts)

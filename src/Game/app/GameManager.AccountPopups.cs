@@ -3,28 +3,28 @@ namespace HVT;
 /// <summary>Pop-ups for signing in, logging out and deleting the account.</summary>
 public sealed partial class GameManager
 {
-    private void ShowPopup_LinkFail() => Notice("outgame_setting_title", "outgame_setting_social_account_login_failed");
+    private void ShowPopup_LinkFail() => ShowNotice("outgame_setting_title", "outgame_setting_social_account_login_failed");
 
-    private void ShowPopup_LogoutFail() => Notice("outgame_setting_title", "outgame_setting_social_account_logout_failed");
+    private void ShowPopup_LogoutFail() => ShowNotice("outgame_setting_title", "outgame_setting_social_account_logout_failed");
 
     private static void ShowPopup_DeleteFail() => Player.HandleError(EPlayerError._Unknown);
 
-    private void ShowPopup_LinkSuccess() => ThenRestart(ESocialPopupType.SuccessLogin);
+    private void ShowPopup_LinkSuccess() => ShowRestartPopup(ESocialPopupType.SuccessLogin);
 
-    private void ShowPopup_LogoutSuccess() => ThenRestart(ESocialPopupType.SuccessLogout);
+    private void ShowPopup_LogoutSuccess() => ShowRestartPopup(ESocialPopupType.SuccessLogout);
 
     /// <summary>
     /// Asks whether to switch to the player that the Google or Apple account already has, or to continue as the guest.
     /// </summary>
     private void ShowPopup_AlreadyExistLinkedAccount(ELoginType federation)
     {
-        var popup = Ask(ESocialPopupType.ConitnueLogin);
+        var popup = ShowSocialPopup(ESocialPopupType.ConitnueLogin);
         popup.btn_continue.SetListener(() =>
         {
             UiManager.Pop(popup, true);
-            QelHelper.KeepCustomToken(QelHelper.firebaseCustomToken);
+            QelHelper.SaveCustomToken(QelHelper.firebaseCustomToken);
             LoginType.Value = federation;
-            ForgetRun();
+            ClearLocalPlayerData();
             Restart();
         });
         popup.btn_no.SetListener(() =>
@@ -36,12 +36,12 @@ public sealed partial class GameManager
 
     private async Task<bool> ShowPopup_DeleteConfirmation()
     {
-        var popup = Ask(ESocialPopupType.DeleteID);
+        var popup = ShowSocialPopup(ESocialPopupType.DeleteID);
         popup.text_delete_center.Value = LocalizationManager.Format("label_farewell", Player.UID, Player.OutgamePlayer.Level);
         bool? answer = null;
         popup.btn_cancel.SetListener(() => Answer(false));
         popup.btn_idDelete.SetListener(() => Answer(true));
-        await Async.Until(() => answer is not null, _life.Token);
+        await Async.Until(() => answer is not null, _cancellation.Token);
         return answer!.Value;
 
         void Answer(bool delete)
@@ -54,28 +54,28 @@ public sealed partial class GameManager
     /// <summary>The account no longer exists, so the only button restarts the game.</summary>
     private void ShowPopup_DeleteSuccess()
     {
-        var popup = Notice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
-        popup.WaitForAnswer();
+        var popup = ShowNotice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
+        popup.RequireAnswer();
         popup.buttonOk.SetListener(Restart);
     }
 
     /// <summary>Shows a dialog whose button restarts the game, unless the game has restarted already.</summary>
-    private void ThenRestart(ESocialPopupType type)
+    private void ShowRestartPopup(ESocialPopupType type)
     {
-        if (!IsOver)
-            Ask(type).btn_ok.SetListener(Restart);
+        if (!HasEnded)
+            ShowSocialPopup(type).btn_ok.SetListener(Restart);
     }
 
-    private static Canvas_SocialPopup Ask(ESocialPopupType type)
+    private static Canvas_SocialPopup ShowSocialPopup(ESocialPopupType type)
     {
         var popup = UiManager.Add<Canvas_SocialPopup>();
         popup.Setup(type);
         return popup;
     }
 
-    internal static Popup_Common Notice(string title, string message)
+    internal static Popup_Common ShowNotice(string title, string message)
     {
-        var popup = Popup_Common.Say(title, message);
+        var popup = Popup_Common.Open(title, message);
         popup.buttonCancel.Object.SetActive(false);
         return popup;
     }

@@ -4,18 +4,18 @@ namespace HVT;
 public sealed partial class GameManager
 {
     /// <summary>Preferences that belong to the player and are deleted on logout.</summary>
-    private static readonly string[] s_ownKeys = [PlayerChallenge_Survival.ChoicePreference, PlayerStage.ChoicePreference, "CustomAlerts", "time_diff"];
+    private static readonly string[] s_playerPreferenceKeys = [PlayerChallenge_Survival.SelectedStepPreference, PlayerStage.SelectedStagePreference, "CustomAlerts", "time_diff"];
 
-    public Task<QelHelper.LoginResult?> GoogleLoginAsync() => ProviderLogin(ELoginType.Google, () => QelHelper.FirebaseAuthGoogleLoginAsync(_life.Token));
+    public Task<QelHelper.LoginResult?> GoogleLoginAsync() => LogInWithProviderAsync(ELoginType.Google, () => QelHelper.FirebaseAuthGoogleLoginAsync(_cancellation.Token));
 
-    public Task<QelHelper.LoginResult?> AppleLoginAsync() => ProviderLogin(ELoginType.Apple, () => QelHelper.FirebaseAuthAppleLoginAsync(_life.Token));
+    public Task<QelHelper.LoginResult?> AppleLoginAsync() => LogInWithProviderAsync(ELoginType.Apple, () => QelHelper.FirebaseAuthAppleLoginAsync(_cancellation.Token));
 
     public async Task<QelHelper.LoginResult?> GuestPasswordLogin(string guestId)
     {
-        var login = await Covered(() => QelHelper.PasswordLoginAsync(guestId, TransferPassword.Current, _life.Token));
+        var login = await RunAccountOperationAsync(() => QelHelper.PasswordLoginAsync(guestId, TransferPassword.Current, _cancellation.Token));
         if (login is not null)
         {
-            SignIn.Remember(login);
+            SignIn.StorePlayerIds(login);
             (LoginType.Value, GuestId.Value) = (ELoginType.Guest, guestId);
         }
         return login;
@@ -27,18 +27,18 @@ public sealed partial class GameManager
         if (!DeviceProfile.Current.IsMobile || LoginType.Value != ELoginType.Guest || QelHelper.tarnLoginInfo is null || federation is not (ELoginType.Google or ELoginType.Apple))
             return;
         // Create the transfer password first: it brings back the guest if the player declines to switch accounts.
-        if (!await Covered(static () => TransferPassword.Ensure(Player.UID)))
+        if (!await RunAccountOperationAsync(static () => TransferPassword.EnsureExistsAsync(Player.UID)))
         {
             ShowPopup_LinkFail();
             return;
         }
-        var guest = QelHelper.firebaseCustomToken;
+        var guestToken = QelHelper.firebaseCustomToken;
         var login = federation == ELoginType.Google ? await GoogleLoginAsync() : await AppleLoginAsync();
         if (login is null)
         {
-            if (QelHelper.LoginMetFullDisk)
-                Notice("outgame_setting_title", "ui_popup_error_disk_full");
-            else if (!QelHelper.LoginWasCancelled)
+            if (QelHelper.WasDiskFullAtLogin)
+                ShowNotice("outgame_setting_title", "ui_popup_error_disk_full");
+            else if (!QelHelper.WasLoginCanceled)
                 ShowPopup_LinkFail();
         }
         else if (login.MigrateResponse is null)
@@ -46,9 +46,9 @@ public sealed partial class GameManager
         else
         {
             // Store the guest's token until the player has chosen: if the game is closed now, it restarts as the guest.
-            QelHelper.KeepCustomToken(guest);
+            QelHelper.SaveCustomToken(guestToken);
             LoginType.Value = ELoginType.Guest;
-            if (!IsOver)
+            if (!HasEnded)
                 ShowPopup_AlreadyExistLinkedAccount(federation);
         }
     }
@@ -62,7 +62,7 @@ public sealed partial class GameManager
             return;
         }
         Player.DbContext.Database.Reopen();
-        await QelHelper.ForgetGoogleAsync();
+        await QelHelper.SignOutOfGoogleAsync();
     }
 
     public async Task Logout()
@@ -77,48 +77,48 @@ public sealed partial class GameManager
     public async Task<bool> LogoutInternal()
     {
         Player.Leave(); // first, because background work must not write to an account that is being closed
-        await Covered(static async () =>
+        await RunAccountOperationAsync(static async () =>
         {
             await QelHelper.LogoutAsync();
             return true;
         });
-        ForgetAccount();
+        ClearAccount();
         return true;
     }
 
     /// <summary>Clears the login. The next start creates a new guest.</summary>
-    internal void ForgetAccount()
+    internal void ClearAccount()
     {
-        QelHelper.ForgetLogin();
-        TransferPassword.Forget();
-        ForgetRun();
+        QelHelper.ClearLogin();
+        TransferPassword.Delete();
+        ClearLocalPlayerData();
         LoginType.Value = ELoginType.None;
         GuestId.Value = "";
         IsFirstLogin.Value = true;
-        Lessons.Value = 0;
+        ShownGuidePageCount.Value = 0;
     }
 
     public async Task DeleteAccount()
     {
         if (!await ShowPopup_DeleteConfirmation())
             return;
-        var isGone = await Covered(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal();
-        if (IsOver)
+        var isDeleted = await RunAccountOperationAsync(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal();
+        if (HasEnded)
             return; // the game has restarted; its login finishes the deletion if necessary
-        if (isGone)
+        if (isDeleted)
             ShowPopup_DeleteSuccess();
-        else if (QelHelper.Leavers.Contains(Player.UID))
-            await TellAndRestart("error_start"); // a later login finishes the deletion
-        else if (!QelHelper.LoginWasCancelled)
+        else if (QelHelper.PendingDeletionIds.Contains(Player.UID))
+            await ShowErrorAndRestart("error_start"); // a later login finishes the deletion
+        else if (!QelHelper.WasLoginCanceled)
             ShowPopup_DeleteFail();
     }
 
-    private async Task<QelHelper.LoginResult?> ProviderLogin(ELoginType type, Func<Task<QelHelper.LoginResult?>> logIn)
+    private async Task<QelHelper.LoginResult?> LogInWithProviderAsync(ELoginType type, Func<Task<QelHelper.LoginResult?>> logIn)
     {
         if (!DeviceProfile.Current.IsMobile)
             return null;
         // Hold the save lock while logging in: a save could otherwise end up in the new player's account.
-        var login = await Covered(() => Player.DbContext.TakeTurn(async () =>
+        var login = await RunAccountOperationAsync(() => Player.DbContext.RunExclusive(async () =>
         {
             var login = await logIn();
             if (login?.MigrateResponse is not null)
@@ -127,31 +127,31 @@ public sealed partial class GameManager
         }));
         if (login is null)
             return null;
-        SignIn.Remember(login);
+        SignIn.StorePlayerIds(login);
         LoginType.Value = type;
         return login;
     }
 
     /// <summary>Deletes the previous player's interrupted battle, notifications and UI preferences.</summary>
-    private static void ForgetRun()
+    private static void ClearLocalPlayerData()
     {
         IngamePlayer.Data.RemoveData();
         NotificationManager_HVT.Instance.Clear();
-        foreach (var key in s_ownKeys)
+        foreach (var key in s_playerPreferenceKeys)
             Preferences.Delete(key);
-        AlertManager.Forget();
+        AlertManager.Clear();
     }
 
     /// <summary>Blocks input and other sign-ins while an operation runs. Returns default if it fails.</summary>
-    private async Task<T?> Covered<T>(Func<Task<T?>> work)
+    private async Task<T?> RunAccountOperationAsync<T>(Func<Task<T?>> operation)
     {
         try
         {
-            using var cover = Cover();
-            using var turn = await SignIn.TakeTurn();
-            return await work();
+            using var cover = BlockInput();
+            using var signInLock = await SignIn.LockAsync();
+            return await operation();
         }
-        catch (Exception error) when (!IsOver)
+        catch (Exception error) when (!HasEnded)
         {
             Log.Error("GameManager", error);
             return default;

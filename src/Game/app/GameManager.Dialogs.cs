@@ -6,10 +6,10 @@ public sealed partial class GameManager
     /// <summary>True if the save could not be read. Nothing is saved until the next startup.</summary>
     public static bool CriticalError { get; internal set; }
 
-    private int _waiting, _asking;
+    private int _inputBlockCount, _openDialogCount;
 
     /// <summary>Whether windows that open by themselves have to wait: input is blocked, or the scene is changing.</summary>
-    public bool IsOccupied => _waiting > 0 || m_isSceneLoading;
+    public bool IsBusy => _inputBlockCount > 0 || m_isSceneLoading;
 
     /// <summary>Outcome of the last video ad.</summary>
     public VideoAdResultType curAdErrorType { get; set; }
@@ -24,8 +24,8 @@ public sealed partial class GameManager
         Log.Error("GameManager", code);
         var manager = Instance;
         if (!quit)
-            await manager.TellAndRestart("error_save");
-        else if (await Tell("error_account", "button_common_quit"))
+            await manager.ShowErrorAndRestart("error_save");
+        else if (await ShowError("error_account", "button_common_quit"))
             manager.Quit();
     }
 
@@ -34,7 +34,7 @@ public sealed partial class GameManager
     public static async Task<bool> OpenErrorDialogAsync(string title, string errorMessage, string okText, string? cancelTextOrNull, CancellationToken ct)
     {
         var game = Instance;
-        using var either = CancellationTokenSource.CreateLinkedTokenSource(ct, game._life.Token);
+        using var cancellation = CancellationTokenSource.CreateLinkedTokenSource(ct, game._cancellation.Token);
         var popup = UiManager.AddPopup<Popup_Common>();
         popup.SetTitleText(title);
         popup.SetMessageText(errorMessage);
@@ -48,15 +48,15 @@ public sealed partial class GameManager
             popup.Destroy();
         });
         // The pop-up is pooled: once closed, it may be reused for another dialog.
-        var shown = new Handle<Popup_Common>(popup);
-        game.ShowCover(asking: +1);
+        var handle = new Handle<Popup_Common>(popup);
+        game.UpdateCover(openDialogChange: +1);
         try
         {
-            await Async.Until(() => shown.Get() is not { IsActive: true }, either.Token);
+            await Async.Until(() => handle.Get() is not { IsActive: true }, cancellation.Token);
         }
         finally
         {
-            game.ShowCover(asking: -1);
+            game.UpdateCover(openDialogChange: -1);
         }
         return confirmed;
     }
@@ -67,61 +67,61 @@ public sealed partial class GameManager
     /// </summary>
     public void SetUserInputBlock(bool block)
     {
-        if (block || _waiting > 0)
-            ShowCover(waiting: block ? +1 : -1);
+        if (block || _inputBlockCount > 0)
+            UpdateCover(inputBlockChange: block ? +1 : -1);
     }
 
     /// <summary>Blocks input until the returned object is disposed.</summary>
-    public IDisposable Cover()
+    public IDisposable BlockInput()
     {
         SetUserInputBlock(true);
         return new OnDispose(() => SetUserInputBlock(false));
     }
 
-    private void ShowCover(int waiting = 0, int asking = 0)
+    private void UpdateCover(int inputBlockChange = 0, int openDialogChange = 0)
     {
-        (_waiting, _asking) = (_waiting + waiting, _asking + asking);
-        if (IsOver)
+        (_inputBlockCount, _openDialogCount) = (_inputBlockCount + inputBlockChange, _openDialogCount + openDialogChange);
+        if (HasEnded)
             return; // the game has restarted: the screen belongs to the new instance
-        var needed = _waiting > 0 && _asking == 0;
+        var isNeeded = _inputBlockCount > 0 && _openDialogCount == 0;
         if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))) && UiManager.Get<Canvas_Loading>() is { curNavi: not null } cover)
         {
-            if (UiManager.LastView == cover ? needed : asking != 0)
+            if (UiManager.LastView == cover ? isNeeded : openDialogChange != 0)
                 return; // the cover is on top already, or below a window that must stay on top, such as the store's dialog
             UiManager.Pop(cover, true); // remove the cover even from below other windows, or it would reappear when they close
         }
-        if (needed)
+        if (isNeeded)
             UiManager.Add<Canvas_Loading>();
     }
 
     /// <summary>Offers to retry or quit after a failed startup.</summary>
-    /// <param name="again">Called on retry. Default: restart from the title.</param>
-    internal void ShowUnexpectedErrorPopup(string message, Action? again = null)
+    /// <param name="retry">Called on retry. Default: restart from the title.</param>
+    internal void ShowUnexpectedErrorPopup(string message, Action? retry = null)
     {
-        var popup = Popup_Common.Say("ui_popup_error_title", message, Storage.Folder);
-        popup.WaitForAnswer();
+        var popup = Popup_Common.Open("ui_popup_error_title", message, Storage.Folder);
+        popup.RequireAnswer();
         popup.buttonOk.SetString(Text("button_common_refresh"));
         popup.buttonOk.SetListener(() =>
         {
             popup.Destroy();
-            (again ?? Restart)();
+            (retry ?? Restart)();
         });
         popup.buttonCancel.SetString(Text("button_common_quit"));
         popup.buttonCancel.SetListener(Quit);
     }
 
-    private async Task TellAndRestart(string message)
+    private async Task ShowErrorAndRestart(string message)
     {
-        await Tell(message, "button_common_restart");
+        await ShowError(message, "button_common_restart");
         Restart();
     }
 
-    private static Task<bool> Tell(string message, string button) => OpenErrorDialogAsync(Text("ui_popup_error_title"), Text(message), Text(button), null, default);
+    private static Task<bool> ShowError(string message, string button) => OpenErrorDialogAsync(Text("ui_popup_error_title"), Text(message), Text(button), null, default);
 
-    private static string SentenceFor(Exception error) => error switch
+    private static string GetErrorMessageKey(Exception error) => error switch
     {
         TableException or TemplateException or InvalidDataException => "error_files",
-        _ => LocalServices.SentenceFor(error) ?? "error_start",
+        _ => LocalServices.GetErrorMessageKey(error) ?? "error_start",
     };
 
     private static string Text(string key) => LocalizationManager.GetLocalizedString(key);

@@ -9,13 +9,13 @@ public enum ESceneName
 /// <summary>Scene changes. Errors are shown to the player and lead back to the title.</summary>
 public sealed partial class GameManager
 {
-    private readonly OneAtATime _fight = new();
+    private readonly ReentrancyGuard _battleStart = new();
     private bool m_isSceneLoading;
 
     /// <summary>Fades out and loads a scene, with the time scale reset. The new scene fades itself in when it is ready.</summary>
     public async Task ChangeScene(ESceneName scene)
     {
-        if (IsOver)
+        if (HasEnded)
             return;
         CTS.RefreshSceneCts();
         if (m_isSceneLoading)
@@ -25,14 +25,14 @@ public sealed partial class GameManager
         {
             if (IngameManager.CreateScreens is not null) // a headless battle has no UI that would fade in again
                 await SceneFadeController.FadeOut(0);
-            await Async.NextFrame(_life.Token); // let the caller finish before its scene is destroyed
+            await Async.NextFrame(_cancellation.Token); // let the caller finish before its scene is destroyed
             UiManager.Clear();
             Scenes.Load(scene.ToString());
             Time.Scale = 1;
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            await Fail(error);
+            await HandleSceneError(error);
         }
         finally
         {
@@ -41,7 +41,7 @@ public sealed partial class GameManager
     }
 
     /// <summary>Runs the startup of a scene. If it fails, shows an error and returns to the title.</summary>
-    public async Task Enter(Func<Task> start)
+    public async Task RunSceneStartup(Func<Task> start)
     {
         try
         {
@@ -49,15 +49,15 @@ public sealed partial class GameManager
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            await Fail(error);
+            await HandleSceneError(error);
         }
     }
 
     /// <summary>Pays for a battle and starts it. Ignores further calls in the meantime.</summary>
     /// <param name="pay">Returns false if the player can't pay.</param>
-    public void StartFight(int stageKey, Func<Task<bool>> pay) => _fight.Run(async () =>
+    public void StartFight(int stageKey, Func<Task<bool>> pay) => _battleStart.Run(async () =>
     {
-        using var cover = Cover(); // otherwise the lobby would still react to taps while the battle loads
+        using var cover = BlockInput(); // otherwise the lobby would still react to taps while the battle loads
         if (await pay())
             await PlayGame(stageKey);
     });
@@ -70,16 +70,16 @@ public sealed partial class GameManager
         IngameManager.s_startData = new GameInitData
         {
             StageKey = stageKey,
-            CharacterKeys = Player.Character.Party,
-            BossSeasonId = Player.Challenge_BossRaid.SeasonOrNull(null)?.season_id,
+            CharacterKeys = Player.Character.PartyKeys,
+            BossSeasonId = Player.Challenge_BossRaid.GetSeasonOrNull(null)?.season_id,
         };
         return ChangeScene(ESceneName.Ingame);
     }
 
-    private async Task Fail(Exception error)
+    private async Task HandleSceneError(Exception error)
     {
         Log.Error("GameManager", error);
         Time.Scale = 1; // the failed scene may have paused the game
-        await TellAndRestart("error_scene");
+        await ShowErrorAndRestart("error_scene");
     }
 }

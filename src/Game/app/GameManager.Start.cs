@@ -19,7 +19,7 @@ public enum EInitalizeStep
 /// <summary>The startup sequence. If it stops early, an error message is on screen.</summary>
 public sealed partial class GameManager
 {
-    private static Task? s_tables;
+    private static Task? s_tableLoadTask;
 
     private bool m_initializing;
 
@@ -43,20 +43,20 @@ public sealed partial class GameManager
             AdsManager.Instance.Init();
             TrackingEventManager.Instance.Init();
             // Connect while the tables load: neither depends on the other.
-            var services = ServerManager.Server.Connect();
-            await Pass(EInitalizeStep.LoadData, LoadDataAsync());
-            await Pass(EInitalizeStep.LoadSdk, services);
-            if (!await Pass(EInitalizeStep.Login, ServerManager.Server.LogIn()))
+            var connectTask = ServerManager.Server.Connect();
+            await RunStep(EInitalizeStep.LoadData, LoadDataAsync());
+            await RunStep(EInitalizeStep.LoadSdk, connectTask);
+            if (!await RunStep(EInitalizeStep.Login, ServerManager.Server.LogIn()))
             {
                 ShowUnexpectedErrorPopup("error_start");
                 return;
             }
-            if (!await Pass(EInitalizeStep.LoadUserData, Player.LoadServerData()))
+            if (!await RunStep(EInitalizeStep.LoadUserData, Player.LoadServerData()))
                 return;
             UiServices.IsContentsUnlocked = static content => Player.Unlock.IsContentsUnlocked(content);
             InitializeStep = EInitalizeStep.Completed;
         }
-        catch (Exception) when (IsOver)
+        catch (Exception) when (HasEnded)
         {
             // The player returned to the title, where a new startup is running.
         }
@@ -67,21 +67,21 @@ public sealed partial class GameManager
         catch (Exception error) // including cancellations: the startup never stops without a message
         {
             Log.Error("GameManager", error);
-            ShowUnexpectedErrorPopup(SentenceFor(error));
+            ShowUnexpectedErrorPopup(GetErrorMessageKey(error));
         }
     }
 
     /// <summary>Preloads the tables and the save code in the background while the window opens.</summary>
-    public static void LoadAhead()
+    public static void Preload()
     {
-        s_tables = Table.LoadAsync();
-        Task.Run(GameContentDbContext.Rehearse).Forget();
+        s_tableLoadTask = Table.LoadAsync();
+        Task.Run(GameContentDbContext.WarmUp).Forget();
     }
 
     private static async Task LoadDataAsync()
     {
-        if (s_tables is { IsCompleted: false })
-            await s_tables;
+        if (s_tableLoadTask is { IsCompleted: false })
+            await s_tableLoadTask;
         if (!Table.IsLoaded)
             await Table.LoadAsync();
         foreach (var folder in ActionToolResourceManager.Folders)
@@ -89,16 +89,16 @@ public sealed partial class GameManager
     }
 
     /// <summary>Waits for a step of the startup. Throws if the game has restarted meanwhile.</summary>
-    private async Task<T> Pass<T>(EInitalizeStep step, Task<T> work)
+    private async Task<T> RunStep<T>(EInitalizeStep step, Task<T> work)
     {
-        await Pass(step, (Task)work);
+        await RunStep(step, (Task)work);
         return await work;
     }
 
-    private async Task Pass(EInitalizeStep step, Task work)
+    private async Task RunStep(EInitalizeStep step, Task work)
     {
         InitializeStep = step;
         await work;
-        _life.Token.ThrowIfCancellationRequested();
+        _cancellation.Token.ThrowIfCancellationRequested();
     }
 }

@@ -21,7 +21,7 @@ public enum ELoginType
 /// </summary>
 public sealed partial class GameManager : Singleton<GameManager>
 {
-    private readonly CancellationTokenSource _life = new();
+    private readonly CancellationTokenSource _cancellation = new();
 
     /// <summary>Player id of this device's guest account; empty if there is none.</summary>
     public PlayerPrefsString GuestId = new("guestId");
@@ -33,14 +33,14 @@ public sealed partial class GameManager : Singleton<GameManager>
     public PlayerPrefsBool IsFirstLogin = new("firstLogin", true);
 
     /// <summary>Number of guide pages shown so far. Each lost battle shows the next one.</summary>
-    public PlayerPrefsInt Lessons = new("lessons");
+    public PlayerPrefsInt ShownGuidePageCount = new("lessons");
 
-    private bool IsOver => _life.IsCancellationRequested;
+    private bool HasEnded => _cancellation.IsCancellationRequested;
 
     /// <summary>Returns to the title and starts over. Only the loaded tables are kept.</summary>
     public void Restart()
     {
-        if (IsOver)
+        if (HasEnded)
             return;
         if (IngameManager.GetInstanceOrNull() is { Initialized: true })
             Game.Current.Save(); // save the battle, as when the window is closed
@@ -54,7 +54,7 @@ public sealed partial class GameManager : Singleton<GameManager>
     /// <summary>Cancels everything that this instance is waiting for.</summary>
     internal void End()
     {
-        _life.Cancel();
+        _cancellation.Cancel();
         ApiBase<Api>.EndSession();
         Player.Leave();
         CTS.RefreshSceneCts();

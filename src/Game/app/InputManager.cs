@@ -8,7 +8,7 @@ public sealed class InputManager : Singleton<InputManager>
     /// <param name="ui">Owner of the shortcut. <see cref="Unregister"/> removes all shortcuts of an owner.</param>
     public void Register(object ui, Key evt, Action<Key> action) => _keys.Register(ui, evt, _ =>
     {
-        if (ui is not Component listener || Keyboard.Reaches(listener))
+        if (ui is not Component listener || Keyboard.HasFocus(listener))
             action(evt);
     });
 

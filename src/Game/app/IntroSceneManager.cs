@@ -10,27 +10,27 @@ public sealed class IntroSceneManager : Component
 {
     public const string SceneName = "Intro";
 
-    private const float DoubleTap = 0.5f; // seconds to ignore the replay button, which appears where the skip button was
-    private const float LastStretch = 4; // progress bar speed once everything is loaded, in bar lengths per second
+    private const float ReplayDelay = 0.5f; // seconds to ignore the replay button, which appears where the skip button was
+    private const float FinalBarSpeed = 4; // progress bar speed once everything is loaded, in bar lengths per second
 
-    private static readonly string[] s_filmPages = ["scene_intro_1", "scene_intro_2", "scene_intro_3", "scene_intro_4", "scene_intro_5", "scene_intro_6"];
+    private static readonly string[] s_introPages = ["scene_intro_1", "scene_intro_2", "scene_intro_3", "scene_intro_4", "scene_intro_5", "scene_intro_6"];
 
-    private static bool s_timeTold;
+    private static bool s_isStartTimeLogged;
 
     /// <summary>True until the intro has been played in this run of the program.</summary>
     private static bool _isFirstStartup = true;
 
     public Canvas_Title canvas_title = null!;
 
-    private SceneObject? _film;
-    private float _toldAt;
+    private SceneObject? _intro;
+    private float _introEndTime;
     private bool _processingLogin;
-    private bool _leaving;
+    private bool _isLeaving;
 
     public static void Register()
     {
         Scenes.Register(SceneName, Build);
-        AdsManager.CreateController = static () => new FilmAdController();
+        AdsManager.CreateController = static () => new VideoAdController();
     }
 
     private static void Build() => Template.Create("UI/Intro/Intro");
@@ -39,7 +39,7 @@ public sealed class IntroSceneManager : Component
     {
         canvas_title.btnReplayIntro.AddClick(() =>
         {
-            if (Time.RealNow > _toldAt + DoubleTap)
+            if (Time.RealNow > _introEndTime + ReplayDelay)
                 PlayIntro().Forget();
         });
         canvas_title.onClickStart = GoToLobby;
@@ -48,7 +48,7 @@ public sealed class IntroSceneManager : Component
     protected override void OnStart() => Init().Forget();
 
     /// <summary>Consumes the back key, because there is no screen behind the title.</summary>
-    protected override void OnUpdate() => Keyboard.LeavesScene();
+    protected override void OnUpdate() => Keyboard.ShouldLeaveScene();
 
     /// <summary>Starts the login in the background and, on the first launch, the intro.</summary>
     private async Task Init()
@@ -60,21 +60,21 @@ public sealed class IntroSceneManager : Component
 
     public async Task PlayIntro()
     {
-        if (_film.Alive())
+        if (_intro.IsAlive())
             return;
         _isFirstStartup = false;
-        Renderer.LoadAhead(s_filmPages);
+        Renderer.Preload(s_introPages);
         SoundManager.Instance.StopBgmAll();
-        var film = _film = Template.Create("UI/Film/Opening", UiManager.SceneRoot.safeArea);
-        film.MoveToLast();
+        var intro = _intro = Template.Create("UI/Film/Opening", UiManager.SceneRoot.safeArea);
+        intro.MoveToLast();
         var skipped = false;
-        film.GetAllInChildren<Button>(includeInactive: true).Find(static button => button.Object.Name == "btn_IntroSkip")!.AddClick(() => skipped = true);
-        var story = film.GetInChildren<Sequence>()!;
-        await Async.Until(() => skipped || !film.Alive() || !story.IsPlaying);
-        if (!film.Alive())
+        intro.GetAllInChildren<Button>(includeInactive: true).Find(static button => button.Object.Name == "btn_IntroSkip")!.AddClick(() => skipped = true);
+        var sequence = intro.GetInChildren<Sequence>()!;
+        await Async.Until(() => skipped || !intro.IsAlive() || !sequence.IsPlaying);
+        if (!intro.IsAlive())
             return;
-        film.Destroy();
-        _toldAt = Time.RealNow;
+        intro.Destroy();
+        _introEndTime = Time.RealNow;
         if (GameManager.Instance.IsInitialized)
             PlayMusic();
     }
@@ -105,27 +105,27 @@ public sealed class IntroSceneManager : Component
                 EInitalizeStep.LoadUserData => 0.9f,
                 _ => canvas_title.curProgress,
             });
-            return manager.IsInitialized || !canvas_title.Alive();
+            return manager.IsInitialized || !canvas_title.IsAlive();
         });
-        if (!canvas_title.Alive())
+        if (!canvas_title.IsAlive())
             return;
         _processingLogin = false;
-        if (!_film.Alive())
+        if (!_intro.IsAlive())
             PlayMusic();
-        canvas_title.forceSpeed = LastStretch;
+        canvas_title.forceSpeed = FinalBarSpeed;
         canvas_title.SetLoadingGuage(1);
-        await Async.Until(() => !canvas_title.Alive() || canvas_title.loadingGuage.Value >= 1);
-        if (!canvas_title.Alive())
+        await Async.Until(() => !canvas_title.IsAlive() || canvas_title.loadingGuage.Value >= 1);
+        if (!canvas_title.IsAlive())
             return;
         canvas_title.anim.Play("title_idle");
         canvas_title.btnReplayIntro.Object.SetActive(true);
         canvas_title.EnableTapToStart();
-        TellStartTime();
+        LogStartTime();
         // Preload the lobby while the player looks at the title. Its textures stay in memory, so that the tabs also
         // open without delay after a long battle.
         Template.PrepareAll("UI").Forget();
-        Assets.PrepareEffects().Forget();
-        Renderer.Keep(["ui", "icons", .. Assets.Pages.Select(static page => page.Name).Except(s_filmPages)]);
+        Assets.PreloadSoundEffects().Forget();
+        Renderer.PreloadAndKeep(["ui", "icons", .. Assets.Pages.Select(static page => page.Name).Except(s_introPages)]);
     }
 
     private static void PlayMusic()
@@ -135,11 +135,11 @@ public sealed class IntroSceneManager : Component
     }
 
     /// <summary>Logs the startup time, so that regressions are noticed.</summary>
-    private static void TellStartTime()
+    private static void LogStartTime()
     {
-        if (s_timeTold)
+        if (s_isStartTimeLogged)
             return;
-        s_timeTold = true;
+        s_isStartTimeLogged = true;
         using var process = Process.GetCurrentProcess();
         Log.Info("Start", string.Create(CultureInfo.InvariantCulture, $"The title answers after {(DateTime.Now - process.StartTime).TotalSeconds:0.00} s."));
     }
@@ -149,9 +149,9 @@ public sealed class IntroSceneManager : Component
 
     private void GoToLobby()
     {
-        if (_leaving || _film.Alive())
+        if (_isLeaving || _intro.IsAlive())
             return;
-        _leaving = true;
+        _isLeaving = true;
         var manager = GameManager.Instance;
         if (manager.IsFirstLogin)
         {

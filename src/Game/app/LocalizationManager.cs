@@ -9,10 +9,10 @@ public static class LocalizationManager
 
     /// <summary>Lets templates use localization keys, in the game and in tests.</summary>
     [ModuleInitializer]
-    internal static void ServeTemplates()
+    internal static void RegisterForTemplates()
     {
         TemplateValues.Translate = GetLocalizedString;
-        TemplateValues.KnowsText = controller.IsLocalizedStringExist;
+        TemplateValues.HasText = controller.IsLocalizedStringExist;
     }
 
     public static string GetLocalizedString(string key) => controller.GetLocalizedString(key);

@@ -20,31 +20,31 @@ public sealed record ScheduledNotification(int Id, string Title, string Text, Da
 /// </summary>
 public abstract class NotificationManagerBase<T> : Singleton<T> where T : class, new()
 {
-    private const string Kept = "local_push_scheduled";
+    private const string PreferenceKey = "local_push_scheduled";
 
-    private static readonly TimeSpan s_night = TimeSpan.FromHours(21);
-    private static readonly TimeSpan s_morning = TimeSpan.FromHours(8);
+    private static readonly TimeSpan s_nightStart = TimeSpan.FromHours(21);
+    private static readonly TimeSpan s_nightEnd = TimeSpan.FromHours(8);
 
     private int _lastId;
-    private int _watch;
+    private int _watchId;
 
-    public List<ScheduledNotification> Scheduled { get; } = [];
+    public List<ScheduledNotification> ScheduledNotifications { get; } = [];
 
     /// <summary>Restores the pending notifications of the last run.</summary>
     public void Init()
     {
-        foreach (var reminder in Read())
-            if (reminder.FireTime > DateTime.Now && !Scheduled.Exists(it => it.Id == reminder.Id))
-                Scheduled.Add(reminder);
-        _lastId = Scheduled.Select(static it => it.Id).Append(_lastId).Max();
-        Watch(++_watch).Forget();
+        foreach (var reminder in Load())
+            if (reminder.FireTime > DateTime.Now && !ScheduledNotifications.Exists(it => it.Id == reminder.Id))
+                ScheduledNotifications.Add(reminder);
+        _lastId = ScheduledNotifications.Select(static it => it.Id).Append(_lastId).Max();
+        Watch(++_watchId).Forget();
     }
 
     /// <summary>Cancels all notifications. Called when the player logs out or switches accounts.</summary>
     public void Clear()
     {
-        Scheduled.Clear();
-        Keep();
+        ScheduledNotifications.Clear();
+        Save();
     }
 
     /// <summary>Replaces the previous notification of its kind. Notifications at night are postponed to the morning.</summary>
@@ -53,27 +53,27 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
         if (!GameSettings.Notification)
             return;
         RemoveScheduleNotification(id);
-        if (fireTime.TimeOfDay >= s_night)
-            fireTime = fireTime.Date.AddDays(1) + s_morning;
-        else if (fireTime.TimeOfDay < s_morning)
-            fireTime = fireTime.Date + s_morning;
+        if (fireTime.TimeOfDay >= s_nightStart)
+            fireTime = fireTime.Date.AddDays(1) + s_nightEnd;
+        else if (fireTime.TimeOfDay < s_nightEnd)
+            fireTime = fireTime.Date + s_nightEnd;
         // New ids start above 10000, so that they never equal the initial id of a kind.
         _lastId = Math.Max(_lastId, Math.Max(id, 10000)) + 1;
-        Scheduled.Add(new ScheduledNotification(_lastId, title, text, fireTime));
+        ScheduledNotifications.Add(new ScheduledNotification(_lastId, title, text, fireTime));
         id.Value = _lastId;
-        Keep();
+        Save();
     }
 
     public void RemoveScheduleNotification(int identifier)
     {
-        if (Scheduled.RemoveAll(it => it.Id == identifier) > 0)
-            Keep();
+        if (ScheduledNotifications.RemoveAll(it => it.Id == identifier) > 0)
+            Save();
     }
 
     /// <summary>Shows the notifications that are due, or drops them if the game has the focus.</summary>
-    private void ShowDue(DateTime now)
+    private void ShowDueNotifications(DateTime now)
     {
-        foreach (var reminder in Scheduled.FindAll(it => it.FireTime <= now))
+        foreach (var reminder in ScheduledNotifications.FindAll(it => it.FireTime <= now))
         {
             RemoveScheduleNotification(reminder.Id);
             if (!App.IsFocused && GameSettings.Notification)
@@ -81,22 +81,22 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
         }
     }
 
-    private async Task Watch(int turn)
+    private async Task Watch(int watchId)
     {
-        while (ReferenceEquals(Instance, this) && turn == _watch)
+        while (ReferenceEquals(Instance, this) && watchId == _watchId)
         {
-            ShowDue(DateTime.Now);
+            ShowDueNotifications(DateTime.Now);
             await Async.RealDelay(1);
         }
     }
 
-    private void Keep() => Preferences.SetText(Kept, JsonConvert.SerializeObject(Scheduled));
+    private void Save() => Preferences.SetText(PreferenceKey, JsonConvert.SerializeObject(ScheduledNotifications));
 
-    private static List<ScheduledNotification> Read()
+    private static List<ScheduledNotification> Load()
     {
         try
         {
-            return JsonConvert.DeserializeObject<List<ScheduledNotification>>(Preferences.GetText(Kept, "[]")) ?? [];
+            return JsonConvert.DeserializeObject<List<ScheduledNotification>>(Preferences.GetText(PreferenceKey, "[]")) ?? [];
         }
         catch (JsonException)
         {

@@ -9,22 +9,22 @@ public sealed partial class OutgameManager
     public static void ShowSlotItemDesc(ItemSlotBase slot) => ShowItemDesc(slot.Item, slot.Object);
 
     /// <summary>Shows a tooltip above an object: a currency with its description, or a piece of gear with its stats.</summary>
-    public static void ShowItemDesc(ItemData item, SceneObject over)
+    public static void ShowItemDesc(ItemData item, SceneObject target)
     {
         var (name, desc) = item.type switch
         {
-            EItemType.Currency when Table.Currency.TryGetValue(item.key, out var good) => (good.Name_Localized, good.Desc_Localized),
-            EItemType.Equip when Table.Equip.TryGetValue(item.key, out var piece) => (piece.Name_Localized,
-                piece.hp >= 1 ? LocalizationManager.Format("equip_desc_hp", piece.hp) : LocalizationManager.Format("equip_desc_dmg", piece.dmg)),
+            EItemType.Currency when Table.Currency.TryGetValue(item.key, out var currency) => (currency.Name_Localized, currency.Desc_Localized),
+            EItemType.Equip when Table.Equip.TryGetValue(item.key, out var equip) => (equip.Name_Localized,
+                equip.hp >= 1 ? LocalizationManager.Format("equip_desc_hp", equip.hp) : LocalizationManager.Format("equip_desc_dmg", equip.dmg)),
             _ => ("", ""),
         };
         if (name.Length == 0)
             return;
-        var tip = ResourceManager.Instantiate<ItemToolTip>("UI/Outgame/Misc/Tooltip_01", UiManager.SceneRoot.popup)!;
-        (tip.text_name.Value, tip.text_desc.Value) = (name, desc);
-        Layout.RebuildNow(tip.Object);
-        var place = over.Get<UiRect>()!.WorldRect;
-        tip.PointAt(new Vector2(place.Center.X, place.Max.Y));
+        var tooltip = ResourceManager.Instantiate<ItemToolTip>("UI/Outgame/Misc/Tooltip_01", UiManager.SceneRoot.popup)!;
+        (tooltip.text_name.Value, tooltip.text_desc.Value) = (name, desc);
+        Layout.RebuildNow(tooltip.Object);
+        var place = target.Get<UiRect>()!.WorldRect;
+        tooltip.PointAt(new Vector2(place.Center.X, place.Max.Y));
     }
 
     /// <summary>
@@ -34,10 +34,10 @@ public sealed partial class OutgameManager
     {
         if (product.Info.category == EProductCategory.Shop_Box)
         {
-            var (box, found) = ((int)product.Info.sub_category, product.GetRewards().initItems.ToList()); // copied: the product reuses this list
+            var (box, rewards) = ((int)product.Info.sub_category, product.GetRewards().initItems.ToList()); // copied: the product reuses this list
             if (GetInstanceOrNull() is not null)
-                UiManager.Instance.Enqueue<Canvas_Shop_Box>(new ShopBoxSetupData { Box = box is >= 1 and <= 3 ? box : 0, Rewards = found });
-            Canvas_ItemResult.PresentNext(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = found });
+                UiManager.Instance.Enqueue<Canvas_Shop_Box>(new ShopBoxSetupData { Box = box is >= 1 and <= 3 ? box : 0, Rewards = rewards });
+            Canvas_ItemResult.PresentNext(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = rewards });
         }
         else if (product.Info.pay_type == EPayType.IAP)
         {
@@ -52,7 +52,7 @@ public sealed partial class OutgameManager
             UiSound.Purchase.Play();
             Canvas_ItemResult.Present(product.GetRewards().initItems);
         }
-        UiManager.Opened<Canvas_Shop>()?.RefreshCategory(product.Info.category);
+        UiManager.GetIfOpen<Canvas_Shop>()?.RefreshCategory(product.Info.category);
     }
 
     public void GoldAnim() => DoCurrencyAnim(CurrencyKey.Gold);
@@ -78,7 +78,7 @@ public sealed partial class OutgameManager
             UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon), 1, _ =>
             {
                 (currencyKey switch { CurrencyKey.Gold => UiSound.Coin, CurrencyKey.Gem => UiSound.Gem, _ => (UiSound?)null })?.Play();
-                top.CountArrived(currencyKey);
+                top.OnIconArrived(currencyKey);
             });
     }
 
@@ -87,12 +87,12 @@ public sealed partial class OutgameManager
     /// next one, so all must be idle for three frames.
     /// </summary>
     /// <param name="busy">Another condition to wait for: true while busy.</param>
-    public static IEnumerator WaitForGoods(Func<bool>? busy = null)
+    public static IEnumerator WaitForRewards(Func<bool>? busy = null)
     {
-        for (var calmFrames = 0; calmFrames < 3; calmFrames = IsBusy() ? 0 : calmFrames + 1)
+        for (var idleFrames = 0; idleFrames < 3; idleFrames = IsBusy() ? 0 : idleFrames + 1)
             yield return null;
 
         bool IsBusy() => Player.DbContext.IsSaving || UiManager.TopView is Canvas_ItemResult || busy?.Invoke() == true
-            || UiManager.SceneRoot.popup.Children.Any(static it => it.Active && it.Get<UICurrencyAttractor>() is { IsUnderWay: true });
+            || UiManager.SceneRoot.popup.Children.Any(static it => it.Active && it.Get<UICurrencyAttractor>() is { IsVisible: true });
     }
 }

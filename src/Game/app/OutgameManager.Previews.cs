@@ -3,16 +3,16 @@ namespace HVT;
 public sealed partial class OutgameManager
 {
     /// <summary>Shows a hero in a <see cref="WorldView"/>, usually with the player's weapon. Null hides the view.</summary>
-    public static void CreateCharacter(CharacterCache? hero, SceneObject parent, bool armed = true)
+    public static void CreateCharacter(CharacterCache? hero, SceneObject parent, bool showWeapon = true)
     {
         parent.SetActive(hero is not null);
         if (hero is null)
             return;
-        var drawing = Draw("hero", "Characters/" + NameOf(hero.Info.resource_path), parent, 1, "chr1_idle");
-        if (!armed)
+        var drawing = ShowActor("hero", "Characters/" + GetLastSegment(hero.Info.resource_path), parent, 1, "chr1_idle");
+        if (!showWeapon)
             return;
-        drawing.Weapon = HeroOnScreen.WeaponInHand();
-        HeroOnScreen.HoldWeapon(drawing.Object.Get<Animator>()!, "idle");
+        drawing.Weapon = HeroOnScreen.GetEquippedWeaponRig();
+        HeroOnScreen.PlayWeaponPose(drawing.Object.Get<Animator>()!, "idle");
     }
 
     /// <summary>Shows a monster in a <see cref="WorldView"/>.</summary>
@@ -25,15 +25,15 @@ public sealed partial class OutgameManager
     public static void CreateActor(string childName, string dataPath, SceneObject parent, int sortingOrder)
     {
         if (dataPath.Length > 0)
-            Draw(childName, dataPath[(dataPath.IndexOf('/') + 1)..], parent, sortingOrder, "idle");
+            ShowActor(childName, dataPath[(dataPath.IndexOf('/') + 1)..], parent, sortingOrder, "idle");
         else
-            parent.Child(childName)?.DestroyNow();
+            parent.FindChild(childName)?.DestroyNow();
     }
 
     /// <summary>Creates the actor's object, or reuses the template's placeholder together with its shadow and pose.</summary>
-    private static RigView Draw(string name, string rig, SceneObject parent, int order, string state)
+    private static RigView ShowActor(string name, string rig, SceneObject parent, int order, string state)
     {
-        var place = parent.Child(name) ?? parent.Child(nameof(RigView)) ?? new SceneObject(name, parent);
+        var place = parent.FindChild(name) ?? parent.FindChild(nameof(RigView)) ?? new SceneObject(name, parent);
         place.Name = name;
         var drawing = place.GetOrAdd<RigView>();
         (drawing.Rig, drawing.Order) = (rig, order);
@@ -47,5 +47,5 @@ public sealed partial class OutgameManager
         return drawing;
     }
 
-    private static string NameOf(string path) => path[(path.LastIndexOf('/') + 1)..];
+    private static string GetLastSegment(string path) => path[(path.LastIndexOf('/') + 1)..];
 }

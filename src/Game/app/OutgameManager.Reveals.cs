@@ -6,7 +6,7 @@ namespace HVT;
 /// <summary>Level-up windows, unlock animations, and the finger that points at new features.</summary>
 public sealed partial class OutgameManager
 {
-    private const float FingerAbove = 30; // pixels above the tab's center
+    private const float FingerOffsetY = 30; // pixels above the tab's center
 
     private SceneObject? guideFinger;
 
@@ -20,15 +20,15 @@ public sealed partial class OutgameManager
     /// <summary>Queues the unlock animations of these features, to be played when no window covers the lobby.</summary>
     public void DoUnlockContentAnim(List<EUnlockContent> unlockedContents)
     {
-        UiManager.Get<Canvas_World>().RefreshDoors();
+        UiManager.Get<Canvas_World>().RefreshFeatureButtons();
         LockActivator.RefreshAll(UiManager.Get<Canvas_Bottom>().Object);
-        StartRoutine(UnlockWhenSeen(unlockedContents));
+        StartRoutine(EnqueueUnlockAnimations(unlockedContents));
     }
 
     /// <summary>Shows a finger that points at a screen position until a window opens or closes.</summary>
     public void PlayGuideFinger(Vector2 position)
     {
-        if (!guideFinger.Alive())
+        if (!guideFinger.IsAlive())
             guideFinger = ResourceManager.Instantiate("UI/Outgame/Guide/UI_guideFinger", UiManager.SceneRoot.popup);
         guideFinger.SetActive(false);
         guideFinger.SetActive(true);
@@ -38,12 +38,12 @@ public sealed partial class OutgameManager
     public void PlayGuideFinger(Canvas_Bottom.EBottomTab type)
     {
         var tab = UiManager.Get<Canvas_Bottom>().GetTab(type).Object;
-        PlayGuideFinger(tab.Position + new Vector2(0, FingerAbove * tab.WorldScale.Y));
+        PlayGuideFinger(tab.Position + new Vector2(0, FingerOffsetY * tab.WorldScale.Y));
     }
 
-    private static IEnumerator UnlockWhenSeen(List<EUnlockContent> contents)
+    private static IEnumerator EnqueueUnlockAnimations(List<EUnlockContent> contents)
     {
-        yield return WaitForGoods(static () => UiManager.TopView is not null || UiManager.Instance.HasQueued || Player.News.Level < Player.OutgamePlayer.Level);
+        yield return WaitForRewards(static () => UiManager.TopView is not null || UiManager.Instance.HasQueuedViews || Player.PendingPopups.Level < Player.OutgamePlayer.Level);
         UiManager.Instance.Enqueue(new ViewEnqueueRequest
         {
             QueueableView = new UnlockAnimation(),
@@ -51,15 +51,15 @@ public sealed partial class OutgameManager
         });
     }
 
-    private void OnPlayerLevelUp(object[] levels) => StartRoutine(CheerAfterTheGoods((int)levels[0], (int)levels[1]));
+    private void OnPlayerLevelUp(object[] levels) => StartRoutine(ShowLevelUpAfterRewards((int)levels[0], (int)levels[1]));
 
     /// <summary>
     /// Shows the new levels after all reward windows and flying icons. If a battle starts first, they are shown after
     /// it.
     /// </summary>
-    private IEnumerator CheerAfterTheGoods(int prevLvl, int currentLvl)
+    private IEnumerator ShowLevelUpAfterRewards(int prevLvl, int currentLvl)
     {
-        yield return WaitForGoods(static () => Player.News.Goods.Count > 0);
+        yield return WaitForRewards(static () => Player.PendingPopups.Rewards.Count > 0);
         ShowPlayerLevelUp(prevLvl, currentLvl);
     }
 
@@ -67,7 +67,7 @@ public sealed partial class OutgameManager
 
     private void OnUiChanged()
     {
-        if (guideFinger.Alive())
+        if (guideFinger.IsAlive())
             guideFinger.SetActive(false);
     }
 }

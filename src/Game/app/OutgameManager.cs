@@ -18,7 +18,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         var events = UiEventManager<UiEvent>.Instance;
         events.Register(this, UiEvent.LevelUp, OnPlayerLevelUp);
         events.Register(this, UiEvent.UnlockChanged, OnUnlockChanged);
-        events.Register(this, UiEvent.UpdateCurrency, static _ => RefreshDots());
+        events.Register(this, UiEvent.UpdateCurrency, static _ => UpdateNotificationDots());
         UiManager.onUiChanged += OnUiChanged;
     }
 
@@ -28,12 +28,12 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         UiManager.onUiChanged -= OnUiChanged;
     }
 
-    protected override void OnStart() => GameManager.Instance.Enter(Init).Forget();
+    protected override void OnStart() => GameManager.Instance.RunSceneStartup(Init).Forget();
 
     protected override void OnUpdate()
     {
-        if (Keyboard.LeavesScene())
-            GoBack();
+        if (Keyboard.ShouldLeaveScene())
+            HandleBackKey();
     }
 
     private async Task Init()
@@ -41,39 +41,39 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         await Async.Until(static () => GameManager.Instance.IsInitialized, CTS.Token);
         var end = Game.StageEndData;
         Game.StageEndData = null;
-        var (goods, toldLevel, level) = (Player.News.Goods.ToList(), Player.News.Level, Player.OutgamePlayer.Level); // a snapshot: later rewards open their own windows
-        RefreshDots();
+        var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.Level, Player.OutgamePlayer.Level); // a snapshot: later rewards open their own windows
+        UpdateNotificationDots();
         Player.Patrol.UpdateAlert(); // patrol rewards may have accumulated during the battle
         UiManager.Show<Canvas_World>();
         UiManager.Show<Canvas_Top>();
         UiManager.Show<Canvas_Bottom>();
         UiManager.Get<Canvas_World>().ShowLastStage();
         UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.World);
-        OfferToGoOn();
+        OfferToResumeBattle();
         SceneFadeController.FadeIn(0).Forget();
         BuildTabs().Forget(); // not awaited: the lobby works even if a tab can't be built
         await Async.Until(static () => UiManager.IsPopupEmpty, CTS.Token); // reward windows must not cover the dialog that offers to resume a battle
         if (end is not null)
-            ComeHome(end);
-        foreach (var won in goods)
-            UiManager.Instance.Enqueue<Canvas_ItemResult>(won);
+            ReopenLastScreen(end);
+        foreach (var reward in rewards)
+            UiManager.Instance.Enqueue<Canvas_ItemResult>(reward);
         StartRoutine(Greet());
-        if (UiManager.Instance.HasQueued)
-            Pointer.Ignore(IngameUiController.Startled); // ignore taps for a moment: the player doesn't expect the window that opens
-        DoUnlockContentAnim([.. Player.News.Locks]);
+        if (UiManager.Instance.HasQueuedViews)
+            Pointer.BlockClicks(IngameUiController.ClickDelay); // ignore taps for a moment: the player doesn't expect the window that opens
+        DoUnlockContentAnim([.. Player.PendingPopups.Unlocks]);
 
         IEnumerator Greet()
         {
-            if (goods.Count == 0)
-                ShowPlayerLevelUp(toldLevel, level);
+            if (rewards.Count == 0)
+                ShowPlayerLevelUp(lastShownLevel, level);
             else
-                yield return CheerAfterTheGoods(toldLevel, level);
-            if (end is { win: false, endByUser: false, lastPlayedStage.stage_type: EStageType.normal } && UiManager.Get<Canvas_GameGuide>().HasLesson)
-                Queue<Canvas_GameGuide>();
+                yield return ShowLevelUpAfterRewards(lastShownLevel, level);
+            if (end is { win: false, endByUser: false, lastPlayedStage.stage_type: EStageType.normal } && UiManager.Get<Canvas_GameGuide>().HasUnseenPage)
+                EnqueueView<Canvas_GameGuide>();
             if (IsWaiting(Player.DailyAttendance.WelcomeAttend))
-                Queue<Canvas_AttendWelcome>();
+                EnqueueView<Canvas_AttendWelcome>();
             if (IsWaiting(Player.DailyAttendance.DailyAttend))
-                Queue<Canvas_Attend>();
+                EnqueueView<Canvas_Attend>();
         }
 
         static bool IsWaiting(AttendSystemCache calendar) => Player.Unlock.IsContentsUnlocked(calendar.unlockType) && calendar.CanAttendToday();
@@ -92,45 +92,45 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
     }
 
     /// <summary>Called if no window handles the back key. Returns to the map first, then asks whether to quit.</summary>
-    private static void GoBack()
+    private static void HandleBackKey()
     {
         if (!UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Bottom))))
             return; // the lobby isn't built yet
-        var tabs = UiManager.Get<Canvas_Bottom>();
-        if (tabs.CurSlot?.TabType != Canvas_Bottom.EBottomTab.World)
+        var bottomBar = UiManager.Get<Canvas_Bottom>();
+        if (bottomBar.CurSlot?.TabType != Canvas_Bottom.EBottomTab.World)
         {
-            tabs.SelectTab(Canvas_Bottom.EBottomTab.World);
+            bottomBar.SelectTab(Canvas_Bottom.EBottomTab.World);
             return;
         }
-        var popup = Popup_Common.Say("ui_popup_quit_application_title", "ui_popup_quit_application_desc");
+        var popup = Popup_Common.Open("ui_popup_quit_application_title", "ui_popup_quit_application_desc");
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_quit"));
         popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         popup.buttonOk.SetListener(GameManager.Instance.Quit);
     }
 
-    private static void OfferToGoOn()
+    private static void OfferToResumeBattle()
     {
-        var run = IngamePlayer.DbContext;
-        if (run is null && Player.DbContext.HasUnsaved)
+        var savedBattle = IngamePlayer.DbContext;
+        if (savedBattle is null && Player.DbContext.HasDirtyDocuments)
         {
             // The rewards of the last battle may still be unsaved. Don't delete the battle's save file: after a crash,
             // they are restored from it.
             Player.DbContext.SaveChanges(false).Forget();
             return;
         }
-        if (!RunCheck.CanResume(run))
+        if (!RunValidator.CanResume(savedBattle))
         {
             IngamePlayer.Data.RemoveData();
             return;
         }
-        var popup = Popup_Common.Say("outgame_menu_popup_continue_play_title", "outgame_menu_popup_continue_play_desc");
-        popup.WaitForAnswer(); // otherwise a tap outside the pop-up would discard the battle
+        var popup = Popup_Common.Open("outgame_menu_popup_continue_play_title", "outgame_menu_popup_continue_play_desc");
+        popup.RequireAnswer(); // otherwise a tap outside the pop-up would discard the battle
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_giveup"));
         popup.buttonOk.SetListener(() =>
         {
             popup.Destroy();
-            IngameManager.s_startData = new GameInitData { FromSavedData = true, StageKey = run.stage.stageKey };
+            IngameManager.s_startData = new GameInitData { FromSavedData = true, StageKey = savedBattle.stage.stageKey };
             GameManager.Instance.ChangeScene(ESceneName.Ingame).Forget();
         });
         popup.buttonCancel.SetListener(() =>
@@ -141,7 +141,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
     }
 
     /// <summary>Reopens the screen from which the battle was started.</summary>
-    private static void ComeHome(StageEndDTO end)
+    private static void ReopenLastScreen(StageEndDTO end)
     {
         switch (end.lastPlayedStage.stage_type)
         {
@@ -153,7 +153,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
                 GoToTrials();
                 UiManager.Add<Canvas_Challenge_BossRaid>();
                 if (Player.Challenge_BossRaid.CurrentSeasonCache is { } season && season.SeasonInfo.season_id != IngameManager.s_startData?.BossSeasonId)
-                    BossRaidView.TellOfNewSeason();
+                    BossRaidView.ShowNewSeasonToast();
                 break;
             case EStageType.daily or EStageType.daily_main:
                 UiManager.Add<Canvas_DailyEventDungeon>();
@@ -164,13 +164,13 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         // where they play.
         static void GoToTrials()
         {
-            if (Player.News.Locks.Count == 0)
+            if (Player.PendingPopups.Unlocks.Count == 0)
                 UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Challenge);
         }
     }
 
     /// <summary>Updates the notification dots that depend on currencies.</summary>
-    private static void RefreshDots()
+    private static void UpdateNotificationDots()
     {
         if (!GameManager.Instance.IsInitialized)
             return;
@@ -178,7 +178,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         Player.Character.UpdateAlert();
     }
 
-    private static void Queue<T>() where T : UiView
+    private static void EnqueueView<T>() where T : UiView
     {
         if (UiManager.Get<T>() is IQueueableView view)
             UiManager.Instance.Enqueue(new ViewEnqueueRequest { QueueableView = view });

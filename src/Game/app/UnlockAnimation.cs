@@ -27,22 +27,22 @@ public sealed class UnlockAnimation : IQueueableView
         {
             foreach (var content in contents)
             {
-                if (!Player.News.Locks.Remove(content))
+                if (!Player.PendingPopups.Unlocks.Remove(content))
                     continue;
-                UiManager.Get<Canvas_World>().RefreshDoors();
-                if (TabOf(content) is { } tab)
+                UiManager.Get<Canvas_World>().RefreshFeatureButtons();
+                if (GetTab(content) is { } tab)
                 {
-                    Open(UiManager.Get<Canvas_Bottom>().GetTab(tab).Object);
+                    PlayUnlock(UiManager.Get<Canvas_Bottom>().GetTab(tab).Object);
                     await Async.Delay(TabPause, CTS.Token);
                     OutgameManager.GetInstanceOrNull()?.PlayGuideFinger(tab);
                 }
                 else
-                    Open(ButtonOf(content)?.Object);
+                    PlayUnlock(GetButton(content)?.Object);
             }
         }
         catch (Exception error) when (error is not OperationCanceledException) // if canceled by a battle, the rest plays after it
         {
-            Player.News.Locks.ExceptWith(contents); // the features can be used, so don't show them as locked
+            Player.PendingPopups.Unlocks.ExceptWith(contents); // the features can be used, so don't show them as locked
             throw;
         }
         finally
@@ -51,16 +51,16 @@ public sealed class UnlockAnimation : IQueueableView
         }
     }
 
-    private static void Open(SceneObject? control)
+    private static void PlayUnlock(SceneObject? control)
     {
-        if (control?.GetInChildren<LockActivator>(includeInactive: true) is not { } cover)
+        if (control?.GetInChildren<LockActivator>(includeInactive: true) is not { } activator)
             return;
-        cover.Refresh();
-        if (cover.Object.Active) // the player may have changed tabs
-            cover.StartRoutine(cover.Unlock());
+        activator.Refresh();
+        if (activator.Object.Active) // the player may have changed tabs
+            activator.StartRoutine(activator.Unlock());
     }
 
-    private static Canvas_Bottom.EBottomTab? TabOf(EUnlockContent content) => content switch
+    private static Canvas_Bottom.EBottomTab? GetTab(EUnlockContent content) => content switch
     {
         EUnlockContent.shop => Canvas_Bottom.EBottomTab.Shop,
         EUnlockContent.equipment => Canvas_Bottom.EBottomTab.Gear,
@@ -69,7 +69,7 @@ public sealed class UnlockAnimation : IQueueableView
         _ => null,
     };
 
-    private static Component? ButtonOf(EUnlockContent content)
+    private static Component? GetButton(EUnlockContent content)
     {
         var world = UiManager.Get<Canvas_World>();
         return content switch

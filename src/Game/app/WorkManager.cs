@@ -21,7 +21,7 @@ public sealed class WorkManager : Component
     {
         get
         {
-            if (_instance.Alive())
+            if (_instance.IsAlive())
                 return _instance;
             var home = new SceneObject("Work Manager");
             Scenes.Persist(home);

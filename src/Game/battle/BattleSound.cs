@@ -8,7 +8,7 @@ internal enum BattleSound
     Victory = 420005,
     Defeat = 420006,
     BoomerangCatch = 421024,
-    ChestOpens = 422009,
+    ChestOpen = 422009,
     LevelUp = 422021,
     SkillOffer = 422022,
     SkillChosen = 422023,
@@ -18,11 +18,11 @@ internal enum BattleSound
     BossWarning = 422041,
     BossRoar = 422042,
     HeroHurt = 422043,
-    HeroDown = 422044,
+    HeroDeath = 422044,
     Revive = 422045,
-    Switch = 422046,
+    HeroSwitch = 422046,
     Combo = 422047,
-    Critical = 422048,
+    CriticalHit = 422048,
     Gloom = 422049,
     Gate = 422051,
 }
@@ -30,10 +30,10 @@ internal enum BattleSound
 internal static class BattleSounds
 {
     /// <summary>Loads the boss, victory and defeat music in advance, to avoid a delay when it has to start.</summary>
-    public static void PrepareMusic()
+    public static void PreloadMusic()
     {
         foreach (var music in (BattleSound[])[BattleSound.BossMusic, BattleSound.Victory, BattleSound.Defeat])
-            SoundController.Instance.Prepare((int)music);
+            SoundController.Instance.Preload((int)music);
     }
 
     /// <summary>Plays a sound; the important ones duck the music. Does nothing if the sound table lacks the key.</summary>
@@ -42,9 +42,9 @@ internal static class BattleSounds
         if (!Table.Sound.ContainsKey((int)sound))
             return;
         SoundController.Instance.PlaySoundByKey((int)sound);
-        Bramwick.Sounds.SoundManager.Instance.Duck(sound switch
+        Bramwick.Sounds.SoundManager.Instance.DuckMusic(sound switch
         {
-            BattleSound.BossWarning or BattleSound.HeroDown => 2,
+            BattleSound.BossWarning or BattleSound.HeroDeath => 2,
             BattleSound.BossRoar or BattleSound.SkillCombination or BattleSound.Revive => 1.2f,
             BattleSound.LevelUp or BattleSound.WaveWarning => 0.7f,
             _ => 0,

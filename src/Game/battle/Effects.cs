@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Creates visual effects from templates. A missing template is logged once and never stops the battle.</summary>
 public static class Effects
 {
-    private static readonly HashSet<string> s_missing = [];
+    private static readonly HashSet<string> s_missingPaths = [];
 
     public static SceneObject? Play(string path, Vector2 place) => Exists(path) ? ResourceManager.Instantiate(path, place) : null;
 
@@ -16,7 +16,7 @@ public static class Effects
     {
         if (ResourceManager.LoadAsset<Template>(path) is not null)
             return true;
-        if (s_missing.Add(path))
+        if (s_missingPaths.Add(path))
             Log.Error("Effects", $"There is no template \"{path}\".");
         return false;
     }

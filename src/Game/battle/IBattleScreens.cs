@@ -12,13 +12,13 @@ public interface IBattleScreens
     void Initialize();
 
     /// <summary>Announces a boss. Returns the duration of the banner in real seconds.</summary>
-    float WarnOfBoss(int monsterKey);
+    float AnnounceBoss(int monsterKey);
 
     /// <summary>Assigns the health bar to a boss that has replaced another one in the middle of a fight.</summary>
     void ShowBossHp(Damageable boss);
 
     /// <summary>Sets the target of the arrow at the edge of the screen: the next boss room, or the last monsters.</summary>
-    void PointTo(Vector2 place);
+    void SetArrowTarget(Vector2 place);
 
     /// <param name="spread">Radius around the position in which the number may appear.</param>
     /// <param name="scale">0.6 to 1: weak hits get smaller numbers.</param>
@@ -31,17 +31,17 @@ public interface IBattleScreens
     void ShowLowHealth(bool low);
 
     /// <summary>Plays the animation of a hero switch.</summary>
-    void ShowSwitch(int fromCharacter, int toCharacter);
+    void ShowHeroSwitch(int fromCharacter, int toCharacter);
 
     /// <summary>Lets the guide character say a localized text.</summary>
-    void Say(string textKey, float seconds);
+    void ShowGuideMessage(string textKey, float seconds);
 
     /// <summary>Hides the HUD for the final boss's death, and shows it again.</summary>
     void ShowHud(bool visible);
 
     /// <summary>Closes all windows and shows the result screen.</summary>
-    Task ShowEnd(StageEndDTO end);
+    Task ShowResult(StageEndDTO end);
 
     /// <summary>Tells the player that the result could not be saved, and returns to the title.</summary>
-    void ShowEndFailure();
+    void ShowSaveError();
 }

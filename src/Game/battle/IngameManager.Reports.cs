@@ -14,7 +14,7 @@ public enum EIngameLogType
 /// <summary>Battle reports for developers, written to the log.</summary>
 public sealed partial class IngameManager
 {
-    private const float ReportEvery = 60;
+    private const float ReportInterval = 60;
 
     /// <param name="killer">The monster that killed the hero. Ignored in boss reports, which describe the boss.</param>
     public void LogIngameData(EIngameLogType type, MonsterController? killer = null) =>
@@ -26,7 +26,7 @@ public sealed partial class IngameManager
         var hero = game.CurPlayer;
         var name = type.ToString();
         if (type is EIngameLogType.BossStart or EIngameLogType.BossEnd)
-            name += game.BossStation;
+            name += game.BossReportName;
         Line($"<color=#00FF00>[Stage Log - {name}]</color>");
         Line($"LogType: {type}");
         Line($"Stage_key: {game.CurStage.key_number}");
@@ -62,7 +62,7 @@ public sealed partial class IngameManager
     {
         while (true)
         {
-            await Async.Delay(ReportEvery, CTS.Token);
+            await Async.Delay(ReportInterval, CTS.Token);
             var (game, total, text) = (Game.Current, DamageRecorder.GetTotalValue(), new StringBuilder());
             text.AppendLine("<color=#00FF00>============= 공격 로그 데미지 통계 : damage statistics =============</color>");
             text.AppendLine(CultureInfo.InvariantCulture, $"Stage {game.CurStage.chapter_num}-{game.CurStage.stage_num}");

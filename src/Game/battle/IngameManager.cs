@@ -14,16 +14,16 @@ public enum EGameSpeed
 public sealed partial class IngameManager : SingletonMono<IngameManager>
 {
     private const int FadeTemplate = 1;
-    private const float Hanging = 0.92f; // fraction by which a hit stop slows the battle
-    private const float SwingBack = 0.12f; // real seconds at the end of a hit stop in which the speed returns to normal
+    private const float HitStopStrength = 0.92f; // fraction by which a hit stop slows the battle
+    private const float HitStopFadeTime = 0.12f; // real seconds at the end of a hit stop in which the speed returns to normal
 
     /// <summary>Set by the lobby before it loads the scene. Static, because it has to survive the scene change.</summary>
     public static GameInitData? s_startData;
 
     private readonly HashSet<object> _pauseSources = [];
     private float currentGameSpeed = 1;
-    private float _slow = 1;
-    private float _hang; // real seconds left
+    private float _slowMotion = 1;
+    private float _hitStopLeft; // real seconds left
 
     /// <summary>Creates the battle's UI. If null, battles run headless.</summary>
     public static Func<IngameManager, IBattleScreens?>? CreateScreens { get; set; }
@@ -48,7 +48,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
     protected override void OnStart()
     {
         CTS.RefreshSceneCts();
-        GameManager.Instance.Enter(StartGame).Forget();
+        GameManager.Instance.RunSceneStartup(StartGame).Forget();
     }
 
     private async Task StartGame()
@@ -56,7 +56,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
         await Async.Until(() => GameManager.Instance.IsInitialized, CTS.Token);
         Cam.Zoom(Table.Const.cam_zoom_default);
         SetGameSpeed((EGameSpeed)GameSettings.GameSpeed.Value);
-        s_startData ??= new GameInitData { StageKey = StageInfo.FirstBeacon, CharacterKeys = [30001, 30002] };
+        s_startData ??= new GameInitData { StageKey = StageInfo.FirstStageKey, CharacterKeys = [30001, 30002] };
         Screens = CreateScreens?.Invoke(this);
         if (s_startData.FromSavedData)
             InitGameWithSaveData(s_startData);
@@ -73,7 +73,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
     public void InitGameWithSaveData(GameInitData data)
     {
         data.StageKey = IngamePlayer.Run.stage.stageKey;
-        RunCheck.DropUnknown(IngamePlayer.Run);
+        RunValidator.RemoveInvalidData(IngamePlayer.Run);
         CreateGame(data);
     }
 
@@ -94,9 +94,9 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
 
     protected override void OnUpdate()
     {
-        if (_hang > 0)
+        if (_hitStopLeft > 0)
         {
-            _hang = Math.Max(0, _hang - Time.RealDelta);
+            _hitStopLeft = Math.Max(0, _hitStopLeft - Time.RealDelta);
             ApplyTimeScale();
         }
         if (Initialized)
@@ -163,19 +163,19 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
     /// <summary>Slows the battle on top of <see cref="GameSpeed"/>, e.g. while a boss dies. 1 returns to normal speed.</summary>
     public void SetSlowMotion(float factor)
     {
-        _slow = factor;
+        _slowMotion = factor;
         ApplyTimeScale();
     }
 
     /// <summary>Hit stop: almost freezes the battle for a moment after a heavy hit. Headless battles ignore it.</summary>
-    public void Hang(float seconds)
+    public void StartHitStop(float seconds)
     {
-        if (Screens is null || seconds <= _hang)
+        if (Screens is null || seconds <= _hitStopLeft)
             return;
-        _hang = seconds;
+        _hitStopLeft = seconds;
         ApplyTimeScale();
     }
 
     private void ApplyTimeScale() =>
-        Time.Scale = IsPaused ? 0 : currentGameSpeed * _slow * (1 - Hanging * Math.Min(1, _hang / SwingBack));
+        Time.Scale = IsPaused ? 0 : currentGameSpeed * _slowMotion * (1 - HitStopStrength * Math.Min(1, _hitStopLeft / HitStopFadeTime));
 }

@@ -7,7 +7,7 @@ public static class IngameScene
 
     public static void Register()
     {
-        Layer.SetContacts();
+        Layer.SetUpCollisions();
         Scenes.Register(Name, Build);
     }
 

@@ -31,9 +31,9 @@ public static class AesEncryption
     /// <summary>Decrypts a whole file without creating intermediate strings. Overwrites the buffer.</summary>
     public static byte[] DecryptFile(byte[] base64)
     {
-        if (Base64.DecodeFromUtf8InPlace(base64, out var length) != OperationStatus.Done)
+        if (Base64.DecodeFromUtf8InPlace(base64, out var decodedLength) != OperationStatus.Done)
             throw new FormatException("The file is no Base64 text.");
-        return DecryptBytes(base64.AsSpan(0, length), ContentKey, iv);
+        return DecryptBytes(base64.AsSpan(0, decodedLength), ContentKey, iv);
     }
 
     public static string Decrypt(byte[] ciphertext, byte[] key, byte[] iv) => Encoding.UTF8.GetString(DecryptBytes(ciphertext, key, iv));

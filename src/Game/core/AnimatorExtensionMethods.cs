@@ -3,9 +3,9 @@ namespace Bramwick.Core;
 public static class AnimatorExtensionMethods
 {
     /// <summary>Returns the clip's length in seconds, or 0 if there is no such clip.</summary>
-    public static float GetAnimationClipLength(this Animator animator, string clipName) => animator.ClipLength(clipName);
+    public static float GetAnimationClipLength(this Animator animator, string clipName) => animator.GetStateLength(clipName);
 
-    public static bool HasState(this Animator animator, string stateName) => animator.Has(stateName);
+    public static bool HasState(this Animator animator, string stateName) => animator.HasState(stateName);
 }
 
 /// <summary>Currently unused.</summary>

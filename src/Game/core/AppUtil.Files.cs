@@ -10,23 +10,23 @@ public static partial class AppUtil
 {
     private static string StreamingAssetsPath => Path.Combine(AppContext.BaseDirectory, "StreamingAssets");
 
-    public static bool ExistBinaryFile(string name) => File.Exists(BinaryPath(name));
+    public static bool ExistBinaryFile(string name) => File.Exists(GetBinaryPath(name));
 
     /// <summary>
     /// Writes a file without flushing it to disk: battles are saved while they run, and a flush would make them
     /// stutter.
     /// </summary>
-    public static void SaveBinaryFile(string text, string name) => Storage.WriteAtomic(BinaryPath(name), TextRecord.Write(text), toDisk: false);
+    public static void SaveBinaryFile(string text, string name) => Storage.WriteAtomic(GetBinaryPath(name), NrbfString.Write(text), flushToDisk: false);
 
     /// <summary>Returns null if the file doesn't exist. Throws <see cref="InvalidDataException"/> if it is damaged.</summary>
     public static string? LoadBinaryData(string name)
     {
-        var path = BinaryPath(name);
+        var path = GetBinaryPath(name);
         if (!File.Exists(path))
             return null;
         try
         {
-            return TextRecord.Read(File.ReadAllBytes(path));
+            return NrbfString.Read(File.ReadAllBytes(path));
         }
         catch (InvalidDataException error)
         {
@@ -36,16 +36,16 @@ public static partial class AppUtil
 
     public static void DeleteBinaryFile(string name)
     {
-        var path = BinaryPath(name);
+        var path = GetBinaryPath(name);
         if (!File.Exists(path))
             return;
         File.Delete(path);
         File.Delete(path + ".meta");
     }
 
-    public static void SaveFilePersistentDataPath(byte[] bytes, string fileName) => Storage.WriteAtomic(PersistentPath(fileName), bytes);
+    public static void SaveFilePersistentDataPath(byte[] bytes, string fileName) => Storage.WriteAtomic(GetPersistentPath(fileName), bytes);
 
-    public static void DeletePersistentDataPathFile(string fileName) => DeleteFile_Path(PersistentPath(fileName));
+    public static void DeletePersistentDataPathFile(string fileName) => DeleteFile_Path(GetPersistentPath(fileName));
 
     public static void DeleteFile_Path(string path)
     {
@@ -58,7 +58,7 @@ public static partial class AppUtil
     public static void SaveTextFile_Path(string text, string path) =>
         Storage.WriteAtomic(path, [.. Encoding.Unicode.Preamble, .. Encoding.Unicode.GetBytes(text + "\n")]);
 
-    public static void SaveTextFile_StreamingAssetPath(string text, string fileName) => SaveTextFile_Path(text, StreamingPath(fileName));
+    public static void SaveTextFile_StreamingAssetPath(string text, string fileName) => SaveTextFile_Path(text, GetStreamingAssetsPath(fileName));
 
     /// <summary>Returns the first line, or null if the file is empty.</summary>
     public static string? LoadTextFile_Path(string path)
@@ -67,18 +67,18 @@ public static partial class AppUtil
         return reader.ReadLine();
     }
 
-    public static string? LoadTextFile_StreamingAssetPath(string fileName) => LoadTextFile_Path(StreamingPath(fileName));
+    public static string? LoadTextFile_StreamingAssetPath(string fileName) => LoadTextFile_Path(GetStreamingAssetsPath(fileName));
 
-    public static void DeleteTextFile_StreamingAssetPath(string fileName) => DeleteFile_Path(StreamingPath(fileName));
+    public static void DeleteTextFile_StreamingAssetPath(string fileName) => DeleteFile_Path(GetStreamingAssetsPath(fileName));
 
-    internal static string PersistentPath(string fileName) => Storage.PathOf(Plain(fileName));
+    internal static string GetPersistentPath(string fileName) => Storage.GetPath(ValidateFileName(fileName));
 
-    private static string BinaryPath(string name) => PersistentPath(name + ".bytes");
+    private static string GetBinaryPath(string name) => GetPersistentPath(name + ".bytes");
 
-    private static string StreamingPath(string fileName) => Path.Combine(StreamingAssetsPath, Plain(fileName));
+    private static string GetStreamingAssetsPath(string fileName) => Path.Combine(StreamingAssetsPath, ValidateFileName(fileName));
 
     /// <summary>Rejects names that contain a path, which could lead out of the folder.</summary>
-    private static string Plain(string name) =>
+    private static string ValidateFileName(string name) =>
         name is "" or "." or ".." || name.AsSpan().ContainsAny('/', '\\', ':')
             ? throw new ArgumentException($"\"{name}\" is no plain file name.", nameof(name))
             : name;

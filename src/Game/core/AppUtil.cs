@@ -13,7 +13,7 @@ public static partial class AppUtil
     /// Abbreviates a number to three digits and a letter for the power of 1000: 12,345 becomes "12.3a". Truncates,
     /// never rounds.
     /// </summary>
-    public static string Get3NumDisplyString(float num, bool upper = false)
+    public static string Get3NumDisplyString(float num, bool useUpperCase = false)
     {
         var a = MathF.Abs(num);
         var text = a switch
@@ -21,7 +21,7 @@ public static partial class AppUtil
             < 10f => (Math.Floor((decimal)a * 100) / 100).ToString("0.00", CultureInfo.InvariantCulture),
             < 100f => (Math.Floor((decimal)a * 10) / 10).ToString("0.0", CultureInfo.InvariantCulture),
             < 1000f => ((long)a).ToString(),
-            _ => Get3NumDisplyString((long)a, upper),
+            _ => Get3NumDisplyString((long)a, useUpperCase),
         };
         return num < 0 ? "-" + text : text;
     }
@@ -32,7 +32,7 @@ public static partial class AppUtil
         if (gold < 1000)
             return text;
         var left = text.Length % 3;
-        var unit = UnitName(left == 0 ? text.Length / 3 - 1 : text.Length / 3);
+        var unit = GetUnitSuffix(left == 0 ? text.Length / 3 - 1 : text.Length / 3);
         if (!upper)
             unit = unit.ToLowerInvariant();
         return left == 0 ? text[..3] + unit : $"{text[..left]}.{text[left..3]}{unit}";
@@ -50,19 +50,19 @@ public static partial class AppUtil
     public static string Encrypt(string text, string key)
     {
         using var aes = Aes.Create();
-        aes.Key = FitKey(key, 16);
+        aes.Key = GetKeyBytes(key, 16);
         return Convert.ToBase64String(aes.EncryptCbc(Encoding.UTF8.GetBytes(text), aes.Key));
     }
 
     public static string Decrypt(string text, string key)
     {
         using var aes = Aes.Create();
-        aes.Key = FitKey(key, 16);
+        aes.Key = GetKeyBytes(key, 16);
         return Encoding.UTF8.GetString(aes.DecryptCbc(Convert.FromBase64String(text), aes.Key));
     }
 
     /// <summary>The UTF-8 bytes of the key, truncated or zero-padded to the given length.</summary>
-    internal static byte[] FitKey(string key, int length)
+    internal static byte[] GetKeyBytes(string key, int length)
     {
         var bytes = Encoding.UTF8.GetBytes(key);
         Array.Resize(ref bytes, length);
@@ -70,7 +70,7 @@ public static partial class AppUtil
     }
 
     // Letters for powers of 1000: none, A to J, AA to AJ, BA to BJ and so on, up to JJ.
-    private static string UnitName(int index) => index switch
+    private static string GetUnitSuffix(int index) => index switch
     {
         0 => "",
         <= 10 => UnitLetters[index - 1].ToString(),

@@ -37,18 +37,18 @@ public partial struct BigNumber
     public static bool TryParse(string str, out BigNumber result)
     {
         ArgumentException.ThrowIfNullOrEmpty(str);
-        if (DecimalForm().Match(str) is { Success: true } plain)
+        if (DecimalRegex().Match(str) is { Success: true } decimalMatch)
         {
-            var power = plain.Groups[2].Value;
-            result = new BigNumber(ToLong(plain), power.Length == 0 ? 0 : int.Parse(power, CultureInfo.InvariantCulture));
+            var exponent = decimalMatch.Groups[2].Value;
+            result = new BigNumber(ToLong(decimalMatch), exponent.Length == 0 ? 0 : int.Parse(exponent, CultureInfo.InvariantCulture));
             return true;
         }
-        if (LetterForm().Match(str) is { Success: true } lettered)
+        if (LetterRegex().Match(str) is { Success: true } letterMatch)
         {
             var digit = 0L;
-            foreach (var letter in lettered.Groups[2].ValueSpan)
+            foreach (var letter in letterMatch.Groups[2].ValueSpan)
                 digit = checked(digit * 26 + letter - 'A' + 1);
-            result = new BigNumber(ToLong(lettered), checked(_unitDigit * digit));
+            result = new BigNumber(ToLong(letterMatch), checked(_unitDigit * digit));
             return true;
         }
         result = Zero;
@@ -58,10 +58,10 @@ public partial struct BigNumber
     private static long ToLong(Match match) => long.Parse(match.Groups[1].ValueSpan, CultureInfo.InvariantCulture);
 
     [GeneratedRegex("^([0-9]+),([0-9]*)")]
-    private static partial Regex DecimalForm();
+    private static partial Regex DecimalRegex();
 
     [GeneratedRegex("^([0-9]+)([A-Z]*)")]
-    private static partial Regex LetterForm();
+    private static partial Regex LetterRegex();
 }
 
 public static class BigNumberExtension

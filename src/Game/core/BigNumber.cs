@@ -66,9 +66,9 @@ public partial struct BigNumber
         }
     }
 
-    public static int ToInt(BigNumber v) => v >= IntMax ? int.MaxValue : (int)v.Expand();
+    public static int ToInt(BigNumber v) => v >= IntMax ? int.MaxValue : (int)v.ToUInt64();
 
-    public static long ToLong(BigNumber v) => v >= LongMax ? long.MaxValue : (long)v.Expand();
+    public static long ToLong(BigNumber v) => v >= LongMax ? long.MaxValue : (long)v.ToUInt64();
 
     public static BigNumber Max(BigNumber lhs, BigNumber rhs) => lhs > rhs ? lhs : rhs;
 
@@ -118,11 +118,11 @@ public partial struct BigNumber
         return lhs;
     }
 
-    public static BigNumber operator *(BigNumber lhs, float rhs) => lhs.Scaled(lhs._value * rhs);
+    public static BigNumber operator *(BigNumber lhs, float rhs) => lhs.WithMantissa(lhs._value * rhs);
 
     public static BigNumber operator /(BigNumber lhs, int rhs) => lhs / (float)rhs;
 
-    public static BigNumber operator /(BigNumber lhs, float rhs) => lhs.Scaled(lhs._value / rhs);
+    public static BigNumber operator /(BigNumber lhs, float rhs) => lhs.WithMantissa(lhs._value / rhs);
 
     public static bool operator <(BigNumber lhs, BigNumber rhs)
     {
@@ -148,7 +148,7 @@ public partial struct BigNumber
 
     public override readonly int GetHashCode() => (int)_value;
 
-    private readonly ulong Expand()
+    private readonly ulong ToUInt64()
     {
         var value = _value;
         for (var i = 0ul; i < _digit; i++)
@@ -159,7 +159,7 @@ public partial struct BigNumber
     /// <summary>
     /// Returns this number with another mantissa. If the mantissa is below 1, lowers the exponent to keep its digits.
     /// </summary>
-    private readonly BigNumber Scaled(float mantissa)
+    private readonly BigNumber WithMantissa(float mantissa)
     {
         var digit = _digit;
         if (mantissa < 1f)
@@ -185,10 +185,10 @@ public partial struct BigNumber
             DigitBlance(ref b, ref a);
             return;
         }
-        var apart = a._digit - b._digit;
-        if (apart > 2)
+        var exponentDifference = a._digit - b._digit;
+        if (exponentDifference > 2)
             return;
-        for (; apart > 0; apart--)
+        for (; exponentDifference > 0; exponentDifference--)
         {
             a._value *= _unit;
             a._digit--;

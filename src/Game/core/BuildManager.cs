@@ -27,7 +27,7 @@ public static class BuildManager
     public static bool ReadBuildData(out BuildData data)
     {
         data = new BuildData();
-        if (!Assets.Has(s_buildDataResourcePath) || Assets.Text(s_buildDataResourcePath) is not { } text)
+        if (!Assets.HasFile(s_buildDataResourcePath) || Assets.ReadText(s_buildDataResourcePath) is not { } text)
             return false;
         data = JsonConvert.DeserializeObject<BuildData>(text) ?? data;
         return true;

@@ -12,9 +12,9 @@ public static class CTS
 
     public static void RefreshSceneCts()
     {
-        var old = sceneCts;
+        var previousCts = sceneCts;
         sceneCts = new CancellationTokenSource();
-        old?.Cancel();
-        old?.Dispose();
+        previousCts?.Cancel();
+        previousCts?.Dispose();
     }
 }

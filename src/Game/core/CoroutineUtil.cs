@@ -9,7 +9,7 @@ public sealed class CoroutineUtil : Component
 
     public static Routine StartCoroutineFromUtil(IEnumerator routine)
     {
-        if (!s_instance.Alive())
+        if (!s_instance.IsAlive())
             s_instance = new SceneObject("Coroutine Util").Add<CoroutineUtil>();
         return s_instance.StartRoutine(routine);
     }

@@ -9,32 +9,32 @@ internal static class DelayedRelease
     {
         public SceneObject Object;
         public int Use;
-        public float Left;
-        public bool RealTime;
+        public float SecondsLeft;
+        public bool IgnoreTimeScale;
     }
 
     private static readonly List<Entry> s_entries = [];
 
-    static DelayedRelease() => Loop.On(Phase.End, Tick);
+    static DelayedRelease() => Loop.AddService(FramePhase.End, Tick);
 
-    public static void Add(SceneObject obj, float seconds, bool realTime) =>
-        s_entries.Add(new Entry { Object = obj, Use = obj.UseNumber, Left = seconds, RealTime = realTime });
+    public static void Add(SceneObject obj, float seconds, bool ignoreTimeScale) =>
+        s_entries.Add(new Entry { Object = obj, Use = obj.UseNumber, SecondsLeft = seconds, IgnoreTimeScale = ignoreTimeScale });
 
     private static void Tick()
     {
         for (var i = s_entries.Count - 1; i >= 0; i--)
         {
             var entry = s_entries[i];
-            entry.Left -= entry.RealTime ? Time.RealDelta : Time.Delta;
-            var sameUse = entry.Object.Alive() && entry.Object.UseNumber == entry.Use;
-            if (sameUse && entry.Left > 0f)
+            entry.SecondsLeft -= entry.IgnoreTimeScale ? Time.RealDelta : Time.Delta;
+            var isStillInUse = entry.Object.IsAlive() && entry.Object.UseNumber == entry.Use;
+            if (isStillInUse && entry.SecondsLeft > 0f)
             {
                 s_entries[i] = entry;
                 continue;
             }
             s_entries[i] = s_entries[^1];
             s_entries.RemoveAt(s_entries.Count - 1);
-            if (sameUse)
+            if (isStillInUse)
                 ResourceManager.Destroy(entry.Object);
         }
     }

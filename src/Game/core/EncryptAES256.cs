@@ -18,10 +18,10 @@ public static class EncryptAES256
         var data = new byte[plain.Length + padding];
         plain.CopyTo(data, 0);
         data.AsSpan(plain.Length).Fill((byte)padding);
-        for (var at = 0; at < data.Length; at += BlockLength)
+        for (var offset = 0; offset < data.Length; offset += BlockLength)
         {
-            var block = data.AsSpan(at, BlockLength);
-            Xor(block, previous);
+            var block = data.AsSpan(offset, BlockLength);
+            XorInto(block, previous);
             cipher.Encrypt(block);
             block.CopyTo(previous);
         }
@@ -34,13 +34,13 @@ public static class EncryptAES256
         var data = Convert.FromBase64String(text);
         if (data.Length == 0 || data.Length % BlockLength != 0)
             throw new System.Security.Cryptography.CryptographicException("The text is no whole number of blocks.");
-        for (var at = 0; at < data.Length; at += BlockLength)
+        for (var offset = 0; offset < data.Length; offset += BlockLength)
         {
-            var block = data.AsSpan(at, BlockLength);
-            var enciphered = block.ToArray();
+            var block = data.AsSpan(offset, BlockLength);
+            var encryptedBlock = block.ToArray();
             cipher.Decrypt(block);
-            Xor(block, previous);
-            previous = enciphered;
+            XorInto(block, previous);
+            previous = encryptedBlock;
         }
         var padding = data[^1];
         if (padding is 0 or > BlockLength || data.AsSpan(data.Length - padding).ContainsAnyExcept(padding))
@@ -50,13 +50,13 @@ public static class EncryptAES256
 
     private static RijndaelCipher Create(string key, out byte[] iv)
     {
-        iv = AppUtil.FitKey(key, BlockLength);
+        iv = AppUtil.GetKeyBytes(key, BlockLength);
         return new RijndaelCipher(iv, BlockLength / 4);
     }
 
-    private static void Xor(Span<byte> block, ReadOnlySpan<byte> with)
+    private static void XorInto(Span<byte> block, ReadOnlySpan<byte> other)
     {
         for (var i = 0; i < block.Length; i++)
-            block[i] ^= with[i];
+            block[i] ^= other[i];
     }
 }

@@ -2,16 +2,16 @@ namespace Bramwick.Core;
 
 public static partial class ExtensionMethods
 {
-    private const string NoElements = "요소 수가 0개입니다.";
-    private const string TooFewElements = "요소 수가 적습니다.";
-    private const string WrongWeights = "Weight의 합이 올바르지 않습니다.";
+    private const string NoElementsMessage = "요소 수가 0개입니다.";
+    private const string TooFewElementsMessage = "요소 수가 적습니다.";
+    private const string WrongWeightsMessage = "Weight의 합이 올바르지 않습니다.";
 
     /// <summary>Returns a random index, or -1 if the list is empty.</summary>
     public static int SelectRandomIndex<T>(this IReadOnlyList<T> list)
     {
         if (list.Count > 0)
             return GlobalRandom.Range(0, list.Count);
-        Log.Error("Random", NoElements);
+        Log.Error("Random", NoElementsMessage);
         return -1;
     }
 
@@ -20,7 +20,7 @@ public static partial class ExtensionMethods
     {
         if (list.Count == 0 || (list.Count == 1 && except == 0))
         {
-            Log.Error("Random", NoElements);
+            Log.Error("Random", NoElementsMessage);
             return -1;
         }
         int index;
@@ -36,14 +36,14 @@ public static partial class ExtensionMethods
     /// Draws random elements without replacement. If the list has fewer than <paramref name="count"/>, returns an empty
     /// list.
     /// </summary>
-    public static List<T> SelectRandom<T>(this IReadOnlyList<T> list, int count) => Draw(list, count, static (left, _) => left.SelectRandomIndex(), null);
+    public static List<T> SelectRandom<T>(this IReadOnlyList<T> list, int count) => DrawWithoutReplacement(list, count, static (left, _) => left.SelectRandomIndex(), null);
 
     /// <summary>Draws an index with a probability proportional to its weight. Returns -1 if all weights are 0.</summary>
     public static int SelectWeightRandomIndex<T>(this IReadOnlyList<T> list, Func<T, int> weight)
     {
         if (list.Count == 0)
         {
-            Log.Error("Random", NoElements);
+            Log.Error("Random", NoElementsMessage);
             return -1;
         }
         var total = 0;
@@ -51,16 +51,16 @@ public static partial class ExtensionMethods
             total = checked(total + weight(list[i]));
         if (total > 0)
         {
-            var drawn = GlobalRandom.Range(0, total);
+            var randomValue = GlobalRandom.Range(0, total);
             var sum = 0;
             for (var i = 0; i < list.Count; i++)
             {
                 sum += weight(list[i]);
-                if (drawn < sum)
+                if (randomValue < sum)
                     return i;
             }
         }
-        Log.Error("Random", WrongWeights);
+        Log.Error("Random", WrongWeightsMessage);
         return -1;
     }
 
@@ -69,7 +69,7 @@ public static partial class ExtensionMethods
 
     /// <inheritdoc cref="SelectRandom{T}(IReadOnlyList{T}, int)"/>
     public static List<T> SelectWeightRandom<T>(this IReadOnlyList<T> list, Func<T, int> weight, int count) =>
-        Draw(list, count, static (left, weight) => left.SelectWeightRandomIndex(weight!), weight);
+        DrawWithoutReplacement(list, count, static (left, weight) => left.SelectWeightRandomIndex(weight!), weight);
 
     public static void Shuffle<T>(this IList<T> list)
     {
@@ -92,18 +92,18 @@ public static partial class ExtensionMethods
 
     private static T? ElementOrDefault<T>(IReadOnlyList<T> list, int index) => index < 0 ? default : list[index];
 
-    private static List<T> Draw<T>(IReadOnlyList<T> list, int count, Func<List<T>, Func<T, int>?, int> select, Func<T, int>? weight)
+    private static List<T> DrawWithoutReplacement<T>(IReadOnlyList<T> list, int count, Func<List<T>, Func<T, int>?, int> selectIndex, Func<T, int>? weight)
     {
         var drawn = new List<T>(Math.Max(0, count));
         if (list.Count < count)
         {
-            Log.Warning("Random", TooFewElements);
+            Log.Warning("Random", TooFewElementsMessage);
             return drawn;
         }
         var left = new List<T>(list);
         for (; count > 0; count--)
         {
-            var index = select(left, weight);
+            var index = selectIndex(left, weight);
             if (index < 0)
                 break; // only elements with weight 0 are left
             drawn.Add(left[index]);

@@ -22,7 +22,7 @@ public interface IDataSaver<T>
 /// <summary>Saves an object to a file in the player's data folder. Writes are atomic. Currently unused.</summary>
 public abstract class FileSaver<T>(string fileName) : IDataSaver<T> where T : class, IDataStore
 {
-    protected readonly string m_FileName = AppUtil.PersistentPath(fileName);
+    protected readonly string m_FileName = AppUtil.GetPersistentPath(fileName);
 
     public virtual void Save(T data)
     {

@@ -17,7 +17,7 @@ public static class GameConfig
     public static bool AllowLocalHttp { get; set; } = Text("EMBERWATCH_LOCAL_HTTP", "1") == "1";
 
     /// <summary>Page with the drop rates of the loot boxes. Each box has its own anchor.</summary>
-    public static string ChancesPage { get; set; } = Text("EMBERWATCH_CHANCES", "chances.html");
+    public static string DropRatesPage { get; set; } = Text("EMBERWATCH_CHANCES", "chances.html");
 
     public static string Text(string variable, string @default) =>
         Environment.GetEnvironmentVariable(variable) is { Length: > 0 } chosen ? chosen : @default;

@@ -12,7 +12,7 @@ public static class GameObjectExtensionMethods
     /// <summary>Starts a routine, or does nothing if the object is inactive or destroyed.</summary>
     public static void SafeStartCoroutine(this Component behaviour, IEnumerator routine)
     {
-        if (behaviour.Alive() && behaviour.Object.Active)
+        if (behaviour.IsAlive() && behaviour.Object.Active)
             behaviour.StartRoutine(routine);
     }
 }

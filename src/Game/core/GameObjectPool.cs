@@ -6,12 +6,12 @@ namespace Bramwick.Core;
 public sealed class GameObjectPool : Pool
 {
     private readonly Stack<SceneObject> _poolStack = new();
-    private readonly Func<SceneObject, SceneObject> _create;
+    private readonly Func<SceneObject, SceneObject> _createCopy;
 
     /// <param name="root">Parent of the idle copies. Must stay at the origin, so that local and world positions match.</param>
     public GameObjectPool(Template original, SceneObject root, int count)
     {
-        _create = root => original.Create(root, active: false);
+        _createCopy = root => original.Create(root, active: false);
         Root = root;
         CreateItems(count);
     }
@@ -19,7 +19,7 @@ public sealed class GameObjectPool : Pool
     /// <inheritdoc cref="GameObjectPool(Template, SceneObject, int)"/>
     public GameObjectPool(SceneObject original, SceneObject root, int count)
     {
-        _create = root => Template.Copy(original, root, active: false);
+        _createCopy = root => Template.Copy(original, root, active: false);
         Root = root;
         CreateItems(count);
     }
@@ -35,11 +35,11 @@ public sealed class GameObjectPool : Pool
             PushItem(Create());
     }
 
-    public SceneObject PopItem() => Use(GetOrCreate());
+    public SceneObject PopItem() => Use(GetIdleOrCreate());
 
     public SceneObject PopItem(Vector2 position)
     {
-        var poolable = GetOrCreate();
+        var poolable = GetIdleOrCreate();
         poolable.Object.Position = position;
         return Use(poolable);
     }
@@ -47,7 +47,7 @@ public sealed class GameObjectPool : Pool
     /// <summary>The position is relative to the parent.</summary>
     public SceneObject PopItem(Vector2 position, SceneObject parent)
     {
-        var poolable = GetOrCreate();
+        var poolable = GetIdleOrCreate();
         poolable.Object.Position = position;
         poolable.Object.SetParent(parent, keepWorld: false);
         return Use(poolable);
@@ -55,9 +55,9 @@ public sealed class GameObjectPool : Pool
 
     public void PushItem(SceneObject? go)
     {
-        if (!go.Alive())
+        if (!go.IsAlive())
             return;
-        if (!Root.Alive())
+        if (!Root.IsAlive())
         {
             // The pool was destroyed with its scene, but this copy was attached to a persistent object.
             go.SetActive(false);
@@ -73,7 +73,7 @@ public sealed class GameObjectPool : Pool
             go.SetActive(false);
             poolable.OnRelease();
         }
-        BeginNewUse(go);
+        InvalidateHandles(go);
         _poolStack.Push(go);
     }
 
@@ -92,28 +92,28 @@ public sealed class GameObjectPool : Pool
     /// <summary>
     /// Invalidates all handles to the object and its children. Children that are pooled themselves are skipped.
     /// </summary>
-    private static void BeginNewUse(SceneObject go)
+    private static void InvalidateHandles(SceneObject go)
     {
-        go.BeginNewUse();
+        go.IncrementUseNumber();
         for (var i = 0; i < go.Children.Count; i++)
             if (!go.Children[i].TryGet<PoolableGameObject>(out _))
-                BeginNewUse(go.Children[i]);
+                InvalidateHandles(go.Children[i]);
     }
 
     private SceneObject Create()
     {
-        var go = _create(Root);
-        go.GetOrAdd<PoolableGameObject>().OwnScale = go.LocalScale;
+        var go = _createCopy(Root);
+        go.GetOrAdd<PoolableGameObject>().TemplateScale = go.LocalScale;
         return go;
     }
 
-    private PoolableGameObject GetOrCreate()
+    private PoolableGameObject GetIdleOrCreate()
     {
-        while (_poolStack.TryPop(out var idle))
-            if (idle.Alive() && Template.IsOutdated(idle))
-                idle.DestroyNow();
-            else if (idle.Alive())
-                return idle.GetOrAdd<PoolableGameObject>();
+        while (_poolStack.TryPop(out var idleCopy))
+            if (idleCopy.IsAlive() && Template.IsOutdated(idleCopy))
+                idleCopy.DestroyNow();
+            else if (idleCopy.IsAlive())
+                return idleCopy.GetOrAdd<PoolableGameObject>();
         return Create().Get<PoolableGameObject>()!;
     }
 
@@ -121,7 +121,7 @@ public sealed class GameObjectPool : Pool
     {
         poolable.Pool = this;
         poolable.IsUsing = true;
-        poolable.Object.LocalScale = poolable.OwnScale;
+        poolable.Object.LocalScale = poolable.TemplateScale;
         poolable.Object.SetActive(true);
         poolable.OnUse();
         return poolable.Object;

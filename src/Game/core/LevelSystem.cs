@@ -18,10 +18,10 @@ public sealed class LevelSystem(int[] expArray, int maxLevel = -1)
         var exp = prev.exp + addExp;
         while (level < MaxLevel)
         {
-            var need = GetExpToLevelUp(level);
-            if (exp < need)
+            var requiredExp = GetExpToLevelUp(level);
+            if (exp < requiredExp)
                 break;
-            exp -= need;
+            exp -= requiredExp;
             level++;
         }
         return (level, exp);

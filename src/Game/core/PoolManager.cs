@@ -43,7 +43,7 @@ public sealed class PoolManager : SingletonMono<PoolManager>
 
     public void Release(SceneObject? go)
     {
-        if (!go.Alive())
+        if (!go.IsAlive())
             return;
         if (go.TryGet<PoolableGameObject>(out var poolable))
             poolable.Release();
@@ -53,7 +53,7 @@ public sealed class PoolManager : SingletonMono<PoolManager>
 
     public void Release<TComponent>(TComponent? component) where TComponent : Component
     {
-        if (component.Alive())
+        if (component.IsAlive())
             Release(component.Object);
     }
 

@@ -6,7 +6,7 @@ public class PoolableGameObject : Component, IPoolable
     public bool IsUsing { get; set; }
 
     /// <summary>Scale from the template, restored on each use.</summary>
-    internal System.Numerics.Vector2 OwnScale { get; set; }
+    internal System.Numerics.Vector2 TemplateScale { get; set; }
 
     /// <summary>Null while the object is idle in its pool.</summary>
     public Pool? Pool { get; set; }

@@ -17,7 +17,7 @@ public static class ResourceManager
         if (!fromCache)
             return Load<T>(path);
         // With hot reload, retry missing assets: the file may have been created in the meantime.
-        if (!_cahcedResources.TryGetValue(path, out var asset) || (asset is null && Template.FollowsFiles))
+        if (!_cahcedResources.TryGetValue(path, out var asset) || (asset is null && Template.HasHotReload))
             _cahcedResources[path] = asset = Load<T>(path);
         return asset as T;
     }
@@ -35,23 +35,23 @@ public static class ResourceManager
 
     /// <summary>The position is relative to the parent, if there is one.</summary>
     public static SceneObject Instantiate(string path, Vector2 position, SceneObject? parent = null) => parent is null
-        ? PoolManager.Instance.PopGameObject(Find(path), position)
-        : PoolManager.Instance.PopGameObject(Find(path), position, parent);
+        ? PoolManager.Instance.PopGameObject(GetTemplate(path), position)
+        : PoolManager.Instance.PopGameObject(GetTemplate(path), position, parent);
 
-    public static SceneObject Instantiate(string path, SceneObject? parent = null) => Instantiate(Find(path), parent);
+    public static SceneObject Instantiate(string path, SceneObject? parent = null) => Instantiate(GetTemplate(path), parent);
 
     /// <summary>The copy's <c>OnEnable</c> runs before it is attached to the parent.</summary>
-    public static SceneObject Instantiate(Template origin, SceneObject? parent = null) => Hang(PoolManager.Instance.PopGameObject(origin), parent);
+    public static SceneObject Instantiate(Template origin, SceneObject? parent = null) => AttachTo(PoolManager.Instance.PopGameObject(origin), parent);
 
     /// <summary>Copies an object that was created from a template. The copy starts in the template's original state.</summary>
-    public static SceneObject Instantiate(SceneObject origin, SceneObject? parent = null) => Hang(PoolManager.Instance.PopGameObject(origin), parent);
+    public static SceneObject Instantiate(SceneObject origin, SceneObject? parent = null) => AttachTo(PoolManager.Instance.PopGameObject(origin), parent);
 
     public static T? Instantiate<T>(string path, SceneObject? parent = null) where T : class => Instantiate(path, parent).Get<T>();
 
     public static T? Instantiate<T>(T origin, SceneObject? parent = null) where T : Component => Instantiate(origin.Object, parent).Get<T>();
 
     public static async Task<SceneObject> InstantiateAsync(string path, SceneObject? parent = null, bool fromCache = true) =>
-        Instantiate(await LoadAssetAsync<Template>(path, fromCache) ?? throw Missing(path), parent);
+        Instantiate(await LoadAssetAsync<Template>(path, fromCache) ?? throw CreateMissingTemplateError(path), parent);
 
     public static void Destroy(SceneObject? obj) => PoolManager.Instance.Release(obj);
 
@@ -65,11 +65,11 @@ public static class ResourceManager
     /// <summary>Adds an asset to the cache. Throws if the path is already in use.</summary>
     public static void Register(string key, object obj) => _cahcedResources.Add(key, obj);
 
-    private static Template Find(string path) => LoadAsset<Template>(path) ?? throw Missing(path);
+    private static Template GetTemplate(string path) => LoadAsset<Template>(path) ?? throw CreateMissingTemplateError(path);
 
-    private static ArgumentException Missing(string path) => new($"There is no template \"{path}\".");
+    private static ArgumentException CreateMissingTemplateError(string path) => new($"There is no template \"{path}\".");
 
-    private static SceneObject Hang(SceneObject copy, SceneObject? parent)
+    private static SceneObject AttachTo(SceneObject copy, SceneObject? parent)
     {
         if (parent is not null)
             copy.SetParent(parent, keepWorld: false);
@@ -81,10 +81,10 @@ public static class ResourceManager
         object? asset = typeof(T) switch
         {
             var type when type == typeof(Template) => Template.Find(path),
-            var type when type == typeof(SoundData) => Assets.HasSound(path) ? Assets.Sound(path) : null,
+            var type when type == typeof(SoundData) => Assets.HasSound(path) ? Assets.GetSound(path) : null,
             var type when type == typeof(Sprite) => Assets.HasSprite(path) ? Assets.FindSprite(path) : null,
-            var type when type == typeof(string) => Assets.Has(path) ? Assets.Text(path) : null,
-            var type when type == typeof(byte[]) => Assets.Has(path) ? Assets.Bytes(path) : null,
+            var type when type == typeof(string) => Assets.HasFile(path) ? Assets.ReadText(path) : null,
+            var type when type == typeof(byte[]) => Assets.HasFile(path) ? Assets.ReadBytes(path) : null,
             var type => throw new NotSupportedException($"{type.Name} is no kind of asset."),
         };
         return (T?)asset;

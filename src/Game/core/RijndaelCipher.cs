@@ -7,7 +7,7 @@ namespace Bramwick.Core;
 internal sealed class RijndaelCipher
 {
     private static readonly byte[] s_box = new byte[256];
-    private static readonly byte[] s_inverse = new byte[256];
+    private static readonly byte[] s_inverseBox = new byte[256];
 
     private readonly int _columns;
     private readonly int _rounds;
@@ -18,15 +18,15 @@ internal sealed class RijndaelCipher
         byte p = 1, q = 1;
         do
         {
-            p = (byte)(p ^ Double(p)); // multiply by 3: repeated, this visits every value except 0
+            p = (byte)(p ^ MultiplyByTwo(p)); // multiply by 3: repeated, this visits every value except 0
             q = Multiply(q, 0xf6); // divide by 3, so that q stays the multiplicative inverse of p
             var s = (byte)(q ^ byte.RotateLeft(q, 1) ^ byte.RotateLeft(q, 2) ^ byte.RotateLeft(q, 3) ^ byte.RotateLeft(q, 4) ^ 0x63);
             s_box[p] = s;
-            s_inverse[s] = p;
+            s_inverseBox[s] = p;
         }
         while (p != 1);
         s_box[0] = 0x63;
-        s_inverse[0x63] = 0;
+        s_inverseBox[0x63] = 0;
     }
 
     public RijndaelCipher(ReadOnlySpan<byte> key, int blockWords)
@@ -38,19 +38,19 @@ internal sealed class RijndaelCipher
         key.CopyTo(_roundKeys);
         byte constant = 1;
         Span<byte> word = stackalloc byte[4];
-        for (var at = key.Length; at < _roundKeys.Length; at += 4)
+        for (var offset = key.Length; offset < _roundKeys.Length; offset += 4)
         {
-            _roundKeys.AsSpan(at - 4, 4).CopyTo(word);
-            var place = at / 4 % keyWords;
+            _roundKeys.AsSpan(offset - 4, 4).CopyTo(word);
+            var place = offset / 4 % keyWords;
             if (place == 0)
             {
                 (word[0], word[1], word[2], word[3]) = ((byte)(s_box[word[1]] ^ constant), s_box[word[2]], s_box[word[3]], s_box[word[0]]);
-                constant = Double(constant);
+                constant = MultiplyByTwo(constant);
             }
             else if (keyWords > 6 && place == 4)
-                Substitute(word, s_box);
+                SubstituteBytes(word, s_box);
             for (var i = 0; i < 4; i++)
-                _roundKeys[at + i] = (byte)(_roundKeys[at + i - key.Length] ^ word[i]);
+                _roundKeys[offset + i] = (byte)(_roundKeys[offset + i - key.Length] ^ word[i]);
         }
     }
 
@@ -59,7 +59,7 @@ internal sealed class RijndaelCipher
         AddRoundKey(block, 0);
         for (var round = 1; round <= _rounds; round++)
         {
-            Substitute(block, s_box);
+            SubstituteBytes(block, s_box);
             ShiftRows(block, 1);
             if (round < _rounds)
                 MixColumns(block, 2, 3, 1, 1);
@@ -75,7 +75,7 @@ internal sealed class RijndaelCipher
             if (round < _rounds)
                 MixColumns(block, 14, 11, 13, 9);
             ShiftRows(block, -1);
-            Substitute(block, s_inverse);
+            SubstituteBytes(block, s_inverseBox);
         }
         AddRoundKey(block, 0);
     }
@@ -86,7 +86,7 @@ internal sealed class RijndaelCipher
             block[i] ^= _roundKeys[round * block.Length + i];
     }
 
-    private static void Substitute(Span<byte> bytes, byte[] box)
+    private static void SubstituteBytes(Span<byte> bytes, byte[] box)
     {
         foreach (ref var value in bytes)
             value = box[value];
@@ -94,34 +94,34 @@ internal sealed class RijndaelCipher
 
     private void ShiftRows(Span<byte> block, int direction)
     {
-        Span<byte> old = stackalloc byte[block.Length];
-        block.CopyTo(old);
+        Span<byte> source = stackalloc byte[block.Length];
+        block.CopyTo(source);
         for (var row = 1; row < 4; row++)
         {
             var shift = row + (_columns == 8 && row > 1 ? 1 : 0) + (_columns == 7 && row > 2 ? 1 : 0);
             for (var column = 0; column < _columns; column++)
-                block[4 * column + row] = old[4 * ((column + direction * shift + _columns) % _columns) + row];
+                block[4 * column + row] = source[4 * ((column + direction * shift + _columns) % _columns) + row];
         }
     }
 
     private static void MixColumns(Span<byte> block, byte a, byte b, byte c, byte d)
     {
-        for (var at = 0; at < block.Length; at += 4)
+        for (var offset = 0; offset < block.Length; offset += 4)
         {
-            var (w, x, y, z) = (block[at], block[at + 1], block[at + 2], block[at + 3]);
-            block[at] = (byte)(Multiply(w, a) ^ Multiply(x, b) ^ Multiply(y, c) ^ Multiply(z, d));
-            block[at + 1] = (byte)(Multiply(w, d) ^ Multiply(x, a) ^ Multiply(y, b) ^ Multiply(z, c));
-            block[at + 2] = (byte)(Multiply(w, c) ^ Multiply(x, d) ^ Multiply(y, a) ^ Multiply(z, b));
-            block[at + 3] = (byte)(Multiply(w, b) ^ Multiply(x, c) ^ Multiply(y, d) ^ Multiply(z, a));
+            var (w, x, y, z) = (block[offset], block[offset + 1], block[offset + 2], block[offset + 3]);
+            block[offset] = (byte)(Multiply(w, a) ^ Multiply(x, b) ^ Multiply(y, c) ^ Multiply(z, d));
+            block[offset + 1] = (byte)(Multiply(w, d) ^ Multiply(x, a) ^ Multiply(y, b) ^ Multiply(z, c));
+            block[offset + 2] = (byte)(Multiply(w, c) ^ Multiply(x, d) ^ Multiply(y, a) ^ Multiply(z, b));
+            block[offset + 3] = (byte)(Multiply(w, b) ^ Multiply(x, c) ^ Multiply(y, d) ^ Multiply(z, a));
         }
     }
 
-    private static byte Double(byte value) => (byte)((value << 1) ^ (value >= 0x80 ? 0x1b : 0));
+    private static byte MultiplyByTwo(byte value) => (byte)((value << 1) ^ (value >= 0x80 ? 0x1b : 0));
 
     private static byte Multiply(byte a, byte b)
     {
         byte product = 0;
-        for (; b != 0; b >>= 1, a = Double(a))
+        for (; b != 0; b >>= 1, a = MultiplyByTwo(a))
             if ((b & 1) != 0)
                 product ^= a;
         return product;

@@ -11,7 +11,7 @@ public sealed class RijndaelEncryptor(string password)
 {
     private const int k_InitializationVectorLength = 16;
     private const int k_KeyLength = 32;
-    private const int Iterations = 1000;
+    private const int KeyDerivationIterations = 1000;
 
     private readonly string m_Password = password;
 
@@ -55,7 +55,7 @@ public sealed class RijndaelEncryptor(string password)
     {
         var aes = Aes.Create();
         aes.Key = Rfc2898DeriveBytes.Pbkdf2(
-            GetPasswordBytes(), Convert.FromHexString(GameConfig.StoreSalt), Iterations, HashAlgorithmName.SHA1, k_KeyLength);
+            GetPasswordBytes(), Convert.FromHexString(GameConfig.StoreSalt), KeyDerivationIterations, HashAlgorithmName.SHA1, k_KeyLength);
         return aes;
     }
 }

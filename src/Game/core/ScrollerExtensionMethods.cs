@@ -6,7 +6,7 @@ public static class ScrollerExtensionMethods
     /// <summary>The first and the last data index that have a cell, including cells just outside the visible area.</summary>
     public static void CalculateCurrentActiveCellRange(this ListView list, out int startIndex, out int endIndex)
     {
-        startIndex = list.DataIndexAt(list.ScrollPosition - list.LookAheadBefore);
-        endIndex = list.DataIndexAt(list.ScrollPosition + list.VisibleSize + list.LookAheadAfter);
+        startIndex = list.GetDataIndexAt(list.ScrollPosition - list.LookAheadBefore);
+        endIndex = list.GetDataIndexAt(list.ScrollPosition + list.VisibleSize + list.LookAheadAfter);
     }
 }

@@ -11,14 +11,14 @@ public abstract class SingletonMono<T> : Component where T : SingletonMono<T>, n
     /// <summary>Whether the object survives scene changes.</summary>
     [FromTemplate] protected bool _dontDestroyOnLoad;
 
-    public static T Instance => _instance.Alive() ? _instance : FindOrCreate();
+    public static T Instance => _instance.IsAlive() ? _instance : FindOrCreate();
 
     /// <summary>Returns null if there is no instance yet. Never searches the scene or creates one.</summary>
-    public static T? GetInstanceOrNull() => _instance.Alive() ? _instance : null;
+    public static T? GetInstanceOrNull() => _instance.IsAlive() ? _instance : null;
 
     public static void CreateInstance(bool dontDestroyOnLoad)
     {
-        if (_instance.Alive())
+        if (_instance.IsAlive())
         {
             Log.Error(typeof(T).Name, "Already instance exist");
             return;
@@ -34,7 +34,7 @@ public abstract class SingletonMono<T> : Component where T : SingletonMono<T>, n
 
     protected sealed override void OnCreate()
     {
-        if (_instance.Alive() && _instance != this)
+        if (_instance.IsAlive() && _instance != this)
         {
             Log.Error(typeof(T).Name, "Already instance exist");
             Object.Destroy();

@@ -78,17 +78,17 @@ public sealed class Stat
     public bool RemoveAllModifiersBySource(object? source)
     {
         // Compacts the list in place: RemoveAll would allocate a closure each time a buff expires.
-        var kept = 0;
+        var keptCount = 0;
         for (var i = 0; i < _modifiers.Count; i++)
         {
             var modifier = _modifiers[i];
             if (!ReferenceEquals(modifier.source, source))
-                _modifiers[kept++] = modifier;
+                _modifiers[keptCount++] = modifier;
         }
-        var removed = _modifiers.Count - kept;
-        _modifiers.RemoveRange(kept, removed);
+        var removedCount = _modifiers.Count - keptCount;
+        _modifiers.RemoveRange(keptCount, removedCount);
         _isDirty = true;
-        return removed > 0;
+        return removedCount > 0;
     }
 
     public void CalculateValue()

@@ -7,7 +7,7 @@ public static class TransformExtensionMethods
 {
     public static void LookAt2D(this SceneObject obj, Vector2 direction) => obj.Rotation = Util.SignedAngle(direction);
 
-    public static SceneObject? GetChildByName(this SceneObject obj, string name) => obj.Child(name);
+    public static SceneObject? GetChildByName(this SceneObject obj, string name) => obj.FindChild(name);
 
     /// <summary>Destroys the children immediately, not at the end of the frame.</summary>
     public static void ClearChildren(this SceneObject obj)
@@ -16,7 +16,7 @@ public static class TransformExtensionMethods
             obj.Children[i].DestroyNow();
     }
 
-    public static SceneObject GetOrCreateChildByName(this SceneObject obj, string name) => obj.Child(name) ?? new SceneObject(name, obj);
+    public static SceneObject GetOrCreateChildByName(this SceneObject obj, string name) => obj.FindChild(name) ?? new SceneObject(name, obj);
 
     /// <summary>
     /// Returns a child with this name that has no children of its own. If the existing child has some, creates a new one
@@ -24,7 +24,7 @@ public static class TransformExtensionMethods
     /// </summary>
     public static SceneObject GetOrCreateEmptyChildByName(this SceneObject obj, string name, bool forceDestroyNonEmptyChild = true)
     {
-        var child = obj.Child(name);
+        var child = obj.FindChild(name);
         if (child is { Children.Count: 0 })
             return child;
         if (forceDestroyNonEmptyChild)
@@ -43,7 +43,7 @@ public static class TransformExtensionMethods
         async Task RebuildLater()
         {
             await Async.NextFrame();
-            if (widget.Alive())
+            if (widget.IsAlive())
                 widget.Rebuild();
         }
     }

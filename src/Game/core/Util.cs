@@ -39,7 +39,7 @@ public static partial class Util
     }
 
     /// <summary>Normalizes a vector. Returns zero if its length is almost zero.</summary>
-    public static Vector2 Toward(Vector2 way) => way.Length() is > 1e-5f and var length ? way / length : Vector2.Zero;
+    public static Vector2 NormalizeOrZero(Vector2 vector) => vector.Length() is > 1e-5f and var length ? vector / length : Vector2.Zero;
 
     public static Vector2 Rotate(this Vector2 vector, float degrees)
     {

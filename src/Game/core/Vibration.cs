@@ -3,11 +3,11 @@ namespace Bramwick.Core;
 /// <summary>Vibrates the device, if it supports that.</summary>
 public static class Vibration
 {
-    private const int Usual = 400;
+    private const int DefaultMilliseconds = 400;
 
-    private static CancellationTokenSource s_pattern = new();
+    private static CancellationTokenSource s_patternCancellation = new();
 
-    public static void Vibrate() => Vibrate(Usual);
+    public static void Vibrate() => Vibrate(DefaultMilliseconds);
 
     public static void Vibrate(long milliseconds) => Device.Vibrate((int)milliseconds);
 
@@ -17,14 +17,14 @@ public static class Vibration
     /// </summary>
     public static void Vibrate(long[] pattern, int repeat)
     {
-        s_pattern.Cancel();
-        s_pattern = new CancellationTokenSource();
-        Play(pattern, repeat, s_pattern.Token).Forget();
+        s_patternCancellation.Cancel();
+        s_patternCancellation = new CancellationTokenSource();
+        Play(pattern, repeat, s_patternCancellation.Token).Forget();
     }
 
     public static void Cancel()
     {
-        s_pattern.Cancel();
+        s_patternCancellation.Cancel();
         Device.Vibrate(0);
     }
 

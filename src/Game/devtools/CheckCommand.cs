@@ -11,9 +11,9 @@ internal static class CheckCommand
     {
         if (args is not (["check"] or ["check", "tables"]))
             return false;
-        var faults = Values();
+        var faults = FindInvalidValues();
         if (args.Length == 1)
-            faults.AddRange([.. References(), .. Texts(), .. TemplateCheck.All()]);
+            faults.AddRange([.. FindMissingReferences(), .. FindMissingTexts(), .. TemplateCheck.GetAllErrors()]);
         foreach (var fault in faults)
             Console.WriteLine(fault);
         Console.WriteLine(faults.Count == 1 ? "1 fault" : $"{faults.Count} faults");
@@ -22,53 +22,53 @@ internal static class CheckCommand
     }
 
     /// <summary>Loads the tables, and returns all values that don't fit their column.</summary>
-    private static List<string> Values()
+    private static List<string> FindInvalidValues()
     {
-        TableReader.Faults = [];
+        TableReader.Errors = [];
         try
         {
             Table.LoadAsync().GetAwaiter().GetResult();
         }
         catch (TableException fault)
         {
-            TableReader.Faults.Add(fault);
+            TableReader.Errors.Add(fault);
         }
-        var told = TableReader.Faults.ConvertAll(static fault => At(fault.Table, fault.Row, fault.Message));
-        TableReader.Faults = null;
-        return told;
+        var errors = TableReader.Errors.ConvertAll(static fault => FormatError(fault.Table, fault.Row, fault.Message));
+        TableReader.Errors = null;
+        return errors;
     }
 
     /// <summary>Returns all references in table rows to missing rows or assets.</summary>
-    internal static List<string> References()
+    internal static List<string> FindMissingReferences()
     {
-        var (before, told) = (Log.Sink, new List<string>());
-        Log.Sink = (_, _, message) => told.Add(At(Table.Verified!, message + InEnglish(message)));
+        var (previousSink, errors) = (Log.Sink, new List<string>());
+        Log.Sink = (_, _, message) => errors.Add(FormatError(Table.VerifiedRow!, message + Translate(message)));
         try
         {
             Table.VerifyInfo();
             Log.Sink = static (_, _, _) => { }; // loading timelines logs messages that aren't errors
-            told.AddRange(RowReferences.Missing().Select(static it => At(it.Row, it.Fault)));
+            errors.AddRange(RowReferences.FindMissing().Select(static it => FormatError(it.Row, it.Fault)));
         }
         finally
         {
-            Log.Sink = before;
+            Log.Sink = previousSink;
         }
-        return told;
+        return errors;
     }
 
     /// <summary>Returns a translation of the Korean error messages that the table classes log.</summary>
-    private static string InEnglish(string complaint) =>
-        complaint.EndsWith("존재하지 않습니다.", StringComparison.Ordinal) ? " (there is none)"
-        : complaint.EndsWith("니다.", StringComparison.Ordinal) ? " (this value does not fit)"
+    private static string Translate(string message) =>
+        message.EndsWith("존재하지 않습니다.", StringComparison.Ordinal) ? " (there is none)"
+        : message.EndsWith("니다.", StringComparison.Ordinal) ? " (this value does not fit)"
         : "";
 
     /// <summary>Returns all localized texts that are missing in a language.</summary>
-    private static IEnumerable<string> Texts() =>
+    private static IEnumerable<string> FindMissingTexts() =>
         EngineLocalizationController.GetMissingTexts().Select(static it => $"content/strings/{it.Locale}.json: error CONTENT: there is no text \"{it.Key}\"");
 
-    private static string At(TableInfo row, string fault) => At(Table.FileOf(row), row.Row, fault);
+    private static string FormatError(TableInfo row, string fault) => FormatError(Table.GetFileName(row), row.Row, fault);
 
     /// <summary>Formats an error with its line number. In the file of a table, row n is on line n + 1.</summary>
-    private static string At(string table, int row, string fault) =>
+    private static string FormatError(string table, int row, string fault) =>
         $"content/tables/{table["Json/".Length..]}.json({row + 1}): error CONTENT: {fault}";
 }

@@ -9,14 +9,14 @@ internal sealed class CommandOptions(IEnumerable<string> words)
 
     public bool Has(string name) => _values.ContainsKey(name);
 
-    public string Text(string name, string usual = "") => _values.GetValueOrDefault(name, usual);
+    public string GetText(string name, string defaultValue = "") => _values.GetValueOrDefault(name, defaultValue);
 
-    public int Number(string name, int usual) => Has(name) ? int.Parse(_values[name]) : usual;
+    public int GetInt(string name, int defaultValue) => Has(name) ? int.Parse(_values[name]) : defaultValue;
 
-    public float Fraction(string name, float usual) => Has(name) ? Fraction(_values[name]) : usual;
+    public float GetFloat(string name, float defaultValue) => Has(name) ? GetFloat(_values[name]) : defaultValue;
 
     /// <summary>Parses a comma-separated list of numbers.</summary>
-    public List<float> Fractions(string name, string usual = "") => [.. Text(name, usual).Split(',', StringSplitOptions.RemoveEmptyEntries).Select(static it => Fraction(it))];
+    public List<float> GetFloats(string name, string defaultValue = "") => [.. GetText(name, defaultValue).Split(',', StringSplitOptions.RemoveEmptyEntries).Select(static it => GetFloat(it))];
 
-    private static float Fraction(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+    private static float GetFloat(string text) => float.Parse(text, CultureInfo.InvariantCulture);
 }

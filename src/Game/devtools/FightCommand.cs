@@ -18,43 +18,43 @@ internal static class FightCommand
     {
         if (args is not ["fight", var file, .. var more])
             return false;
-        MissingLibrary.AskForFontconfig();
+        MissingLibrary.RequireFontconfig();
         var options = new CommandOptions(more.Where(static it => it.Contains('=')));
-        using var folder = new PlayerFolder();
-        Enter(options);
+        using var folder = new TemporaryPlayerFolder();
+        StartBattle(options);
         var game = Game.Current;
-        if (options.Text("weapon") == "0")
+        if (options.GetText("weapon") == "0")
             game.Skill.RemoveSkill(game.Skill.AllSkills[0]);
         foreach (var skill in more.Where(static it => !it.Contains('=')))
-            Learn(game, skill.Split(':'));
+            LearnSkill(game, skill.Split(':'));
         var hero = game.CurPlayer;
         hero.MaxHp = hero.Hp = 1_000_000;
-        Surround(game, options);
-        hero.Movement.Front = options.Text("face") == "left" ? -Vector2.UnitX : Vector2.UnitX;
+        SpawnMonsters(game, options);
+        hero.Movement.Front = options.GetText("face") == "left" ? -Vector2.UnitX : Vector2.UnitX;
         hero.view!.LookAt(hero.Movement.Front);
         if (options.Has("walk"))
-            hero.SetMoveDirection(Util.AngleToVector(options.Fraction("walk", 0)));
-        TakePictures(game, file, options);
+            hero.SetMoveDirection(Util.AngleToVector(options.GetFloat("walk", 0)));
+        TakeScreenshots(game, file, options);
         return true;
     }
 
-    private static void Enter(CommandOptions options)
+    private static void StartBattle(CommandOptions options)
     {
-        HeadlessHost.Begin();
-        HeadlessHost.Finish(Table.LoadAsync());
-        GlobalRandom.Seed(options.Number("seed", 1));
+        HeadlessHost.Reset();
+        HeadlessHost.RunUntilCompleted(Table.LoadAsync());
+        GlobalRandom.Seed(options.GetInt("seed", 1));
         IngameScene.Register();
-        if (options.Text("hud") == "1")
+        if (options.GetText("hud") == "1")
             IngameUiController.Register();
         ServerManager.Server = new MemoryServer();
-        HeadlessHost.Finish(GameManager.Instance.Initialize());
-        IngameManager.s_startData = new GameInitData { StageKey = options.Number("stage", StageInfo.FirstBeacon), CharacterKeys = [options.Number("hero", 30001), 30002] };
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
+        IngameManager.s_startData = new GameInitData { StageKey = options.GetInt("stage", StageInfo.FirstStageKey), CharacterKeys = [options.GetInt("hero", 30001), 30002] };
         Scenes.Load(IngameScene.Name);
         HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5);
     }
 
     /// <param name="skill">Key and optional level.</param>
-    private static void Learn(Game game, string[] skill)
+    private static void LearnSkill(Game game, string[] skill)
     {
         var learned = game.Skill.LearnSkill(Table.Skill[int.Parse(skill[0])]);
         if (skill.Length == 1)
@@ -64,32 +64,32 @@ internal static class FightCommand
         game.CreateSkillObjects([learned]);
     }
 
-    private static void Surround(Game game, CommandOptions options)
+    private static void SpawnMonsters(Game game, CommandOptions options)
     {
-        var (hero, far) = (game.CurPlayer.Position, options.Fraction("far", 4));
-        foreach (var group in options.Text("foes", "51101x30,51102x16").Split(',', StringSplitOptions.RemoveEmptyEntries))
+        var (hero, far) = (game.CurPlayer.Position, options.GetFloat("far", 4));
+        foreach (var group in options.GetText("foes", "51101x30,51102x16").Split(',', StringSplitOptions.RemoveEmptyEntries))
         {
             var parts = group.Split('x');
-            game.TrySpawnMonsters(int.Parse(parts[0]), options.Number("level", 40), int.Parse(parts[1]), hero, new PositionGetter_Random(far));
+            game.TrySpawnMonsters(int.Parse(parts[0]), options.GetInt("level", 40), int.Parse(parts[1]), hero, new PositionGetter_Random(far));
         }
-        var boss = options.Number("boss", 0);
+        var boss = options.GetInt("boss", 0);
         if (boss == 0)
             return;
-        if (options.Text("enter") == "1")
+        if (options.GetText("enter") == "1")
             game.GenBoss(new BossMonsterGenData(boss, 3, EBossType.MidBoss1, isGuardian: false) { SpawnPosition = hero + new Vector2(0, 2.5f) }, showWarning: false).Forget();
         else
             game.TrySpawnMonsters(boss, 3, 1, hero, new PositionGetter_Circle(far));
     }
 
-    private static void TakePictures(Game game, string file, CommandOptions options)
+    private static void TakeScreenshots(Game game, string file, CommandOptions options)
     {
-        var moments = options.Fractions("at", "1");
-        using var sheet = new PictureSheet(moments.Count, options.Number("columns", 4), new Vector2(options.Number("size", 720), options.Number("size", 1280)));
+        var moments = options.GetFloats("at", "1");
+        using var sheet = new ScreenshotSheet(moments.Count, options.GetInt("columns", 4), new Vector2(options.GetInt("size", 720), options.GetInt("size", 1280)));
         var start = game.GameTime;
         foreach (var moment in moments)
         {
             HeadlessHost.RunUntil(() => game.GameTime - start >= moment, 120);
-            sheet.Add(Picture.Take());
+            sheet.Add(Screenshot.Take());
         }
         sheet.Save(file);
     }

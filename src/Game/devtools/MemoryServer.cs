@@ -7,7 +7,7 @@ namespace HVT;
 /// <summary>A game server that keeps all data in memory only. For tests, benchmarks and tools.</summary>
 public sealed class MemoryServer : IPlayerServer
 {
-    private readonly List<UserGift> _received = [];
+    private readonly List<UserGift> _receivedGifts = [];
 
     /// <summary>Saved JSON documents by name.</summary>
     public Dictionary<string, string> Documents { get; } = [];
@@ -26,7 +26,7 @@ public sealed class MemoryServer : IPlayerServer
 
     public Task<bool> LogIn() => Task.FromResult(true);
 
-    public string GetMasterDataJson(string name) => Assets.Text("Master/" + name) ?? throw new FileNotFoundException($"There is no master file \"{name}\".");
+    public string GetMasterDataJson(string name) => Assets.ReadText("Master/" + name) ?? throw new FileNotFoundException($"There is no master file \"{name}\".");
 
     public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents) => Answer(new LoadMainCategoryResponse
     {
@@ -55,13 +55,13 @@ public sealed class MemoryServer : IPlayerServer
         if (Gifts.Find(gift => gift.GiftId == id) is not { } gift)
             return Task.FromResult<GiftReceiveResponse?>(null);
         Gifts.Remove(gift);
-        _received.Add(gift);
+        _receivedGifts.Add(gift);
         Gems += gift.FreeDiaAmount + gift.PaidDiaAmount;
         return Answer(new GiftReceiveResponse());
     }
 
     public Task<GiftHistoryListResponse?> ListReceivedGifts() =>
-        Answer(new GiftHistoryListResponse { Gifts = { _received.Select(static gift => new UserGiftHistory { GiftId = gift.GiftId }) } });
+        Answer(new GiftHistoryListResponse { Gifts = { _receivedGifts.Select(static gift => new UserGiftHistory { GiftId = gift.GiftId }) } });
 
     public Task<ListResponse?> ListRanks(string season, string grade, bool isQuiet, CancellationToken ct)
     {

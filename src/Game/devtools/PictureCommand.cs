@@ -13,45 +13,45 @@ namespace HVT;
 /// </summary>
 internal static class PictureCommand
 {
-    private static readonly string[] s_ofBattles = ["UI/Ingame/", "UI/Outgame/Canvas_Challenge/Canvas_BossRaidSelectSkill"]; // templates that need a running battle
+    private static readonly string[] s_battleTemplates = ["UI/Ingame/", "UI/Outgame/Canvas_Challenge/Canvas_BossRaidSelectSkill"]; // templates that need a running battle
 
     /// <summary>Returns false if the arguments are for another command.</summary>
     public static bool Run(string[] args)
     {
         if (args is not ["picture", var template, var target, .. var more])
             return false;
-        MissingLibrary.AskForFontconfig();
-        using var folder = new PlayerFolder(); // protects the player's own files: a template could start the game
+        MissingLibrary.RequireFontconfig();
+        using var folder = new TemporaryPlayerFolder(); // protects the player's own files: a template could start the game
         LocalizationManager.SetLanguage(more.FirstOrDefault(static it => !it.Contains('='), "en"));
-        HeadlessHost.Begin();
-        SamplePlayer.Enter();
+        HeadlessHost.Reset();
+        SamplePlayer.LogIn();
         if (template.EndsWith('/'))
-            foreach (var path in Assets.TemplatesIn(template.TrimEnd('/')))
-                Take(path, Path.Combine(target, path[template.Length..].Replace('/', '.') + ".png"), more);
+            foreach (var path in Assets.GetTemplatePaths(template.TrimEnd('/')))
+                SaveImage(path, Path.Combine(target, path[template.Length..].Replace('/', '.') + ".png"), more);
         else
-            Take(template, target, more);
+            SaveImage(template, target, more);
         return true;
     }
 
-    private static void Take(string template, string file, string[] touches)
+    private static void SaveImage(string template, string file, string[] touches)
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         var screen = new SceneObject("Screen").Add<Canvas>().Object;
-        var shown = Template.Create(template, screen);
-        if (shown.Get<UiRect>() is { Dock: Edge.None, Fill: Edge.None } rect)
+        var instance = Template.Create(template, screen);
+        if (instance.Get<UiRect>() is { Dock: Edge.None, Fill: Edge.None } rect)
             rect.Fill = Edge.All;
-        if (shown.Get<UiView>() is { } view && !Array.Exists(s_ofBattles, template.StartsWith))
+        if (instance.Get<UiView>() is { } view && !Array.Exists(s_battleTemplates, template.StartsWith))
             view.Show();
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         foreach (var touch in touches)
             if (touch.Split('=', ',') is [var kind and ("tap" or "hold"), var x, var y])
             {
-                var at = new Vector2(float.Parse(x), float.Parse(y));
-                Input.FeedPointer(at, true);
-                HeadlessHost.Frames(2);
-                Input.FeedPointer(at, kind == "hold");
-                HeadlessHost.Run(kind == "hold" ? 0.1f : 1);
+                var position = new Vector2(float.Parse(x), float.Parse(y));
+                Input.FeedPointer(position, true);
+                HeadlessHost.RunFrames(2);
+                Input.FeedPointer(position, kind == "hold");
+                HeadlessHost.RunFor(kind == "hold" ? 0.1f : 1);
             }
-        Picture.Take().Save(file);
+        Screenshot.Take().Save(file);
     }
 }

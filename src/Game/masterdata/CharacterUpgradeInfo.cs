@@ -40,7 +40,7 @@ public sealed class CharacterUpgradeInfo : TableInfo<int>
         EUpgradeAbility.ability_skillrange => Describe("character_upgrade_ability_skillrange", amount * 0.0001f),
         EUpgradeAbility.ability_cooltime => Describe("character_upgrade_ability_cooltime", amount * 0.0001f),
         EUpgradeAbility.ability_crit_rate => Describe("character_upgrade_ability_crit_rate", amount * 0.0001f),
-        EUpgradeAbility.skill_unlock => Explain(Table.Skill[amount]),
+        EUpgradeAbility.skill_unlock => GetSkillDescription(Table.Skill[amount]),
         _ => "",
     };
 
@@ -48,10 +48,10 @@ public sealed class CharacterUpgradeInfo : TableInfo<int>
     /// Describes a hero's exclusive skill with the text of the equivalent basic skill, because its own text at
     /// level 1 is only flavor text.
     /// </summary>
-    private static string Explain(SkillInfo skill)
+    private static string GetSkillDescription(SkillInfo skill)
     {
-        var common = skill.group > 0 ? Table.Skill.Values.First(it => it.group == skill.group && it.acquire_type == ESkillAcquireType.basic) : skill;
-        return common.GetLevelData(1).Desc_Localized;
+        var basicSkill = skill.group > 0 ? Table.Skill.Values.First(it => it.group == skill.group && it.acquire_type == ESkillAcquireType.basic) : skill;
+        return basicSkill.GetLevelData(1).Desc_Localized;
     }
 
     private static string Describe(string textKey, object value) => LocalizationManager.Format(textKey, value);

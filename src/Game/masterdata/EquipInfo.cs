@@ -38,20 +38,20 @@ public sealed class EquipInfo : TableInfo<int>
     {
         var stats = new List<StatModifyData>(2);
         if (hp > 0)
-            stats.Add(new StatModifyData(EStat.MaxHp, EModifierType.Flat, Grow(hp, level, reinforce)));
+            stats.Add(new StatModifyData(EStat.MaxHp, EModifierType.Flat, CalcStatValue(hp, level, reinforce)));
         if (dmg > 0)
-            stats.Add(new StatModifyData(EStat.Damage, EModifierType.Flat, Grow(dmg, level, reinforce)));
+            stats.Add(new StatModifyData(EStat.Damage, EModifierType.Flat, CalcStatValue(dmg, level, reinforce)));
         return stats;
     }
 
     public float GetValue(EStat stat, int level, int reinforce) => stat switch
     {
-        EStat.Damage => Grow(dmg, level, reinforce),
-        EStat.MaxHp => Grow(hp, level, reinforce),
+        EStat.Damage => CalcStatValue(dmg, level, reinforce),
+        EStat.MaxHp => CalcStatValue(hp, level, reinforce),
         _ => 0f,
     };
 
-    private int Grow(int basic, int level, int reinforce) =>
+    private int CalcStatValue(int basic, int level, int reinforce) =>
         basic + level_amount * (level - 1) + reinforce * reinforce_amount;
 
     public override void CheckDataValidate()

@@ -88,7 +88,7 @@ public sealed class SkillInfo : TableInfo<int>
     public bool IsUpgradeSkill => appear_formula > 0;
 
     /// <summary>Whether this is a weapon skill, or evolved from one.</summary>
-    public bool IsOfWeapon => (IsUpgradeSkill ? Table.Skill[Table.SkillFormula[appear_formula].skill1] : this).acquire_type == ESkillAcquireType.weapon;
+    public bool IsWeaponSkill => (IsUpgradeSkill ? Table.Skill[Table.SkillFormula[appear_formula].skill1] : this).acquire_type == ESkillAcquireType.weapon;
 
     public SkillLevelInfo GetLevelData(int level) => Table.SkillLevel[level switch
     {

@@ -34,7 +34,7 @@ public sealed class StageBuffInfo : TableInfo<int>
     public string Desc_Localized => LocalizationManager.GetLocalizedString(desc);
 
     /// <summary>Whether the buff has an effect in this stage. Buffs of XP and skills have none in stages without XP.</summary>
-    public bool ActsIn(StageInfo stage) =>
+    public bool AppliesTo(StageInfo stage) =>
         type is not (EStageBuffType.char_xp_down or EStageBuffType.char_skill_buff_up or EStageBuffType.skill_weapon_up)
         || !stage.GetSpecialRules().Contains(ESpecialRule.no_xp);
 

@@ -33,9 +33,9 @@ public enum ESpecialRule
 /// <summary>A stage: its map, waves, bosses, energy cost and special rules.</summary>
 public sealed class StageInfo : TableInfo<int>
 {
-    [KeyOf<StageInfo>] public const int FirstBeacon = 41001;
+    [KeyOf<StageInfo>] public const int FirstStageKey = 41001;
 
-    [KeyOf<StageInfo>] private const int Library = 42301;
+    [KeyOf<StageInfo>] private const int ResearchStageKey = 42301;
 
     public int key_number;
     public int chapter_num;
@@ -48,7 +48,7 @@ public sealed class StageInfo : TableInfo<int>
     public int magnet_start; // delay before the magnetic field advances, in hundredths of a second; negative = no magnetic field
     public int magnet_speed; // hundredths of a unit per second
     public int magnet_damage;
-    [CommaText]
+    [CommaSeparated]
     public int[] buff_default = []; // stage buffs that every run has; "1,2" in the table
     public int buff_count; // number of additional random stage buffs
     public int guard_mid_key1; // 0 = no first mid-boss
@@ -76,7 +76,7 @@ public sealed class StageInfo : TableInfo<int>
     public string special_rule = ""; // ESpecialRule names, comma-separated
 
     /// <summary>Key of the last normal stage.</summary>
-    public static int LastBeacon => Table.Stage.Values.Last(static row => row.stage_type == EStageType.normal).key_number;
+    public static int LastStageKey => Table.Stage.Values.Last(static row => row.stage_type == EStageType.normal).key_number;
 
     public override int Key => key_number;
 
@@ -84,10 +84,10 @@ public sealed class StageInfo : TableInfo<int>
     public string StageDesc_Localized => LocalizationManager.GetLocalizedString(desc);
 
     /// <summary>Whether this is stage 1-1.</summary>
-    public bool IsFirstOfAll => this is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 };
+    public bool IsFirstStage => this is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 };
 
     /// <summary>Whether monsters of this stage drop research points instead of gold.</summary>
-    public bool PaysForResearch => key_number == Library;
+    public bool DropsResearchPoints => key_number == ResearchStageKey;
 
     public bool HasSpecialRule => !string.IsNullOrEmpty(special_rule);
 

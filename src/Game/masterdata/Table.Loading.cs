@@ -11,15 +11,15 @@ public static partial class Table
     public static bool IsLoaded { get; private set; }
 
     /// <summary>Loads all tables from the built content, where they are encrypted. Runs on a worker thread.</summary>
-    public static Task LoadAsync() => Task.Run(static () => Load(Decipher));
+    public static Task LoadAsync() => Task.Run(static () => Load(Decrypt));
 
-    private static byte[]? Decipher(string path)
+    private static byte[]? Decrypt(string path)
     {
-        if (!Assets.Has(path) || Assets.Bytes(path) is not { } packed)
+        if (!Assets.HasFile(path) || Assets.ReadBytes(path) is not { } encrypted)
             return null;
         try
         {
-            return AesEncryption.DecryptFile(packed);
+            return AesEncryption.DecryptFile(encrypted);
         }
         catch (Exception error) when (error is CryptographicException or FormatException)
         {
@@ -30,18 +30,18 @@ public static partial class Table
     /// <summary>
     /// Loads all tables from unencrypted JSON files ("stage.json"). For tests and tools. A missing file leaves its table empty.
     /// </summary>
-    public static void LoadPlain(string folder) => LoadPlain(table =>
+    public static void LoadFromJson(string folder) => LoadFromJson(table =>
     {
         var path = Path.Combine(folder, table + ".json");
         return File.Exists(path) ? File.ReadAllText(path) : null;
     });
 
     /// <summary>
-    /// Loads all tables from JSON strings. <paramref name="jsonOf"/> receives the table name ("stage");
+    /// Loads all tables from JSON strings. <paramref name="getJson"/> receives the table name ("stage");
     /// null leaves the table empty.
     /// </summary>
-    public static void LoadPlain(Func<string, string?> jsonOf) =>
-        Load(path => jsonOf(path["Json/".Length..]) is { } json ? Encoding.UTF8.GetBytes(json) : null);
+    public static void LoadFromJson(Func<string, string?> getJson) =>
+        Load(path => getJson(path["Json/".Length..]) is { } json ? Encoding.UTF8.GetBytes(json) : null);
 
     /// <summary>
     /// Loads the tables one by one and stops at the first error. Later tables keep their previous rows, and
@@ -50,7 +50,7 @@ public static partial class Table
     private static void Load(Func<string, byte[]?> read)
     {
         IsLoaded = false;
-        s_checks.Clear();
+        s_loadedTables.Clear();
         Const = LoadConst("Json/const", read);
         LoadTable(Level = [], "Json/level", read);
         LoadTable(Character = [], "Json/character", read);
@@ -107,8 +107,8 @@ public static partial class Table
         dic.EnsureCapacity(rows.Count);
         for (var i = 0; i < rows.Count; i++)
             if (!dic.TryAdd(rows[i].Key, rows[i]))
-                TableReader.Tell(new TableException(filePath, i + 1, "", $"the key {rows[i].Key} is taken by an earlier row"));
-        s_checks.Add((filePath, dic.Values.OfType<TableInfo>()));
+                TableReader.ReportError(new TableException(filePath, i + 1, "", $"the key {rows[i].Key} is taken by an earlier row"));
+        s_loadedTables.Add((filePath, dic.Values.OfType<TableInfo>()));
     }
 
     private static void LoadTable<TKey, TData>(Dictionary<TKey, List<TData>> dic, string filePath, Func<string, byte[]?> read)
@@ -122,7 +122,7 @@ public static partial class Table
                 dic.Add(row.Key, list = []);
             list.Add(row);
         }
-        s_checks.Add((filePath, dic.Values.SelectMany(static list => list).OfType<TableInfo>()));
+        s_loadedTables.Add((filePath, dic.Values.SelectMany(static list => list).OfType<TableInfo>()));
     }
 
     private static ConstInfo LoadConst(string filePath, Func<string, byte[]?> read)
@@ -136,8 +136,8 @@ public static partial class Table
             place++;
             if (typeof(ConstInfo).GetField(row.const_name, BindingFlags.Instance | BindingFlags.Public) is not { } field)
             {
-                if (TableReader.Faults != null)
-                    TableReader.Tell(new TableException(filePath, place, "const_name", $"the game has no constant {row.const_name}"));
+                if (TableReader.Errors != null)
+                    TableReader.ReportError(new TableException(filePath, place, "const_name", $"the game has no constant {row.const_name}"));
                 continue;
             }
             if (field.FieldType == typeof(string))
@@ -145,7 +145,7 @@ public static partial class Table
             else if (int.TryParse(row.const_value, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number))
                 field.SetValue(constants, number);
             else
-                TableReader.Tell(new TableException(filePath, place, "const_value", $"{row.const_name} must be a whole number, not \"{row.const_value}\""));
+                TableReader.ReportError(new TableException(filePath, place, "const_value", $"{row.const_name} must be a whole number, not \"{row.const_value}\""));
         }
         return constants;
     }

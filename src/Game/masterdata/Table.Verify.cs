@@ -3,10 +3,10 @@ namespace HVT;
 public static partial class Table
 {
     /// <summary>All loaded rows, in loading order.</summary>
-    private static readonly List<(string Table, IEnumerable<TableInfo> Rows)> s_checks = [];
+    private static readonly List<(string Table, IEnumerable<TableInfo> Rows)> s_loadedTables = [];
 
     /// <summary>The row that <see cref="VerifyInfo"/> is checking.</summary>
-    internal static TableInfo? Verified { get; private set; }
+    internal static TableInfo? VerifiedRow { get; private set; }
 
     /// <summary>
     /// Validates all rows and logs each error, such as references to missing rows, texts or sprites. Returns true on errors.
@@ -14,14 +14,14 @@ public static partial class Table
     public static bool VerifyInfo()
     {
         TableInfo.HasError = false;
-        foreach (var (_, rows) in s_checks)
+        foreach (var (_, rows) in s_loadedTables)
             foreach (var row in rows)
-                (Verified = row).CheckDataValidate();
+                (VerifiedRow = row).CheckDataValidate();
         return TableInfo.HasError;
     }
 
     /// <summary>All rows of a type, including those of the const table, which <see cref="Table"/> doesn't keep as rows.</summary>
-    internal static IEnumerable<TRow> Rows<TRow>() where TRow : TableInfo => s_checks.SelectMany(static it => it.Rows).OfType<TRow>();
+    internal static IEnumerable<TRow> GetRows<TRow>() where TRow : TableInfo => s_loadedTables.SelectMany(static it => it.Rows).OfType<TRow>();
 
-    internal static string FileOf(TableInfo row) => s_checks.Find(it => it.Rows.FirstOrDefault()?.GetType() == row.GetType()).Table;
+    internal static string GetFileName(TableInfo row) => s_loadedTables.Find(it => it.Rows.FirstOrDefault()?.GetType() == row.GetType()).Table;
 }

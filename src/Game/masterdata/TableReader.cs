@@ -13,10 +13,10 @@ internal static class TableReader
     /// <summary>
     /// Collects the errors of all tables if a tool sets a list. In the game it is null, and the first error aborts loading.
     /// </summary>
-    public static List<TableException>? Faults { get; set; }
+    public static List<TableException>? Errors { get; set; }
 
     /// <summary>The current read position, for error messages.</summary>
-    private struct Place()
+    private struct ReadPosition()
     {
         public int Row;
         public string Field = "";
@@ -27,7 +27,7 @@ internal static class TableReader
     {
         var reader = new Utf8JsonReader(json);
         List<T>? rows = null;
-        var at = new Place();
+        var position = new ReadPosition();
         try
         {
             Expect(ref reader, JsonTokenType.StartObject);
@@ -36,7 +36,7 @@ internal static class TableReader
                 var isList = reader.ValueTextEquals("list"u8);
                 reader.Read();
                 if (isList && reader.TokenType == JsonTokenType.StartArray)
-                    rows = ReadRows<T>(table, ref reader, ref at);
+                    rows = ReadRows<T>(table, ref reader, ref position);
                 else
                     reader.Skip();
             }
@@ -45,52 +45,52 @@ internal static class TableReader
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
-            Tell(Fault(table, at, error));
+            ReportError(CreateException(table, position, error));
             return rows ?? [];
         }
         return rows ?? throw new TableException(table, 0, "list", "the file has no rows");
     }
 
-    public static void Tell(TableException fault)
+    public static void ReportError(TableException error)
     {
-        if (Faults == null)
-            throw fault;
-        Faults.Add(fault);
+        if (Errors == null)
+            throw error;
+        Errors.Add(error);
     }
 
-    private static List<T> ReadRows<T>(string table, ref Utf8JsonReader reader, ref Place at) where T : class, new()
+    private static List<T> ReadRows<T>(string table, ref Utf8JsonReader reader, ref ReadPosition position) where T : class, new()
     {
         var rows = new List<T>();
-        var form = new RowForm(typeof(T), new T());
-        if (Faults != null)
-            form.Unknown = column => Tell(new TableException(table, rows.Count + 1, column, "no row of this table has such a column"));
+        var deserializer = new RowDeserializer(typeof(T), new T());
+        if (Errors != null)
+            deserializer.Unknown = column => ReportError(new TableException(table, rows.Count + 1, column, "no row of this table has such a column"));
         while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
         {
-            at = new Place { Row = rows.Count + 1 };
+            position = new ReadPosition { Row = rows.Count + 1 };
             if (reader.TokenType != JsonTokenType.StartObject)
                 throw new JsonException(reader.TokenType == JsonTokenType.Null ? "the row is null" : "this is no row");
             var row = new T();
-            at.Data = row;
-            ReadRow(table, form, ref reader, ref at);
+            position.Data = row;
+            ReadRow(table, deserializer, ref reader, ref position);
             if (row is TableInfo info)
-                info.Row = at.Row;
+                info.Row = position.Row;
             rows.Add(row);
         }
-        at = new Place();
+        position = new ReadPosition();
         return rows;
     }
 
-    private static void ReadRow(string table, RowForm form, ref Utf8JsonReader reader, ref Place at)
+    private static void ReadRow(string table, RowDeserializer deserializer, ref Utf8JsonReader reader, ref ReadPosition position)
     {
         var depth = reader.CurrentDepth;
         while (reader.TokenType != JsonTokenType.EndObject || reader.CurrentDepth > depth)
             try
             {
-                form.Read(ref reader, at.Data!, ref at.Field);
+                deserializer.Read(ref reader, position.Data!, ref position.Field);
             }
-            catch (Exception error) when (Faults != null && error is JsonException or InvalidOperationException)
+            catch (Exception error) when (Errors != null && error is JsonException or InvalidOperationException)
             {
-                Tell(Fault(table, at, error));
+                ReportError(CreateException(table, position, error));
                 // Skip the rest of the invalid value.
                 while (reader.CurrentDepth > depth + 1 && reader.Read())
                 { }
@@ -98,10 +98,10 @@ internal static class TableReader
             }
     }
 
-    private static TableException Fault(string table, in Place at, Exception error) =>
-        new(table, at.Row, at.Field, error.Message + KeyOf(at.Data), error);
+    private static TableException CreateException(string table, in ReadPosition position, Exception error) =>
+        new(table, position.Row, position.Field, error.Message + FormatKey(position.Data), error);
 
-    private static string KeyOf(object? row) =>
+    private static string FormatKey(object? row) =>
         row?.GetType().GetField("key_number")?.GetValue(row) is int and not 0 and var key ? $" (key_number {key})" : "";
 
     private static void Expect(ref Utf8JsonReader reader, JsonTokenType token)

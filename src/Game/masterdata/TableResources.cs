@@ -18,6 +18,6 @@ internal static class TableResources
         EResourceKind.Template => Template.Exists(path),
         EResourceKind.Sound => Assets.HasSound(path),
         EResourceKind.Atlas => Assets.HasAtlas(path),
-        _ => Assets.Has(path),
+        _ => Assets.HasFile(path),
     };
 }

@@ -8,33 +8,33 @@ namespace HVT;
 /// <summary>Handles damaged, locked or missing player data, and tells the player about it.</summary>
 public static partial class LocalServices
 {
-    private const string KeyOfAccount = "FirebaseCustomToken";
+    private const string CustomTokenKey = "FirebaseCustomToken";
 
-    private static GameServer? s_looked;
-    private static bool s_warns;
+    private static GameServer? s_checkedServer;
+    private static bool s_isWarningShown;
 
     /// <summary>Waits for the services. If the data folder can't be used, tells the player why and tries again.</summary>
-    public static async Task ReadyAsync()
+    public static async Task WaitUntilReadyAsync()
     {
         while (NetSettings.Current.Endpoint.Length == 0)
             try
             {
                 var server = await Start();
-                if (s_looked != server)
-                    await FindAccount(server);
-                s_looked = server;
+                if (s_checkedServer != server)
+                    await RestoreCustomToken(server);
+                s_checkedServer = server;
                 return;
             }
-            catch (Exception error) when (SentenceFor(error) is { } sentence)
+            catch (Exception error) when (GetErrorMessageKey(error) is { } messageKey)
             {
-                await Tell(sentence, "button_common_retry", Storage.Folder);
+                await ShowMessageAsync(messageKey, "button_common_retry", Storage.Folder);
             }
     }
 
     /// <summary>
     /// Localization key of the message for a disk error; null for other errors. Its format argument is the data folder.
     /// </summary>
-    public static string? SentenceFor(Exception error) => IsDiskFull(error) ? "ui_popup_error_disk_full" : DiskTrouble.Of(error) switch
+    public static string? GetErrorMessageKey(Exception error) => IsDiskFull(error) ? "ui_popup_error_disk_full" : DiskTrouble.Of(error) switch
     {
         DiskFault.None => null,
         DiskFault.InUse => "ui_popup_error_already_open",
@@ -44,38 +44,38 @@ public static partial class LocalServices
     /// <summary>
     /// Tells the player which data was lost, until the player has confirmed the message. Call this after each login.
     /// </summary>
-    public static async Task TellWhatWasLost()
+    public static async Task ReportLostProgressAsync()
     {
-        if (s_server is not { IsCompletedSuccessfully: true } || await (await s_server).FindLoss() is not { } loss)
+        if (s_server is not { IsCompletedSuccessfully: true } || await (await s_server).FindDataLossAsync() is not { } loss)
             return;
         if (loss.From is { } from)
-            await Tell("ui_popup_save_restored", "button_common_ok", from.ToLocalTime().ToString("g", CultureInfo.CurrentUICulture));
+            await ShowMessageAsync("ui_popup_save_restored", "button_common_ok", from.ToLocalTime().ToString("g", CultureInfo.CurrentUICulture));
         else
-            await Tell(loss.IsKept ? "ui_popup_save_lost" : "ui_popup_save_gone", "button_common_ok");
-        (await s_server).ForgetLoss().Forget();
+            await ShowMessageAsync(loss.IsKept ? "ui_popup_save_lost" : "ui_popup_save_gone", "button_common_ok");
+        (await s_server).ClearDataLossAsync().Forget();
     }
 
     /// <summary>Whether the disk is full, as reported by the system or by one of the services.</summary>
     public static bool IsDiskFull(Exception error) => error.GetBaseException() switch
     {
-        DeviceServiceException device => device.Code.ToString(CultureInfo.InvariantCulture) == Emberwatch.Server.GameServer.DiskFull,
-        TarnApiException platform => platform.ResultCode == Emberwatch.Server.GameServer.DiskFull,
+        DeviceServiceException device => device.Code.ToString(CultureInfo.InvariantCulture) == Emberwatch.Server.GameServer.DiskFullCode,
+        TarnApiException platform => platform.ResultCode == Emberwatch.Server.GameServer.DiskFullCode,
         var other => DiskTrouble.Of(other) == DiskFault.Full,
     };
 
     /// <summary>Warns that progress can't be saved, while the player can still fix the data folder.</summary>
-    private static async Task WarnUnsaved()
+    private static async Task WarnAboutUnsavedProgress()
     {
-        if (s_warns)
+        if (s_isWarningShown)
             return;
-        s_warns = true;
+        s_isWarningShown = true;
         try
         {
-            await Tell("ui_popup_error_folder", "button_common_retry", Storage.Folder);
+            await ShowMessageAsync("ui_popup_error_folder", "button_common_retry", Storage.Folder);
         }
         finally
         {
-            s_warns = false;
+            s_isWarningShown = false;
         }
     }
 
@@ -84,18 +84,18 @@ public static partial class LocalServices
     /// from a backup. In both cases, the services create a new one for the last player. After a logout, it is missing
     /// on purpose.
     /// </summary>
-    private static async Task FindAccount(GameServer server)
+    private static async Task RestoreCustomToken(GameServer server)
     {
-        var key = Preferences.GetText(KeyOfAccount);
-        if (key.Length == 0 && !Preferences.BeganEmpty && !Preferences.Has(KeyOfAccount))
+        var key = Preferences.GetText(CustomTokenKey);
+        if (key.Length == 0 && !Preferences.WasEmptyAtStart && !Preferences.Has(CustomTokenKey))
             return;
-        if (await server.MendToken(key, IdentityClient.Default.CurrentUser?.UserId ?? "", QelHelper.Leavers) is not { } mended)
+        if (await server.RepairCustomTokenAsync(key, IdentityClient.Default.CurrentUser?.UserId ?? "", QelHelper.PendingDeletionIds) is not { } newToken)
             return;
-        Preferences.SetSecret(KeyOfAccount, mended);
+        Preferences.SetSecret(CustomTokenKey, newToken);
         Log.Warning("Preferences", "The key to the account was lost; the services made one for who played here.");
     }
 
-    private static Task Tell(string text, string button, string detail = "") => NetShell.Current.OpenErrorDialogAsync(
+    private static Task ShowMessageAsync(string text, string button, string detail = "") => NetShell.Current.OpenErrorDialogAsync(
         NetShell.Current.GetLocalizedString("notice_popup_title"),
         string.Format(CultureInfo.InvariantCulture, NetShell.Current.GetLocalizedString(text), detail),
         NetShell.Current.GetLocalizedString(button), null, default);

@@ -6,34 +6,34 @@ namespace HVT;
 /// <summary>Simulates failures and maintenance of the platform's services, for testing.</summary>
 public static partial class LocalServices
 {
-    private const string Every = "*";
+    private const string AllPaths = "*";
 
-    private static readonly ConcurrentDictionary<string, Trouble> s_mishaps = [];
-    private static MaintenanceNotice? s_notice;
+    private static readonly ConcurrentDictionary<string, SimulatedFailure> s_simulatedFailures = [];
+    private static MaintenanceNotice? s_simulatedMaintenance;
 
     /// <param name="path">Request path, such as "/store/buy", or "*" for all.</param>
-    /// <param name="how">refuse, fail, hang, break or lose (the response). Any other value ends the failure.</param>
-    public static void Disturb(string path, string how)
+    /// <param name="failure">refuse, fail, hang, break or lose (the response). Any other value ends the failure.</param>
+    public static void SimulateFailure(string path, string failure)
     {
-        if (how switch
+        if (failure switch
         {
-            "refuse" => Trouble.Refuse("9998", "Refused."),
-            "fail" => Trouble.Answer(500, ""),
-            "hang" => Trouble.Silence,
-            "break" => Trouble.Break,
-            "lose" => Trouble.LostAnswer,
+            "refuse" => SimulatedFailure.RespondWithError("9998", "Refused."),
+            "fail" => SimulatedFailure.RespondWith(500, ""),
+            "hang" => SimulatedFailure.NoResponse,
+            "break" => SimulatedFailure.Disconnection,
+            "lose" => SimulatedFailure.LostResponse,
             _ => null,
         } is { } trouble)
-            s_mishaps[path] = trouble;
+            s_simulatedFailures[path] = trouble;
         else
-            s_mishaps.TryRemove(path, out _);
+            s_simulatedFailures.TryRemove(path, out _);
     }
 
-    /// <param name="whom">Name of a <see cref="MaintenanceOf"/> in any case. Any other value ends the maintenance.</param>
-    /// <param name="mayPlay">1 if the game can be played during the maintenance.</param>
-    public static void Announce(string whom, int mayPlay) => s_notice = Enum.TryParse<MaintenanceOf>(whom, ignoreCase: true, out var of)
-        ? new MaintenanceNotice(of, mayPlay == 1, "", "", "", "")
+    /// <param name="scope">Name of a <see cref="MaintenanceScope"/> in any case. Any other value ends the maintenance.</param>
+    /// <param name="isPlayable">1 if the game can be played during the maintenance.</param>
+    public static void SimulateMaintenance(string scope, int isPlayable) => s_simulatedMaintenance = Enum.TryParse<MaintenanceScope>(scope, ignoreCase: true, out var of)
+        ? new MaintenanceNotice(of, isPlayable == 1, "", "", "", "")
         : null;
 
-    private static Trouble? Mishap(string path) => s_mishaps.GetValueOrDefault(path) ?? s_mishaps.GetValueOrDefault(Every);
+    private static SimulatedFailure? FindSimulatedFailure(string path) => s_simulatedFailures.GetValueOrDefault(path) ?? s_simulatedFailures.GetValueOrDefault(AllPaths);
 }

@@ -14,35 +14,35 @@ namespace HVT;
 /// </summary>
 public static partial class LocalServices
 {
-    /// <summary>Header that carries <see cref="NetSettings.DoorWord"/>.</summary>
-    public const string DoorHeader = Emberwatch.Server.GameServer.DoorHeader;
+    /// <summary>Header that carries <see cref="NetSettings.LaunchToken"/>.</summary>
+    public const string LaunchTokenHeader = Emberwatch.Server.GameServer.LaunchTokenHeader;
 
     private const int TlsPort = 443;
 
     private static Task<GameServer>? s_server;
-    private static Task s_closed = Task.CompletedTask;
-    private static bool s_isClosed;
+    private static Task s_shutdown = Task.CompletedTask;
+    private static bool s_isStopped;
 
-    private static string s_roots = "";
+    private static string s_rootCertificates = "";
 
     /// <summary>Modifies the server's options before each start. For tests.</summary>
-    internal static Func<ServerOptions, ServerOptions>? Adjust { get; set; }
+    internal static Func<ServerOptions, ServerOptions>? ConfigureOptions { get; set; }
 
     /// <summary>Host and port of the game server. Blocks while the local server is starting.</summary>
-    public static string GameServer => NetSettings.Current.Endpoint is { Length: > 0 } endpoint
+    public static string ServerAddress => NetSettings.Current.Endpoint is { Length: > 0 } endpoint
         ? endpoint.Contains(':', StringComparison.Ordinal) ? endpoint : $"{endpoint}:{TlsPort}"
-        : (s_isClosed ? s_server! : Start()).GetAwaiter().GetResult().Address;
+        : (s_isStopped ? s_server! : Start()).GetAwaiter().GetResult().Address;
 
     /// <summary>Trusted root certificates for the game server, in PEM format. Empty: the system's.</summary>
-    public static string Roots
+    public static string RootCertificates
     {
         get
         {
             if (NetSettings.Current.Endpoint.Length == 0)
-                return s_roots;
+                return s_rootCertificates;
             try
             {
-                return FileUtils.LoadTextFromStreamingAssetsFile(Emberwatch.Server.GameServer.RootsFile);
+                return FileUtils.LoadTextFromStreamingAssetsFile(Emberwatch.Server.GameServer.RootCertificateFile);
             }
             catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
             {
@@ -52,58 +52,58 @@ public static partial class LocalServices
     }
 
     /// <summary>Whether a URL leads to the game server's host. Doesn't start the server.</summary>
-    public static bool IsOwn(Uri address) =>
-        (NetSettings.Current.Endpoint.Length > 0 || s_server is { IsCompletedSuccessfully: true }) && address.Authority == new Uri("https://" + GameServer).Authority;
+    public static bool IsGameServer(Uri address) =>
+        (NetSettings.Current.Endpoint.Length > 0 || s_server is { IsCompletedSuccessfully: true }) && address.Authority == new Uri("https://" + ServerAddress).Authority;
 
     /// <summary>Starts the services in the background, so that they are ready for the first call.</summary>
-    public static void Begin()
+    public static void StartInBackground()
     {
         if (NetSettings.Current.Endpoint.Length == 0)
             _ = Start();
     }
 
-    /// <summary>Stops the services and cancels all calls. New calls fail until <see cref="Begin"/> restarts the services.</summary>
+    /// <summary>Stops the services and cancels all calls. New calls fail until <see cref="StartInBackground"/> restarts the services.</summary>
     public static async Task StopAsync()
     {
         ApiBase<Api>.Disconnect();
-        if (!s_isClosed && s_server is { IsFaulted: false } server)
+        if (!s_isStopped && s_server is { IsFaulted: false } server)
         {
-            s_isClosed = true;
+            s_isStopped = true;
             // Run this on the thread pool: the main thread may be blocked by a restart that waits for it.
-            s_closed = Task.Run(async () => await (await server).DisposeAsync());
+            s_shutdown = Task.Run(async () => await (await server).DisposeAsync());
         }
-        await s_closed;
+        await s_shutdown;
     }
 
     private static Task<GameServer> Start()
     {
-        if (!s_isClosed && s_server is { IsFaulted: false })
+        if (!s_isStopped && s_server is { IsFaulted: false })
             return s_server;
         var options = new ServerOptions
         {
-            Folder = Storage.PathOf("services"),
+            Folder = Storage.GetPath("services"),
             PassPhrase = NetSettings.Current.PassPhrase,
-            DoorWord = NetSettings.Current.DoorWord,
+            LaunchToken = NetSettings.Current.LaunchToken,
             Clock = ServerTime.Clock,
             AppId = TarnSettings.AppId.ToString(CultureInfo.InvariantCulture),
             AppKey = TarnSettings.AppKey ?? "",
             AppSecret = TarnSettings.AppSecret ?? "",
-            Trouble = Mishap,
-            Notice = static () => s_notice,
+            FindSimulatedFailure = FindSimulatedFailure,
+            GetMaintenance = static () => s_simulatedMaintenance,
             Log = static line => Log.Error("Server", line),
-            Unsaved = static () => MainThread.Post(static () => WarnUnsaved().Forget()),
+            OnSaveFailed = static () => MainThread.Post(static () => WarnAboutUnsavedProgress().Forget()),
         };
-        options = Adjust?.Invoke(options) ?? options;
-        var earlier = s_closed; // read before the task runs: later, it can be this server's own shutdown
+        options = ConfigureOptions?.Invoke(options) ?? options;
+        var previousShutdown = s_shutdown; // read before the task runs: later, it can be this server's own shutdown
         // Run this on the thread pool: the main thread may be blocked by a call that waits for it.
         s_server = Task.Run(async () =>
         {
-            await Task.WhenAny(earlier); // wait for the previous server's shutdown: only one may have the files open
+            await Task.WhenAny(previousShutdown); // wait for the previous server's shutdown: only one may have the files open
             try
             {
                 var server = await Emberwatch.Server.GameServer.StartAsync(options);
-                s_roots = server.Root;
-                Rehearse(server.Address).Forget();
+                s_rootCertificates = server.RootCertificate;
+                WarmUpAsync(server.Address).Forget();
                 return server;
             }
             catch (Exception error)
@@ -113,16 +113,16 @@ public static partial class LocalServices
                 throw;
             }
         });
-        s_isClosed = false;
+        s_isStopped = false;
         return s_server;
     }
 
     /// <summary>Warms up client and server: the first call of each kind is slow, because its code is compiled then (JIT).</summary>
-    private static async Task Rehearse(string address)
+    private static async Task WarmUpAsync(string address)
     {
         try
         {
-            using var channel = Transport.Open(address, s_roots, null);
+            using var channel = Transport.CreateChannel(address, s_rootCertificates, null);
             await new Qels.Common.Proto.Api.System.SystemClient(channel).CheckAsync(new Qels.Common.Proto.Api.SystemCheckRequest());
             await DeviceService.PostToAsync("https://" + address, "/store/products", ("products", ""));
         }

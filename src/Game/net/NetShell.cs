@@ -21,5 +21,5 @@ public class NetShell
     public virtual void Restart() => GameManager.Instance.Restart();
 
     /// <summary>Opens a URL in the browser or the app store.</summary>
-    public virtual void OpenAddress(string address) => Device.OpenLink(address);
+    public virtual void OpenUrl(string address) => Device.OpenLink(address);
 }

@@ -4,9 +4,9 @@ public sealed partial class CharacterCache
 {
     public async Task<bool> SendRequest_LevelUp()
     {
-        var answer = CanLevelUp();
-        if (answer != ELevelUpResponse.Success)
-            return Player.Refuse(answer switch
+        var response = CanLevelUp();
+        if (response != ELevelUpResponse.Success)
+            return Player.FailWith(response switch
             {
                 ELevelUpResponse.Fail_MaxLevel => EPlayerError._MaxLevel,
                 ELevelUpResponse.Fail_Cost => EPlayerError._ShortCurrency,
@@ -22,9 +22,9 @@ public sealed partial class CharacterCache
 
     public async Task<bool> SendRequest_RankUp()
     {
-        var answer = CanRankUp();
-        if (answer != ERankUpResponse.Success)
-            return Player.Refuse(answer switch
+        var response = CanRankUp();
+        if (response != ERankUpResponse.Success)
+            return Player.FailWith(response switch
             {
                 ERankUpResponse.Fail_MaxRank => EPlayerError._MaxRank,
                 ERankUpResponse.Fail_Cost => EPlayerError._ShortCurrency,
@@ -40,9 +40,9 @@ public sealed partial class CharacterCache
 
     public async Task<bool> SendRequest_Unlock()
     {
-        var answer = CanUnlock();
-        if (answer != EUnlockResponse.Success)
-            return Player.Refuse(answer switch
+        var response = CanUnlock();
+        if (response != EUnlockResponse.Success)
+            return Player.FailWith(response switch
             {
                 EUnlockResponse.Fail_AlreadyUnlocked => EPlayerError._AlreadyBought,
                 EUnlockResponse.Fail_Cost => EPlayerError._ShortCurrency,
@@ -57,12 +57,12 @@ public sealed partial class CharacterCache
     /// <summary>Puts the hero in a line-up slot. A hero who is already there swaps slots with this one.</summary>
     public async Task SendRequest_SetCharacterPlayState(ECharacterPlayState state, EPlayStateGroup group)
     {
-        var before = GetPlayState(group);
-        if (before == state || !Unlocked)
+        var previousState = GetPlayState(group);
+        if (previousState == state || !Unlocked)
             return;
         // A hero removed from the normal line-up is replaced by an unassigned one. In the survival line-up the slot stays empty.
         if (group == EPlayStateGroup.Normal || state != ECharacterPlayState.None)
-            Player.Character.CharacterCaches.Find(hero => hero.Unlocked && hero.GetPlayState(group) == state)?.SetPlayState_Internal(before, group);
+            Player.Character.CharacterCaches.Find(hero => hero.Unlocked && hero.GetPlayState(group) == state)?.SetPlayState_Internal(previousState, group);
         SetPlayState_Internal(state, group);
         if (group == EPlayStateGroup.Challenge_Survival)
             Player.Challenge_Survival.UpdateBattleCharacters();
@@ -74,14 +74,14 @@ public sealed partial class CharacterCache
     public Task SendRequest_SetLevelForce(int level)
     {
         _data.level = Math.Clamp(level, 1, MaxLevel);
-        Player.Character.RelearnAll();
+        Player.Character.RelearnAbilities();
         return Save();
     }
 
     public Task SendRequest_SetRankForce(int rank)
     {
         _data.rank = Math.Clamp(rank, 1, MaxRank);
-        Player.Character.RelearnAll();
+        Player.Character.RelearnAbilities();
         return Save();
     }
 
@@ -99,12 +99,12 @@ public sealed partial class CharacterCache
             currentPlayState_normal = state;
         else
             currentPlayState_survival = state;
-        var places = Player.DbContext.CharacterPlayState;
+        var records = Player.DbContext.CharacterPlayState;
         var place = new CharacterPlayStateData { chrkey = Key, group = (int)group, playState = (int)state };
-        if (places.TryGetValue(place.PK, out var stored))
-            stored.playState = (int)state;
+        if (records.TryGetValue(place.PK, out var existing))
+            existing.playState = (int)state;
         else
-            places.Add(place);
+            records.Add(place);
     }
 
     private void ReceiveUnlockRewards()

@@ -19,14 +19,14 @@ public sealed partial class CharacterCache
     public List<int> UniqueSkills { get; } = [];
 
     /// <summary>The hero's stats without equipment and talents. Includes the global upgrades of all heroes.</summary>
-    public Status<EStat> CreateOwnStatus()
+    public Status<EStat> CreateBaseStatus()
     {
         var status = new Status<EStat>();
-        AddOwn(status);
+        AddBaseStats(status);
         return status;
     }
 
-    private void AddOwn(Status<EStat> status)
+    private void AddBaseStats(Status<EStat> status)
     {
         status.MergeFrom(OriginStatus);
         status.MergeFrom(UpgradeStatus);
@@ -43,7 +43,7 @@ public sealed partial class CharacterCache
         status.SetMaxValue(EStat.Defence, rules.max_ability_armor.ToRate());
         status.SetMaxValue(EStat.DamageReduction, rules.max_ability_damage_reduction.ToRate());
         status.SetMaxValue(EStat.CooltimeReduction, rules.max_ability_cooltime.ToRate());
-        AddOwn(status);
+        AddBaseStats(status);
         foreach (var (stat, value) in Player.Camp_Growth.abilities)
             status.AddModifier(stat, new StatModifier(value, EModifierType.Flat, SOURCE_TALENT));
         foreach (var trait in Player.Camp_Growth.traits)
@@ -57,7 +57,7 @@ public sealed partial class CharacterCache
     }
 
     /// <summary>Applies all upgrades up to the current rank and level. Call <see cref="ResetAbility"/> before.</summary>
-    internal void LearnAll()
+    internal void LearnAbilities()
     {
         foreach (var row in upgradeRankData)
             if (row.rank <= Rank)

@@ -93,7 +93,7 @@ public sealed partial class CharacterCache
         Unlocked ? EUnlockResponse.Fail_AlreadyUnlocked
         : Player.Currency.HasCurrency(GetUnlockCost()) ? EUnlockResponse.Success : EUnlockResponse.Fail_Cost;
 
-    public bool CanGrow => CanLevelUp() == ELevelUpResponse.Success || CanRankUp() == ERankUpResponse.Success;
+    public bool CanLevelUpOrRankUp => CanLevelUp() == ELevelUpResponse.Success || CanRankUp() == ERankUpResponse.Success;
 
     public List<ItemData> GetLevelUpCost() => GetLevelUpCost(Level);
 
@@ -123,7 +123,7 @@ public sealed partial class CharacterCache
 
     private ECharacterPlayState GetPlayStateFromDb(EPlayStateGroup group)
     {
-        var stored = Player.DbContext.CharacterPlayState.Values.FirstOrDefault(state => state.chrkey == Key && state.group == (int)group);
-        return stored is not null && Enum.IsDefined((ECharacterPlayState)stored.playState) ? (ECharacterPlayState)stored.playState : ECharacterPlayState.None;
+        var record = Player.DbContext.CharacterPlayState.Values.FirstOrDefault(state => state.chrkey == Key && state.group == (int)group);
+        return record is not null && Enum.IsDefined((ECharacterPlayState)record.playState) ? (ECharacterPlayState)record.playState : ECharacterPlayState.None;
     }
 }

@@ -24,46 +24,46 @@ public sealed class EquipmentCache
     public EEquipType EquipType => Equipment.EquipType;
     public ERank Rank => Equipment.Rank;
 
-    private static PlayerEquipment Owned => Player.Equipment;
+    private static PlayerEquipment AllEquipment => Player.Equipment;
 
     public async Task SendRequest_EquipItem()
     {
         EquipItem_Internal();
         await Player.DbContext.SaveChanges(false);
-        Owned.OnChanged();
+        AllEquipment.OnChanged();
     }
 
     public async Task SendRequest_UnequipItem()
     {
         UnequipItem_Internal();
         await Player.DbContext.SaveChanges(false);
-        Owned.OnChanged();
+        AllEquipment.OnChanged();
     }
 
     public void EquipItem_Internal()
     {
-        Owned.GetEquippedCacheOrNull(EquipType)?.UnequipItem_Internal();
+        AllEquipment.GetEquippedCacheOrNull(EquipType)?.UnequipItem_Internal();
         _data.equipped = true;
-        Owned.EquippedItems.Add(this);
-        Owned.Inventory.Remove(this);
+        AllEquipment.EquippedItems.Add(this);
+        AllEquipment.Inventory.Remove(this);
     }
 
     public void UnequipItem_Internal()
     {
         _data.equipped = false;
-        Owned.EquippedItems.Remove(this);
-        Owned.Inventory.Add(this);
+        AllEquipment.EquippedItems.Remove(this);
+        AllEquipment.Inventory.Add(this);
     }
 
     public Task<bool> SendRequest_LevelUp()
     {
         if (IsMaxLevel)
-            return Refuse(EPlayerError._MaxLevel);
-        var (scroll, cost) = (PlayerEquipment.GetScrollKey(EquipType), PlayerEquipment.LevelRow(Level));
+            return FailWith(EPlayerError._MaxLevel);
+        var (scroll, cost) = (PlayerEquipment.GetScrollKey(EquipType), PlayerEquipment.GetLevelRow(Level));
         if (!Player.Currency.HasCurrency(scroll, cost.equip_scroll))
-            return Refuse(EPlayerError._ShortScroll);
+            return FailWith(EPlayerError._ShortScroll);
         if (!Player.Currency.HasCurrency(CurrencyKey.Gold, cost.equip_gold))
-            return Refuse(EPlayerError._ShortGold);
+            return FailWith(EPlayerError._ShortGold);
         return LevelUp(1, scroll, cost.equip_scroll, cost.equip_gold);
     }
 
@@ -71,47 +71,47 @@ public sealed class EquipmentCache
     public Task<bool> SendRequest_LevelUpAll()
     {
         if (IsMaxLevel)
-            return Refuse(EPlayerError._MaxLevel);
+            return FailWith(EPlayerError._MaxLevel);
         var scroll = PlayerEquipment.GetScrollKey(EquipType);
         var (scrolls, gold) = (Player.Currency.Get(scroll), Player.Currency.Get(CurrencyKey.Gold));
-        var (count, allScrolls, allGold) = (0, 0L, 0L);
+        var (count, scrollCost, goldCost) = (0, 0L, 0L);
         while (Level + count < MaxLevel)
         {
-            var cost = PlayerEquipment.LevelRow(Level + count);
-            if (allScrolls + cost.equip_scroll > scrolls || allGold + cost.equip_gold > gold)
+            var cost = PlayerEquipment.GetLevelRow(Level + count);
+            if (scrollCost + cost.equip_scroll > scrolls || goldCost + cost.equip_gold > gold)
                 break;
-            (count, allScrolls, allGold) = (count + 1, allScrolls + cost.equip_scroll, allGold + cost.equip_gold);
+            (count, scrollCost, goldCost) = (count + 1, scrollCost + cost.equip_scroll, goldCost + cost.equip_gold);
         }
-        return count == 0 ? Refuse(EPlayerError._ShortCurrency) : LevelUp(count, scroll, allScrolls, allGold);
+        return count == 0 ? FailWith(EPlayerError._ShortCurrency) : LevelUp(count, scroll, scrollCost, goldCost);
     }
 
     /// <summary>Resets the item to level 1 and refunds the cost of all its levels.</summary>
     public async Task<List<ItemData>> SendRequest_LevelDown()
     {
-        var refund = Owned.GetLevelDownRefundAmount(Equipment);
+        var refund = AllEquipment.GetLevelDownRefundAmount(Equipment);
         Player.Currency.Add(refund);
         _data.level = 1;
         Equipment.SetLevel(1);
         await Player.DbContext.SaveChanges(false);
         if (IsEquipped)
-            Owned.OnEquipmentChanged();
+            AllEquipment.OnEquipmentChanged();
         else
-            Owned.OnInventoryChanged();
+            AllEquipment.OnInventoryChanged();
         return refund;
     }
 
     /// <summary>Removes all reinforcements and levels. Refunds the items and currencies spent on them.</summary>
     public async Task<SReinforceDownRefunds> SendRequest_ReinforceDown()
     {
-        var refunds = Owned.GetReinforceDownRefund(Equipment);
-        Owned.AddItemsToInventory_Internal([.. Enumerable.Range(0, (int)refunds.refund_ingredients.amount).Select(_ => new EquipmentData(Key))]);
+        var refunds = AllEquipment.GetReinforceDownRefund(Equipment);
+        AllEquipment.AddItemsToInventory_Internal([.. Enumerable.Range(0, (int)refunds.refund_ingredients.amount).Select(_ => new EquipmentData(Key))]);
         Player.Currency.Add(refunds.refund_currency);
         (_data.reinforce, _data.level) = (0, 1);
         Equipment.SetReinforce(0);
         Equipment.SetLevel(1);
         if (IsEquipped)
-            Owned.OnEquipmentChanged();
-        Owned.OnInventoryChanged();
+            AllEquipment.OnEquipmentChanged();
+        AllEquipment.OnInventoryChanged();
         await Player.DbContext.SaveChanges(false);
         return refunds;
     }
@@ -124,13 +124,13 @@ public sealed class EquipmentCache
         Equipment.SetLevel(Level);
         HandleLevelUpQuestCondition(count);
         await Player.DbContext.SaveChanges(false);
-        Owned.OnChanged();
+        AllEquipment.OnChanged();
         return true;
     }
 
-    private void HandleLevelUpQuestCondition(int gained)
+    private void HandleLevelUpQuestCondition(int levelCount)
     {
-        QuestProgress.Add(EQuestConditionType.levelup_acc, gained);
+        QuestProgress.Add(EQuestConditionType.levelup_acc, levelCount);
         var common = Player.DbContext.Common.Entity;
         if (common.highest_equip_level >= Level)
             return;
@@ -138,5 +138,5 @@ public sealed class EquipmentCache
         QuestProgress.Set(EQuestConditionType.achieve_equip_level, Level);
     }
 
-    private static Task<bool> Refuse(EPlayerError error) => Task.FromResult(Player.Refuse(error));
+    private static Task<bool> FailWith(EPlayerError error) => Task.FromResult(Player.FailWith(error));
 }

@@ -2,7 +2,7 @@
 public sealed class MailCache(MailData data)
 {
     private readonly MailData _data = data;
-    private bool _claiming;
+    private bool _isClaiming;
 
     /// <summary>
     /// The text of the mail. The server can send a localization key with values ("mail_season_place|3"); the text then
@@ -16,7 +16,7 @@ public sealed class MailCache(MailData data)
     public bool Received => _data.received;
     public bool HasExpired => LimitTime?.ToUniversalTime() < ServerTime.UtcNow;
 
-    public bool Shows(MailData mail) => _data == mail;
+    public bool HasData(MailData mail) => _data == mail;
 
     public bool HasReward() => _data.serverMoney is not null || _data.rewards.Count > 0;
 
@@ -36,20 +36,20 @@ public sealed class MailCache(MailData data)
 
     public async Task<bool> SendRequest_ReceiveReward()
     {
-        if (Received || _claiming)
-            return Player.Refuse(EPlayerError._AlreadyReceived);
+        if (Received || _isClaiming)
+            return Player.FailWith(EPlayerError._AlreadyReceived);
         if (!HasReward())
-            return Player.Refuse(EPlayerError.Mail_NoRewards);
+            return Player.FailWith(EPlayerError.Mail_NoRewards);
         if (HasExpired)
-            return Player.Refuse(EPlayerError._Unknown); // don't claim the mail: the server's error would send the player back to the title
-        _claiming = true;
-        var handedOver = await Player.DbContext.Database.ReceiveGift(_data);
-        _claiming = false;
-        if (!handedOver)
-            return Player.Refuse(EPlayerError._Unknown);
+            return Player.FailWith(EPlayerError._Unknown); // don't claim the mail: the server's error would send the player back to the title
+        _isClaiming = true;
+        var isReceived = await Player.DbContext.Database.ReceiveGift(_data);
+        _isClaiming = false;
+        if (!isReceived)
+            return Player.FailWith(EPlayerError._Unknown);
         if (_data.serverMoney is not null)
             Player.Currency.Notify_CurrencyChanged();
-        Grant();
+        GrantRewards();
         await Player.DbContext.SaveChanges(false);
         Player.Mail.UpdateAlert();
         UiEvents.Raise(UiEvent.MailChanged);
@@ -59,7 +59,7 @@ public sealed class MailCache(MailData data)
     /// <summary>
     /// Grants the rewards of a mail that the server has marked as received. The server itself credits premium currency.
     /// </summary>
-    internal void Grant()
+    internal void GrantRewards()
     {
         _data.received = true;
         if (_data.rewards.Count == 0)

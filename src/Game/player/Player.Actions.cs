@@ -21,14 +21,14 @@ public static partial class Player
     }
 
     /// <summary>Reports why an action failed. Always returns false, so that the action can return the result.</summary>
-    public static bool Refuse(EPlayerError error, PlayerErrorHandleDelegate? handler = null)
+    public static bool FailWith(EPlayerError error, PlayerErrorHandleDelegate? handler = null)
     {
         HandleError(error, handler);
         return false;
     }
 
-    /// <summary>Like <see cref="Refuse"/>, for actions that return the granted rewards: always returns null.</summary>
-    public static List<ItemData>? RefuseGoods(EPlayerError error)
+    /// <summary>Like <see cref="FailWith"/>, for actions that return the granted rewards: always returns null.</summary>
+    public static List<ItemData>? FailWithNull(EPlayerError error)
     {
         HandleError(error);
         return null;

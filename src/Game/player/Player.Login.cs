@@ -5,17 +5,17 @@ namespace HVT;
 // Timers and listeners that run until the player logs out.
 public static partial class Player
 {
-    private static CancellationTokenSource s_login = new();
+    private static CancellationTokenSource s_loginCancellation = new();
 
     /// <summary>Canceled when the game returns to the title or another login starts.</summary>
-    public static CancellationToken Login => s_login.Token;
+    public static CancellationToken Login => s_loginCancellation.Token;
 
     /// <summary>
     /// Runs an action every second until the player logs out. Uses scaled time, which stops while a battle is paused.
     /// </summary>
-    public static void EverySecond(Action work) => Repeat(work, Login).Forget();
+    public static void RunEverySecond(Action work) => RunRepeatedly(work, Login).Forget();
 
-    public static void Listen(EQuestEvent questEvent, Action<Quest> listener)
+    public static void AddQuestListener(EQuestEvent questEvent, Action<Quest> listener)
     {
         QuestManager.AddQuestEvent(questEvent, listener);
         Login.Register(() => QuestManager.RemoveQuestEvent(questEvent, listener));
@@ -27,14 +27,14 @@ public static partial class Player
     /// </summary>
     public static void Leave()
     {
-        s_login.Cancel();
-        s_login.Dispose();
-        s_login = new CancellationTokenSource();
+        s_loginCancellation.Cancel();
+        s_loginCancellation.Dispose();
+        s_loginCancellation = new CancellationTokenSource();
         QuestManager.Instance?.Clear();
         ServerManager.DbContext?.Database.Close(); // also closes a save that is still loading
     }
 
-    private static async Task Repeat(Action work, CancellationToken login)
+    private static async Task RunRepeatedly(Action work, CancellationToken login)
     {
         while (true)
         {

@@ -15,7 +15,7 @@ public static partial class Player
     public static PlayerTime Time { get; private set; } = null!;
     public static PlayerCurrency Currency { get; private set; } = null!;
     public static PlayerUnlock Unlock { get; private set; } = null!;
-    public static PlayerNews News { get; private set; } = new();
+    public static PlayerPendingPopups PendingPopups { get; private set; } = new();
     public static PlayerShop Shop { get; private set; } = null!;
     public static PlayerEquipment Equipment { get; private set; } = null!;
     public static PlayerDailyAttendance DailyAttendance { get; private set; } = null!;
@@ -49,18 +49,18 @@ public static partial class Player
         if (login.IsCancellationRequested)
             return false;
         Init();
-        Mail.GrantUnpaid();
+        Mail.GrantMissedRewards();
         await IngamePlayer.Data.Load();
         if (login.IsCancellationRequested)
             return false;
-        if (IngameData.Stamp == DbContext.Database.PaidRun)
+        if (IngameData.FileVersion == DbContext.Database.LastPaidRun)
             IngamePlayer.Data.RemoveData();
-        var isFirst = DbContext.Common.Entity.IsFirst;
+        var isFirstLogin = DbContext.Common.Entity.IsFirst;
         DbContext.Common.Entity.IsFirst = false;
         Time.StartTimer();
         try
         {
-            await DbContext.SaveChanges(isFirst);
+            await DbContext.SaveChanges(isFirstLogin);
         }
         catch (OperationCanceledException)
         {
@@ -68,7 +68,7 @@ public static partial class Player
         }
         if (login.IsCancellationRequested)
             return false;
-        Challenge_BossRaid.SendWaitingScore().Forget();
+        Challenge_BossRaid.SendUnsentScore().Forget();
         return true;
     }
 
@@ -86,7 +86,7 @@ public static partial class Player
         Patrol.Init();
         Mail.Init();
         OutgamePlayer.Init();
-        News.Level = OutgamePlayer.Level;
+        PendingPopups.Level = OutgamePlayer.Level;
         Character.Init();
         Stage.Init();
         EventGrowth.Init();
@@ -104,7 +104,7 @@ public static partial class Player
         Time = new PlayerTime();
         Currency = new PlayerCurrency();
         Unlock = new PlayerUnlock();
-        News = new PlayerNews();
+        PendingPopups = new PlayerPendingPopups();
         Shop = new PlayerShop();
         Equipment = new PlayerEquipment();
         DailyAttendance = new PlayerDailyAttendance();

@@ -20,7 +20,7 @@ public sealed class PlayerCharacter
                 records[info.key_number] = record = new CharacterData(info.key_number) { unlocked = info.unlock };
             CharacterCaches.Add(new CharacterCache(info, record));
         }
-        RelearnAll();
+        RelearnAbilities();
         AutoSetCharacterPlayState();
         UpdateAlert();
     }
@@ -28,10 +28,10 @@ public sealed class PlayerCharacter
     public CharacterCache? GetCache(int key) => CharacterCaches.Find(hero => hero.Key == key);
 
     /// <summary>Keys of the heroes who fight in the next battle, main hero first.</summary>
-    public List<int> Party => [HeroAt(ECharacterPlayState.Main).Key, HeroAt(ECharacterPlayState.Sub).Key];
+    public List<int> PartyKeys => [GetHeroInSlot(ECharacterPlayState.Main).Key, GetHeroInSlot(ECharacterPlayState.Sub).Key];
 
     /// <summary>The hero in a slot of the normal line-up.</summary>
-    public CharacterCache HeroAt(ECharacterPlayState place) => CharacterCaches.First(hero => hero.currentPlayState_normal == place);
+    public CharacterCache GetHeroInSlot(ECharacterPlayState place) => CharacterCaches.First(hero => hero.currentPlayState_normal == place);
 
     /// <summary>
     /// Fills empty main and sub slots of the normal line-up with the first unassigned heroes, because a battle needs both.
@@ -51,16 +51,16 @@ public sealed class PlayerCharacter
     }
 
     public void UpdateAlert() => AlertManager.SetAlert(eAlertType.Character, CharacterCaches.Exists(static hero =>
-        hero.CanGrow || hero.CanUnlock() == CharacterCache.EUnlockResponse.Success));
+        hero.CanLevelUpOrRankUp || hero.CanUnlock() == CharacterCache.EUnlockResponse.Success));
 
     /// <summary>Reapplies the upgrades of all heroes. A single hero is not enough, because some upgrades apply to all.</summary>
-    internal void RelearnAll()
+    internal void RelearnAbilities()
     {
         GlobalStatus.Clear();
         foreach (var hero in CharacterCaches)
         {
             hero.ResetAbility();
-            hero.LearnAll();
+            hero.LearnAbilities();
         }
     }
 }

@@ -15,16 +15,16 @@ public sealed partial class PlayerCurrency
     /// <summary>Adds the energy that has recharged since <paramref name="last"/>. Returns whether there was any.</summary>
     private bool RechargeEnergy(DateTime last, DateTime now)
     {
-        var (rules, held) = (Table.Const, Get(CurrencyKey.Energy));
-        if (held >= rules.energy_charge_max)
+        var (rules, amount) = (Table.Const, Get(CurrencyKey.Energy));
+        if (amount >= rules.energy_charge_max)
             return false;
-        PlayerTime.MendStart(ref Common.energy_lasttime);
+        PlayerTime.ClampToNow(ref Common.energy_lasttime);
         var charged = rules.energy_charge_amount * (long)((now - last).TotalSeconds / rules.energy_charge_time);
         if (charged < 1)
             return false;
-        if (held + charged >= rules.energy_charge_max)
+        if (amount + charged >= rules.energy_charge_max)
         {
-            charged = rules.energy_charge_max - held;
+            charged = rules.energy_charge_max - amount;
             Common.energy_lasttime = ServerTime.UtcNow;
         }
         else
@@ -33,7 +33,7 @@ public sealed partial class PlayerCurrency
         return true;
     }
 
-    private void StartEnergyRechargeTimer() => Player.EverySecond(() =>
+    private void StartEnergyRechargeTimer() => Player.RunEverySecond(() =>
     {
         if (!RechargeEnergy(GetLastEnergyChargeTime(), ServerTime.UtcNow))
             return;

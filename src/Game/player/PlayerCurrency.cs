@@ -57,7 +57,7 @@ public sealed partial class PlayerCurrency
     }
 
     /// <summary>Sets the amount without raising an event or starting the energy recharge.</summary>
-    public void Set(int key, long amount) => RecordOf(key).amount = amount;
+    public void Set(int key, long amount) => GetOrCreateRecord(key).amount = amount;
 
     /// <summary>All currencies that the player has, except those that are missing in the table.</summary>
     public List<ItemData> GetAllCurrency() =>
@@ -103,7 +103,7 @@ public sealed partial class PlayerCurrency
         return true;
     }
 
-    private static CurrencyData RecordOf(int key)
+    private static CurrencyData GetOrCreateRecord(int key)
     {
         if (!Records.TryGetValue(key, out var record))
             Records.Add(record = new CurrencyData(key, 0));
@@ -121,7 +121,7 @@ public sealed partial class PlayerCurrency
                 Player.Camp_Research.AddRelicItems(key, amount);
                 break;
             default:
-                RecordOf(key).amount += amount;
+                GetOrCreateRecord(key).amount += amount;
                 break;
         }
     }

@@ -23,9 +23,9 @@ public sealed partial class PlayerEquipment
     public Task<SMergeReport> SendRequest_MergeAll(List<EquipmentItem> items)
     {
         var (targets, ingredients) = (new List<EquipmentCache>(), new List<EquipmentCache>());
-        foreach (var alike in ToCaches(items).GroupBy(static piece => (piece.Equipment.EquipGroup, piece.Rank, piece.Reinforce)))
+        foreach (var equalItems in ToCaches(items).GroupBy(static piece => (piece.Equipment.EquipGroup, piece.Rank, piece.Reinforce)))
         {
-            var left = alike.OrderByDescending(static piece => piece.Level).ThenByDescending(static piece => piece.IsEquipped).ToList();
+            var left = equalItems.OrderByDescending(static piece => piece.Level).ThenByDescending(static piece => piece.IsEquipped).ToList();
             while (left.Count >= MERGE_ITEM_COUNT)
             {
                 targets.Add(left[0]);
@@ -40,13 +40,13 @@ public sealed partial class PlayerEquipment
     /// <summary>Performs several merges at once. A merged item is equipped if one of its source items was.</summary>
     /// <param name="ingredients">The same number for each target, in the order of the targets.</param>
     public async Task<SMergeReport> SendRequest_MergeInternal(
-        List<EquipmentCache> targets, List<EquipmentCache> ingredients, Func<EquipmentItem, EquipmentData?> resultOf)
+        List<EquipmentCache> targets, List<EquipmentCache> ingredients, Func<EquipmentItem, EquipmentData?> createResult)
     {
         // Determine all results before changing anything, in case one of the items can't be merged.
-        var each = ingredients.Count / Math.Max(1, targets.Count);
+        var ingredientsPerTarget = ingredients.Count / Math.Max(1, targets.Count);
         var results = targets.Select((target, i) =>
-            (Record: resultOf(target.Equipment) ?? throw new InvalidOperationException($"The piece {target.UID} can't become anything better."),
-            Worn: ingredients.Skip(i * each).Take(each).Append(target).Any(static piece => piece.IsEquipped))).ToList();
+            (Record: createResult(target.Equipment) ?? throw new InvalidOperationException($"The piece {target.UID} can't become anything better."),
+            Worn: ingredients.Skip(i * ingredientsPerTarget).Take(ingredientsPerTarget).Append(target).Any(static piece => piece.IsEquipped))).ToList();
         foreach (var piece in targets.Concat(ingredients))
             if (piece.IsEquipped)
                 piece.UnequipItem_Internal();
@@ -55,15 +55,15 @@ public sealed partial class PlayerEquipment
         Player.Currency.Add(refunds);
         RemoveCaches(targets);
         RemoveCaches(ingredients);
-        var made = new List<EquipmentCache>();
-        foreach (var (record, worn) in results)
+        var newItems = new List<EquipmentCache>();
+        foreach (var (record, isEquipped) in results)
         {
-            made.Add(CreateCache(record));
-            if (worn)
-                made[^1].EquipItem_Internal();
+            newItems.Add(CreateCache(record));
+            if (isEquipped)
+                newItems[^1].EquipItem_Internal();
         }
         await Player.DbContext.SaveChanges(false);
         OnChanged();
-        return new SMergeReport(made, refunds);
+        return new SMergeReport(newItems, refunds);
     }
 }

@@ -11,11 +11,11 @@ public sealed partial class PlayerEquipment
     public bool CanReinforce(EquipmentItem item) => item.Rank >= ERank.Epic && item.Reinforce < item.Info.reinforce_max;
 
     public bool CanMergeWith(EquipmentItem item1, EquipmentItem item2) =>
-        item1.EquipGroup == item2.EquipGroup && AreAlike(item1, item2) && CanMerge(item1) && CanMerge(item2);
+        item1.EquipGroup == item2.EquipGroup && HaveSameRankAndReinforce(item1, item2) && CanMerge(item1) && CanMerge(item2);
 
     /// <summary>Unlike merging, reinforcing only requires the same equipment type, not the same group.</summary>
     public bool CanReinforceWith(EquipmentItem item1, EquipmentItem item2) =>
-        item1.EquipType == item2.EquipType && AreAlike(item1, item2) && CanReinforce(item1) && CanReinforce(item2);
+        item1.EquipType == item2.EquipType && HaveSameRankAndReinforce(item1, item2) && CanReinforce(item1) && CanReinforce(item2);
 
     public bool CanLevelUp(EquipmentItem item) => !item.IsMaxLevel && Player.Currency.HasCurrency(GetLevelUpCost(item));
 
@@ -39,7 +39,7 @@ public sealed partial class PlayerEquipment
     {
         if (item.IsMaxLevel)
             return [];
-        var row = LevelRow(item.Level);
+        var row = GetLevelRow(item.Level);
         return [new(CurrencyKey.Gold, row.equip_gold), new(GetScrollKey(item.EquipType), row.equip_scroll)];
     }
 
@@ -71,7 +71,7 @@ public sealed partial class PlayerEquipment
     };
 
     /// <summary>The table row with the cost of the level-up from <paramref name="level"/> to the next level.</summary>
-    internal static LevelInfo LevelRow(int level) => Table.Level.Values.First(row => row.equip_level == level);
+    internal static LevelInfo GetLevelRow(int level) => Table.Level.Values.First(row => row.equip_level == level);
 
-    private static bool AreAlike(EquipmentItem item1, EquipmentItem item2) => item1.Rank == item2.Rank && item1.Reinforce == item2.Reinforce;
+    private static bool HaveSameRankAndReinforce(EquipmentItem item1, EquipmentItem item2) => item1.Rank == item2.Rank && item1.Reinforce == item2.Reinforce;
 }

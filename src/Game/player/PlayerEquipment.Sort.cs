@@ -9,7 +9,7 @@ public enum EAccSortType
 
 public sealed partial class PlayerEquipment
 {
-    private static readonly Dictionary<EAccSortType, SortComparer> s_presets = new()
+    private static readonly Dictionary<EAccSortType, SortComparer> s_sortPresets = new()
     {
         [EAccSortType.Rank] = new(SortComparer.eSortType.Rank, SortComparer.eSortType.Reinforce, SortComparer.eSortType.Level, SortComparer.eSortType.AccType, SortComparer.eSortType.Key),
         [EAccSortType.Level] = new(SortComparer.eSortType.Level, SortComparer.eSortType.Rank, SortComparer.eSortType.Reinforce, SortComparer.eSortType.AccType, SortComparer.eSortType.Key),
@@ -23,7 +23,7 @@ public sealed partial class PlayerEquipment
 
     public void SortItems(List<EquipmentItem> items, EAccSortType preset)
     {
-        if (s_presets.TryGetValue(preset, out var order))
+        if (s_sortPresets.TryGetValue(preset, out var order))
             items.Sort(order);
     }
 
@@ -56,11 +56,11 @@ public sealed partial class PlayerEquipment
             eSortType.Rank => y.Rank.CompareTo(x.Rank),
             eSortType.Level => y.Level.CompareTo(x.Level),
             eSortType.Reinforce => y.Reinforce.CompareTo(x.Reinforce),
-            eSortType.AccType => PlaceOf(x.EquipType).CompareTo(PlaceOf(y.EquipType)),
+            eSortType.AccType => GetTypeOrder(x.EquipType).CompareTo(GetTypeOrder(y.EquipType)),
             _ => x.Key.CompareTo(y.Key),
         };
 
         /// <summary>The enum lists the types in display order. Items without a type come last.</summary>
-        private static int PlaceOf(EEquipType type) => type is >= EEquipType.weapon and <= EEquipType.shoes ? (int)type : 100 + (int)type;
+        private static int GetTypeOrder(EEquipType type) => type is >= EEquipType.weapon and <= EEquipType.shoes ? (int)type : 100 + (int)type;
     }
 }

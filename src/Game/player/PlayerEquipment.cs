@@ -86,7 +86,7 @@ public sealed partial class PlayerEquipment
         return pieces;
     }
 
-    public bool IsHighTierThanEquip(EquipmentItem item) => GetEquippedCacheOrNull(item.EquipType) is not { } worn || worn.Rank < item.Rank;
+    public bool IsHighTierThanEquip(EquipmentItem item) => GetEquippedCacheOrNull(item.EquipType) is not { } equipped || equipped.Rank < item.Rank;
 
     public bool HasHighTierInventoryItem() => Inventory.Exists(piece => IsHighTierThanEquip(piece.Equipment));
 
@@ -94,10 +94,10 @@ public sealed partial class PlayerEquipment
 
     public void UpdateLevelUpAlert() => AlertManager.SetAlert(eAlertType.AccessoryLevelUp, EquippedItems.Exists(piece => CanLevelUp(piece.Equipment)));
 
-    public void UpdateMergeAlert() => AlertManager.SetAlert(eAlertType.AccessoryMerge, FindEnoughAlike().Count > 0);
+    public void UpdateMergeAlert() => AlertManager.SetAlert(eAlertType.AccessoryMerge, FindMergeCandidates().Count > 0);
 
     /// <summary>Finds all items that can be merged or reinforced because the player owns enough of the same kind.</summary>
-    public HashSet<EquipmentItem> FindEnoughAlike()
+    public HashSet<EquipmentItem> FindMergeCandidates()
     {
         var pieces = Inventory.Concat(EquippedItems).Select(static piece => piece.Equipment).ToList();
         return
@@ -106,8 +106,8 @@ public sealed partial class PlayerEquipment
             .. Enough(REINFORCE_ITEM_COUNT, CanReinforce, static item => ((int)item.EquipType, item.Rank, item.Reinforce)),
         ];
 
-        IEnumerable<EquipmentItem> Enough(int count, Func<EquipmentItem, bool> fits, Func<EquipmentItem, (int, ERank, int)> kind) =>
-            pieces.Where(fits).GroupBy(kind).Where(alike => alike.Count() >= count).SelectMany(static alike => alike);
+        IEnumerable<EquipmentItem> Enough(int count, Func<EquipmentItem, bool> predicate, Func<EquipmentItem, (int, ERank, int)> getGroupKey) =>
+            pieces.Where(predicate).GroupBy(getGroupKey).Where(group => group.Count() >= count).SelectMany(static group => group);
     }
 
     public void OnInventoryChanged()

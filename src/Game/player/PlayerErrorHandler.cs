@@ -59,18 +59,18 @@ public static class PlayerErrorHandler
 {
     public static bool HandleError(EPlayerError error)
     {
-        if (TextKey(error) is not { } key)
+        if (GetTextKeyOrNull(error) is not { } key)
         {
-            ToastMessage.DoMessage(((int)error).ToString(CultureInfo.InvariantCulture), UiSound.Refusal);
+            ToastMessage.DoMessage(((int)error).ToString(CultureInfo.InvariantCulture), UiSound.Error);
             return false;
         }
         if (key.Length > 0)
-            ToastMessage.DoMessage(LocalizationManager.GetLocalizedString(key), UiSound.Refusal);
+            ToastMessage.DoMessage(LocalizationManager.GetLocalizedString(key), UiSound.Error);
         return true;
     }
 
     /// <summary>Localization key of the error message. Empty if the error has no message, null if the error is unknown.</summary>
-    private static string? TextKey(EPlayerError error) => error switch
+    private static string? GetTextKeyOrNull(EPlayerError error) => error switch
     {
         EPlayerError.None or EPlayerError.Mail_NoRewards => "",
         EPlayerError._AlreadyBought => "toast_popup_common_alreadyBought",

@@ -6,9 +6,9 @@ public sealed partial class PlayerOutgamePlayer
 {
     public const int CHANGE_NICKNAME_COST_KEY = CurrencyKey.Gem;
 
-    private const int LongestName = 15;
+    private const int MaxNameLength = 15;
 
-    private static readonly SearchValues<char> s_forbidden = SearchValues.Create("~!@#$%^&*()=+|\\/:;?\"<>'");
+    private static readonly SearchValues<char> s_forbiddenCharacters = SearchValues.Create("~!@#$%^&*()=+|\\/:;?\"<>'");
 
     public long GetChangeNickNameCost() => Table.Const.change_nickname_cost;
 
@@ -16,7 +16,7 @@ public sealed partial class PlayerOutgamePlayer
     {
         var error = !Player.Currency.HasCurrency(CHANGE_NICKNAME_COST_KEY, GetChangeNickNameCost()) ? EPlayerError._ShortCurrency
             : string.IsNullOrEmpty(name) ? EPlayerError.Nickname_Short
-            : name.Length > LongestName ? EPlayerError.Nickname_Long
+            : name.Length > MaxNameLength ? EPlayerError.Nickname_Long
             : name == NickName ? EPlayerError.Nickname_Same
             : CheckingSpecialText(name) ? EPlayerError.Nickname_SpecialText
             : IsBadWord(name) ? EPlayerError.Nickname_BadWord
@@ -28,13 +28,13 @@ public sealed partial class PlayerOutgamePlayer
     }
 
     /// <summary>Whether the text contains a character that is not allowed in nicknames.</summary>
-    public static bool CheckingSpecialText(string text) => text.AsSpan().ContainsAny(s_forbidden);
+    public static bool CheckingSpecialText(string text) => text.AsSpan().ContainsAny(s_forbiddenCharacters);
 
     /// <summary>Whether the name contains a forbidden word. Ignores whitespace.</summary>
     public static bool IsBadWord(string name)
     {
-        var bare = string.Concat(name.Where(static letter => !char.IsWhiteSpace(letter)));
-        return (ResourceManager.LoadAsset<string>("badWords") ?? "").Split(',', ' ', '\n').Any(word => word.Length > 0 && bare.Contains(word, StringComparison.Ordinal));
+        var nameWithoutSpaces = string.Concat(name.Where(static character => !char.IsWhiteSpace(character)));
+        return (ResourceManager.LoadAsset<string>("badWords") ?? "").Split(',', ' ', '\n').Any(word => word.Length > 0 && nameWithoutSpaces.Contains(word, StringComparison.Ordinal));
     }
 
     private async Task<bool> ChangeNickName(string name)

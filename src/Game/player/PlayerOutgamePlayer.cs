@@ -32,10 +32,10 @@ public sealed partial class PlayerOutgamePlayer
     /// <summary>Adds account XP. Grants the rewards and unlocks the features of every level reached. Doesn't save.</summary>
     public void AddExp(long amount)
     {
-        var before = Level;
+        var previousLevel = Level;
         (Record.level, Record.exp) = m_levelSystem.AddExp((Level, Exp), amount);
-        if (Level != before)
-            OnLevelUp(before, Level);
+        if (Level != previousLevel)
+            OnLevelUp(previousLevel, Level);
         UiEvents.Raise(UiEvent.UpdateExp);
     }
 
@@ -86,12 +86,12 @@ public sealed partial class PlayerOutgamePlayer
             : !Player.DbContext.Common.Entity.profiles.Contains(profileKey);
     }
 
-    private void OnLevelUp(int before, int now)
+    private void OnLevelUp(int previousLevel, int now)
     {
-        Player.Currency.Add(Enumerable.Range(before + 1, now - before).SelectMany(GetLevelUpRewards).ToList());
+        Player.Currency.Add(Enumerable.Range(previousLevel + 1, now - previousLevel).SelectMany(GetLevelUpRewards).ToList());
         QuestProgress.Set(EQuestConditionType.achieve_user_level, now);
-        UiEvents.Raise(UiEvent.LevelUp, before, now);
-        EUnlockContent[] unlocked = [.. PlayerUnlock.ContentsOfLevels(before, now)];
+        UiEvents.Raise(UiEvent.LevelUp, previousLevel, now);
+        EUnlockContent[] unlocked = [.. PlayerUnlock.GetContentsUnlockedBetween(previousLevel, now)];
         Player.Unlock.UnlockContent(unlocked);
         Player.Camp_Growth.UpdateAlert();
         Player.EventGrowth.UpdateAlert();

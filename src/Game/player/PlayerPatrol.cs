@@ -30,7 +30,7 @@ public sealed class PlayerPatrol
 
     public TimeSpan GetCurrentPatrolTime()
     {
-        PlayerTime.MendStart(ref Common.patrolDate);
+        PlayerTime.ClampToNow(ref Common.patrolDate);
         return TimeSpan.FromSeconds(Math.Min((ServerTime.UtcNow - Common.patrolDate).TotalSeconds, MaxPatrolTime));
     }
 
@@ -57,7 +57,7 @@ public sealed class PlayerPatrol
     public async Task<List<ItemData>?> Request_ReceivePatrol()
     {
         if (!CanReceivePatrolReward())
-            return Player.RefuseGoods(EPlayerError._CannotRewardToday);
+            return Player.FailWithNull(EPlayerError._CannotRewardToday);
         var rewards = Player.Currency.RollRandomScroll(GetCurrentTimePatrolRewards());
         var now = ServerTime.UtcNow;
         Player.Currency.Add(rewards);
@@ -83,15 +83,15 @@ public sealed class PlayerPatrol
     /// <summary>Updates the notification badges. Not called by a timer, so a badge can appear with a delay.</summary>
     public void UpdateAlert()
     {
-        var open = Player.Unlock.IsContentsUnlocked(EUnlockContent.patrol);
-        AlertManager.SetAlert(eAlertType.PatrolBoost, open && AdBoostProduct.GetLeftBuyCount() >= 1);
-        AlertManager.SetAlert(eAlertType.PatrolNormal, open && CanReceivePatrolReward());
+        var isUnlocked = Player.Unlock.IsContentsUnlocked(EUnlockContent.patrol);
+        AlertManager.SetAlert(eAlertType.PatrolBoost, isUnlocked && AdBoostProduct.GetLeftBuyCount() >= 1);
+        AlertManager.SetAlert(eAlertType.PatrolNormal, isUnlocked && CanReceivePatrolReward());
     }
 
-    private async Task<List<ItemData>?> ReceiveBoost(ProductCache product, EPlayerError noneLeft, OutgameTrackingType tracking)
+    private async Task<List<ItemData>?> ReceiveBoost(ProductCache product, EPlayerError limitError, OutgameTrackingType tracking)
     {
         if (product.GetLeftBuyCount() < 1)
-            return Player.RefuseGoods(noneLeft);
+            return Player.FailWithNull(limitError);
         var rewards = Player.Currency.RollRandomScroll(GetPatrolBoostRewards());
         if (!await product.SendRequest_TryPurchase(deliver: Deliver))
             return null;

@@ -9,7 +9,7 @@ public sealed class PlayerStage
     /// <summary>
     /// Name of the preference for the stage selected on the world map. If it is missing, the map selects the furthest stage.
     /// </summary>
-    public const string ChoicePreference = "world_lastStage";
+    public const string SelectedStagePreference = "world_lastStage";
 
     private readonly Dictionary<int, StageRewardCache> m_rewardCaches = [];
 
@@ -28,14 +28,14 @@ public sealed class PlayerStage
     public static int CompareStageKey(int stageKey1, int stageKey2) => stageKey1.CompareTo(stageKey2);
 
     public static StageInfo? GetPrevStageOrNull(int stageKey) =>
-        Table.Stage.TryGetValue(stageKey - 1, out var before) && before.stage_type == Table.Stage[stageKey].stage_type ? before : null;
+        Table.Stage.TryGetValue(stageKey - 1, out var previous) && previous.stage_type == Table.Stage[stageKey].stage_type ? previous : null;
 
     public bool IsStageCleared(int stageKey) =>
         Record.triedStage > 0 && (stageKey < Record.triedStage || (stageKey == Record.triedStage && Record.completedBoss == (int)EBossType.FinalBoss));
 
-    public bool IsUnlocked(int stageKey) => GetPrevStageOrNull(stageKey) is not { } before || IsStageCleared(before.key_number);
+    public bool IsUnlocked(int stageKey) => GetPrevStageOrNull(stageKey) is not { } previous || IsStageCleared(previous.key_number);
 
-    public bool IsChapterUnlocked(int chapter) => IsUnlocked(NormalStages(chapter).First(static stage => stage.stage_num == 1).key_number);
+    public bool IsChapterUnlocked(int chapter) => IsUnlocked(GetNormalStages(chapter).First(static stage => stage.stage_num == 1).key_number);
 
     public int GetHighestTriedStageKey() => Record.triedStage;
 
@@ -43,14 +43,14 @@ public sealed class PlayerStage
     public int GetHighestClearedStageKey() =>
         Table.Stage.Values.LastOrDefault(row => row.stage_type == EStageType.normal && IsStageCleared(row.key_number))?.key_number ?? 0;
 
-    public int GetHighestStageInChapter(int chapter) => NormalStages(chapter).Last().key_number;
+    public int GetHighestStageInChapter(int chapter) => GetNormalStages(chapter).Last().key_number;
 
     /// <summary>Pays the energy cost of a stage. Returns false if the player can't afford it.</summary>
     public async Task<bool> SendRequest_StageStart(StageInfo info)
     {
         var cost = new ItemData(CurrencyKey.Energy, info.cost_energy);
         if (!Player.Currency.HasCurrency(cost))
-            return Player.Refuse(EPlayerError._ShortCurrency);
+            return Player.FailWith(EPlayerError._ShortCurrency);
         Player.Currency.Consume(cost);
         HandleStageStartTrackingEvent(info);
         await Player.DbContext.SaveChanges(false);
@@ -64,14 +64,14 @@ public sealed class PlayerStage
     public async Task SendRequest_StageEnd(int stageKey, bool win, EBossType boss, List<ItemData> rewards, string? bossSeason, (long Score, int Hero) raid = default)
     {
         Player.Add(rewards);
-        Player.DbContext.Database.PaidRun = IngameData.Stamp;
+        Player.DbContext.Database.LastPaidRun = IngameData.FileVersion;
         switch (Table.Stage[stageKey].stage_type)
         {
             case EStageType.normal:
                 HandleNormalGameEnd(stageKey, win, boss);
                 break;
             case EStageType.boss_raid:
-                Player.Challenge_BossRaid.KeepScore(raid.Score, raid.Hero, bossSeason);
+                Player.Challenge_BossRaid.StoreUnsentScore(raid.Score, raid.Hero, bossSeason);
                 break;
             case EStageType.survival when win:
                 Player.Challenge_Survival.OnSuccessStep(stageKey);
@@ -90,7 +90,7 @@ public sealed class PlayerStage
         if (stageKey < Record.triedStage)
             return;
         if (win && !IsStageCleared(stageKey))
-            Preferences.Delete(ChoicePreference); // lets the map select the next stage
+            Preferences.Delete(SelectedStagePreference); // lets the map select the next stage
         Record.completedBoss = stageKey > Record.triedStage ? progress : Math.Max(Record.completedBoss, progress);
         Record.triedStage = stageKey;
         if (win)
@@ -99,7 +99,7 @@ public sealed class PlayerStage
 
     public void HandleStageStartTrackingEvent(StageInfo info)
     {
-        if (info.IsFirstOfAll)
+        if (info.IsFirstStage)
             TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_04_first_stage_start);
     }
 
@@ -120,7 +120,7 @@ public sealed class PlayerStage
         AlertManager.SetAlert(eAlertType.StageReward, Player.Unlock.IsContentsUnlocked(EUnlockContent.stage_reward) && next?.IsUnlocked() == true);
     }
 
-    private static IEnumerable<StageInfo> NormalStages(int chapter) =>
+    private static IEnumerable<StageInfo> GetNormalStages(int chapter) =>
         Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal && stage.chapter_num == chapter);
 
     /// <summary>Sends the score of a boss raid. Only logs errors: the rewards don't depend on the ranking.</summary>

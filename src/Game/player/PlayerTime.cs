@@ -22,12 +22,12 @@ public sealed class PlayerTime
     public void StartTimer()
     {
         UpdateTime();
-        Player.EverySecond(UpdateTime);
+        Player.RunEverySecond(UpdateTime);
     }
 
-    public void RegisterDayListener(EChangeTimeType type, Action<DateTime> listener) => ListenersOf(type)?.Add(listener);
+    public void RegisterDayListener(EChangeTimeType type, Action<DateTime> listener) => GetListeners(type)?.Add(listener);
 
-    public void Unregister(EChangeTimeType type, Action<DateTime> listener) => ListenersOf(type)?.Remove(listener);
+    public void Unregister(EChangeTimeType type, Action<DateTime> listener) => GetListeners(type)?.Remove(listener);
 
     public void UpdateTime()
     {
@@ -35,10 +35,10 @@ public sealed class PlayerTime
         var prev = m_prevTime;
         m_prevTime = now;
         if (!AreSameWeek(prev, now))
-            Tell(m_weekChangeListener, now);
+            NotifyListeners(m_weekChangeListener, now);
         if (AreSameDay(prev, now))
             return;
-        Tell(m_dayChangeListener, now);
+        NotifyListeners(m_dayChangeListener, now);
         Player.DbContext.Common.Entity.lastPlayTime = now;
         Player.DbContext.SaveChanges(false).Forget();
     }
@@ -63,13 +63,13 @@ public sealed class PlayerTime
     /// <summary>
     /// Replaces a start time in the future by the current time. Otherwise, setting back the device's clock would stop the timer.
     /// </summary>
-    public static void MendStart(ref DateTime start)
+    public static void ClampToNow(ref DateTime start)
     {
         if (start > ServerTime.UtcNow)
             start = ServerTime.UtcNow;
     }
 
-    private List<Action<DateTime>>? ListenersOf(EChangeTimeType type) => type switch
+    private List<Action<DateTime>>? GetListeners(EChangeTimeType type) => type switch
     {
         EChangeTimeType.Day => m_dayChangeListener,
         EChangeTimeType.Week => m_weekChangeListener,
@@ -77,7 +77,7 @@ public sealed class PlayerTime
     };
 
     /// <summary>Calls all listeners, even if one of them throws.</summary>
-    private static void Tell(List<Action<DateTime>> listeners, DateTime now)
+    private static void NotifyListeners(List<Action<DateTime>> listeners, DateTime now)
     {
         foreach (var listener in listeners.ToArray())
             try

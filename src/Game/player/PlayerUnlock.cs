@@ -9,20 +9,20 @@ public sealed class PlayerUnlock
     {
         _unlockedContents.Clear();
         _unlockedContents.Add(EUnlockContent.none);
-        _unlockedContents.UnionWith(ContentsOfLevels(int.MinValue, Player.OutgamePlayer.Level));
+        _unlockedContents.UnionWith(GetContentsUnlockedBetween(int.MinValue, Player.OutgamePlayer.Level));
     }
 
     public void UnlockContent(EUnlockContent[] contents)
     {
         _unlockedContents.UnionWith(contents);
-        Player.News.Locks.UnionWith(contents);
+        Player.PendingPopups.Unlocks.UnionWith(contents);
         UiEvents.Raise(UiEvent.UnlockChanged, [contents]);
     }
 
     public bool IsContentsUnlocked(EUnlockContent content) => _unlockedContents.Contains(content);
 
-    /// <summary>Features that unlock after level <paramref name="above"/>, up to level <paramref name="upTo"/>.</summary>
-    public static IEnumerable<EUnlockContent> ContentsOfLevels(int above, int upTo) => Table.Unlock.Values
-        .Where(row => row.condition_type == EUnlockCondition.level && row.condition_value > above && row.condition_value <= upTo)
+    /// <summary>Features that unlock after level <paramref name="fromLevel"/>, up to level <paramref name="toLevel"/>.</summary>
+    public static IEnumerable<EUnlockContent> GetContentsUnlockedBetween(int fromLevel, int toLevel) => Table.Unlock.Values
+        .Where(row => row.condition_type == EUnlockCondition.level && row.condition_value > fromLevel && row.condition_value <= toLevel)
         .Select(static row => row.content);
 }

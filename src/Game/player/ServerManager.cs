@@ -32,8 +32,8 @@ public static class ServerManager
         foreach (var row in Table.Currency.Values)
             if (row.init_amount < 1)
                 continue;
-            else if (db.Currency.TryGetValue(row.key_number, out var held))
-                held.amount = row.init_amount;
+            else if (db.Currency.TryGetValue(row.key_number, out var record))
+                record.amount = row.init_amount;
             else
                 db.Currency.Add(new CurrencyData(row.key_number, row.init_amount));
         db.Equipments.Add(new EquipmentData(Table.Const.initial_weapon) { equipped = true });
@@ -45,10 +45,10 @@ public static class ServerManager
     public static string CreateRandomNickname()
     {
         var language = LocalizationManager.GetCurrentLanguageCode();
-        return Pick("nickname_prefix", language) + (language is "ja-JP" or "zh-CN" or "zh-TW" or "th" ? "" : " ") + Pick("nickname_suffix", language);
+        return PickWord("nickname_prefix", language) + (language is "ja-JP" or "zh-CN" or "zh-TW" or "th" ? "" : " ") + PickWord("nickname_suffix", language);
     }
 
-    private static string Pick(string asset, string language) =>
+    private static string PickWord(string asset, string language) =>
         (ResourceManager.LoadAsset<string>($"{asset}.{language}") ?? ResourceManager.LoadAsset<string>(asset)
             ?? throw new FileNotFoundException($"The text \"{asset}\" is missing.")).Split(',').SelectRandom()!.Trim();
 }

@@ -16,9 +16,9 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
 
     private bool IsLoop => AttendType == EAttendType.loop;
 
-    private bool WasHereToday => Player.Time.IsSameDayWithServerTime(data.lastRewardDate);
+    private bool HasAttendedToday => Player.Time.IsSameDayWithServerTime(data.lastRewardDate);
 
-    public bool CanAttendToday() => !WasHereToday && !IsAttendFinished();
+    public bool CanAttendToday() => !HasAttendedToday && !IsAttendFinished();
 
     public bool CanAttendDay(int day) =>
         CanAttendToday() && (day == data.lastOrder + 1 || (IsLoop && day == 1 && data.lastOrder == MAX_ATTEND_DAY));
@@ -26,11 +26,11 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
     /// <summary>
     /// Whether the reward of this day was claimed. A repeating calendar is reset on the day after the last reward.
     /// </summary>
-    public bool IsReceivedReward(int day) => data.lastOrder >= day && (!IsLoop || data.lastOrder < MAX_ATTEND_DAY || WasHereToday);
+    public bool IsReceivedReward(int day) => data.lastOrder >= day && (!IsLoop || data.lastOrder < MAX_ATTEND_DAY || HasAttendedToday);
 
     public bool IsAttendFinished() => !IsLoop && data.lastOrder >= MAX_ATTEND_DAY;
 
-    public List<ItemData> GetRewards(int day) => RowOf(day).GetRewards();
+    public List<ItemData> GetRewards(int day) => GetRow(day).GetRewards();
 
     public DateTime GetRefreshTime() => PlayerTime.GetNextStartOfDay(ServerTime.UtcNow, 1);
 
@@ -38,10 +38,10 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
     public async Task<List<ItemData>?> SendRequest_Attend(int day)
     {
         if (IsReceivedReward(day))
-            return Player.RefuseGoods(EPlayerError._AlreadyReceived);
+            return Player.FailWithNull(EPlayerError._AlreadyReceived);
         if (!CanAttendDay(day))
-            return Player.RefuseGoods(EPlayerError._CannotRewardToday);
-        var row = RowOf(day);
+            return Player.FailWithNull(EPlayerError._CannotRewardToday);
+        var row = GetRow(day);
         var rewards = row.GetRewards();
         Player.Add(rewards);
         (data.lastOrder, data.lastRewardDate) = (day, ServerTime.UtcNow);
@@ -54,5 +54,5 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
 
     public void UpdateAlert() => AlertManager.SetAlert(alertType, Player.Unlock.IsContentsUnlocked(unlockType) && CanAttendToday());
 
-    private AttendInfo RowOf(int day) => Table.Attend.Values.First(row => row.type == AttendType && row.day == day);
+    private AttendInfo GetRow(int day) => Table.Attend.Values.First(row => row.type == AttendType && row.day == day);
 }

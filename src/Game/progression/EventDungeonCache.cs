@@ -34,10 +34,10 @@ public sealed class EventDungeonCache(StageInfo info, EventDungeonData data)
     public async Task<bool> SendRequest_Play()
     {
         if (!IsTargetDay() || LeftCount < 1)
-            return Player.Refuse(EPlayerError.Dungeon_CannotToday);
+            return Player.FailWith(EPlayerError.Dungeon_CannotToday);
         var cost = GetCost();
         if (!Player.Currency.TryConsume(cost.key, cost.amount))
-            return Player.Refuse(EPlayerError._ShortCurrency);
+            return Player.FailWith(EPlayerError._ShortCurrency);
         m_data.playCount++;
         Player.EventDungeon.UpdateAlert();
         await Player.DbContext.SaveChanges(false);

@@ -9,13 +9,13 @@ namespace HVT;
 public sealed class MissionSystem
 {
     /// <summary>The number of missions that fit into the bit mask.</summary>
-    private const int MaxRows = 31;
+    private const int MaxMissions = 31;
 
     private readonly DailyMissionData _record = Player.DbContext.Mission.Entity;
 
     public MissionSystem(List<MissionInfo> rows, EMissionPlace place)
     {
-        missions = rows.Take(MaxRows).ToList();
+        missions = rows.Take(MaxMissions).ToList();
         this.place = place;
         MissionPointMax = GetRewardMissions().Select(static box => box.param1).DefaultIfEmpty().Max();
     }
@@ -68,7 +68,7 @@ public sealed class MissionSystem
     {
         foreach (var row in missions)
             if (!IsCompleted(row))
-                Begin(row, Player.DailyMission.GetQuestValue(row.key_number));
+                StartQuest(row, Player.DailyMission.GetQuestValue(row.key_number));
         UpdateMissionPoint();
     }
 
@@ -94,9 +94,9 @@ public sealed class MissionSystem
         foreach (var row in missions)
         {
             Player.DbContext.Quests.Remove(row.key_number);
-            if (Quests.GetQuestOrNull(row.key_number) is { } old)
-                Quests.Remove(old);
-            Begin(row, 0);
+            if (Quests.GetQuestOrNull(row.key_number) is { } oldQuest)
+                Quests.Remove(oldQuest);
+            StartQuest(row, 0);
         }
         UpdateMissionPoint();
     }
@@ -112,7 +112,7 @@ public sealed class MissionSystem
 
     public List<MissionInfo> GetNormalMissions() => missions.FindAll(static row => row.parent == 0);
 
-    private static void Begin(MissionInfo row, long progress)
+    private static void StartQuest(MissionInfo row, long progress)
     {
         if (Quests.CreateQuestOrNull(row.key_number) is not { } quest)
             return;

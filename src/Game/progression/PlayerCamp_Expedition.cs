@@ -21,12 +21,12 @@ public sealed class PlayerCamp_Expedition
             SlotCaches.Add(new ExpeditionSlotCache(record));
         }
         UpdateExpeditions();
-        Player.EverySecond(() =>
+        Player.RunEverySecond(() =>
         {
             foreach (var slot in SlotCaches)
             {
-                PlayerTime.MendStart(ref slot.Data.startTime);
-                PlayerTime.MendStart(ref slot.Data.completedTime);
+                PlayerTime.ClampToNow(ref slot.Data.startTime);
+                PlayerTime.ClampToNow(ref slot.Data.completedTime);
             }
             UpdateExpeditions();
         });
@@ -36,8 +36,8 @@ public sealed class PlayerCamp_Expedition
     public void UpdateExpeditions()
     {
         foreach (var slot in SlotCaches)
-            if (slot.ExpeditionCache is null && slot.GetLeftTimeToNextExpedition() <= TimeSpan.Zero && RollExpedition(slot.Data.slot_idx + 1) is { } found)
-                slot.SetNewExpedition(found);
+            if (slot.ExpeditionCache is null && slot.GetLeftTimeToNextExpedition() <= TimeSpan.Zero && RollExpedition(slot.Data.slot_idx + 1) is { } newExpedition)
+                slot.SetNewExpedition(newExpedition);
     }
 
     /// <summary>Draws a random expedition. Returns null if the group has none.</summary>
@@ -50,16 +50,16 @@ public sealed class PlayerCamp_Expedition
         var error = heroes.Count != expedition.Info.max_chr_count ? EPlayerError.Camp_Expedition_CharacterCount
             : expedition.IsProgressing ? EPlayerError._AlreadyProgressing
             : heroes.Exists(IsCharacterOnExpedition) ? EPlayerError.Camp_Expedition_CharacterProgressing
-            : SlotOf(expedition) is null ? EPlayerError._Unknown
+            : FindSlotOrNull(expedition) is null ? EPlayerError._Unknown
             : EPlayerError.None;
         if (error != EPlayerError.None)
-            return Player.Refuse(error);
+            return Player.FailWith(error);
         expedition.StartExpedition(heroes.ConvertAll(static hero => hero.Key));
         NotificationManager_HVT.Instance.SendNotification(
             LocalizationManager.GetLocalizedString("outgame_common_push_expedition_title"),
             LocalizationManager.GetLocalizedString("outgame_common_push_expedition_content"),
             ServerTime.Now.AddSeconds(expedition.ExpeditionTime),
-            ReminderOf(expedition));
+            GetNotificationId(expedition));
         await Player.DbContext.SaveChanges(false);
         return true;
     }
@@ -67,13 +67,13 @@ public sealed class PlayerCamp_Expedition
     /// <summary>Pays to complete an expedition immediately. Returns the rewards, or null if that fails.</summary>
     public async Task<List<ItemData>?> SendRequest_SkipTimer(ExpeditionCache expedition)
     {
-        if (SlotOf(expedition) is null || !expedition.IsProgressing)
-            return Player.RefuseGoods(EPlayerError._NotProgressing);
+        if (FindSlotOrNull(expedition) is null || !expedition.IsProgressing)
+            return Player.FailWithNull(EPlayerError._NotProgressing);
         if (expedition.ExpeditionCompleted)
             return await SendRequest_Complete(expedition);
         var cost = expedition.GetSkipCost();
         if (!Player.Currency.HasCurrency(cost))
-            return Player.RefuseGoods(EPlayerError._ShortCurrency);
+            return Player.FailWithNull(EPlayerError._ShortCurrency);
         Player.Currency.Consume(cost);
         return await Collect(expedition);
     }
@@ -81,27 +81,27 @@ public sealed class PlayerCamp_Expedition
     /// <summary>Cancels an expedition without rewards, or discards one that hasn't started.</summary>
     public async Task SendRequest_Delete(ExpeditionCache expedition)
     {
-        if (SlotOf(expedition) is not { } slot)
+        if (FindSlotOrNull(expedition) is not { } slot)
             return;
         slot.SetEmpty();
-        NotificationManager_HVT.Instance.RemoveScheduleNotification(ReminderOf(expedition));
+        NotificationManager_HVT.Instance.RemoveScheduleNotification(GetNotificationId(expedition));
         await Player.DbContext.SaveChanges(false);
     }
 
     /// <summary>Claims and returns the rewards of an expedition. Returns null if it isn't completed yet.</summary>
     public async Task<List<ItemData>?> SendRequest_Complete(ExpeditionCache expedition)
     {
-        if (SlotOf(expedition) is not null && expedition.ExpeditionCompleted)
+        if (FindSlotOrNull(expedition) is not null && expedition.ExpeditionCompleted)
             return await Collect(expedition);
-        return Player.RefuseGoods(EPlayerError._ConditionNotCompleted);
+        return Player.FailWithNull(EPlayerError._ConditionNotCompleted);
     }
 
     public void Complete(ExpeditionCache expedition)
     {
         expedition.RollReward();
         Player.Add(expedition.Rewards);
-        SlotOf(expedition)?.SetEmpty();
-        NotificationManager_HVT.Instance.RemoveScheduleNotification(ReminderOf(expedition));
+        FindSlotOrNull(expedition)?.SetEmpty();
+        NotificationManager_HVT.Instance.RemoveScheduleNotification(GetNotificationId(expedition));
     }
 
     public void UpdateAlert() { } // expeditions have no notification badge
@@ -114,8 +114,8 @@ public sealed class PlayerCamp_Expedition
     }
 
     /// <summary>Returns null if the expedition was already claimed or canceled. A screen may still show it.</summary>
-    private ExpeditionSlotCache? SlotOf(ExpeditionCache expedition) => SlotCaches.Find(slot => slot.ExpeditionCache == expedition);
+    private ExpeditionSlotCache? FindSlotOrNull(ExpeditionCache expedition) => SlotCaches.Find(slot => slot.ExpeditionCache == expedition);
 
-    private static PlayerPrefsInt ReminderOf(ExpeditionCache expedition) =>
+    private static PlayerPrefsInt GetNotificationId(ExpeditionCache expedition) =>
         NotificationManager_HVT.GetLocalPushId(ENotificationContent.Expedition, expedition.Data.slot_idx);
 }

@@ -24,14 +24,14 @@ public sealed class PlayerCamp_Growth
 
     public void Init()
     {
-        MaxOrder_Basic = Chain(ETalentType.Basic).Max(static row => row.order);
-        MaxOrder_Epic = Chain(ETalentType.Epic).Max(static row => row.order);
+        MaxOrder_Basic = GetTalents(ETalentType.Basic).Max(static row => row.order);
+        MaxOrder_Epic = GetTalents(ETalentType.Epic).Max(static row => row.order);
         MaxLevel = Table.Talent.Values.Max(static row => row.talent_level);
         CalcAbility();
         UpdateAlert();
     }
 
-    public static TalentInfo? TalentOrNull(ETalentType type, int order) => Chain(type).FirstOrDefault(row => row.order == order);
+    public static TalentInfo? GetTalentOrNull(ETalentType type, int order) => GetTalents(type).FirstOrDefault(row => row.order == order);
 
     public bool IsLearned(int talentKey) => IsLearned(Table.Talent[talentKey]);
 
@@ -65,9 +65,9 @@ public sealed class PlayerCamp_Growth
     public int GetAllLearnedLevel()
     {
         var last = Record.lastOrder_Basic;
-        if (TalentOrNull(ETalentType.Basic, last) is not { } learned)
+        if (GetTalentOrNull(ETalentType.Basic, last) is not { } learned)
             return 0;
-        return TalentOrNull(ETalentType.Basic, last + 1)?.talent_level == learned.talent_level ? learned.talent_level - 1 : learned.talent_level;
+        return GetTalentOrNull(ETalentType.Basic, last + 1)?.talent_level == learned.talent_level ? learned.talent_level - 1 : learned.talent_level;
     }
 
     public async Task<bool> SendRequest_LearnTalent(int talentKey)
@@ -75,7 +75,7 @@ public sealed class PlayerCamp_Growth
         var talent = Table.Talent[talentKey];
         var cost = talent.GetCost();
         if (!CanLearnTalent(talent, out var error, checkOrder: true) || !Player.Currency.HasCurrency(cost))
-            return Player.Refuse(error == EPlayerError.None ? EPlayerError._ShortCurrency : error);
+            return Player.FailWith(error == EPlayerError.None ? EPlayerError._ShortCurrency : error);
         await Learn(talent, cost, count: 1);
         return true;
     }
@@ -83,10 +83,10 @@ public sealed class PlayerCamp_Growth
     /// <summary>
     /// All basic talents that the account level allows, the number of them that the player can afford, and the cost of those.
     /// </summary>
-    public (List<TalentInfo> Open, int Count, long Cost) GetLearnable()
+    public (List<TalentInfo> Open, int Count, long Cost) GetLearnableTalents()
     {
         var last = Record.lastOrder_Basic;
-        var open = Chain(ETalentType.Basic).Where(talent => talent.order > last).OrderBy(static talent => talent.order)
+        var open = GetTalents(ETalentType.Basic).Where(talent => talent.order > last).OrderBy(static talent => talent.order)
             .TakeWhile(talent => CanLearnTalent(talent, out _, checkOrder: false)).ToList();
         var (count, total) = (0, 0L);
         while (count < open.Count && Player.Currency.HasCurrency(CurrencyKey.Gold, total + open[count].currency_amount))
@@ -97,9 +97,9 @@ public sealed class PlayerCamp_Growth
     /// <summary>Learns as many basic talents as the account level and the player's gold allow.</summary>
     public async Task<bool> SendRequest_LearnTalentAll()
     {
-        var (open, count, total) = GetLearnable();
+        var (open, count, total) = GetLearnableTalents();
         if (count == 0)
-            return Player.Refuse(open.Count > 0 ? EPlayerError._ShortCurrency : EPlayerError.Camp_Growth_AlreadyLearn);
+            return Player.FailWith(open.Count > 0 ? EPlayerError._ShortCurrency : EPlayerError.Camp_Growth_AlreadyLearn);
         await Learn(open[count - 1], new ItemData(CurrencyKey.Gold, total), count);
         return true;
     }
@@ -147,7 +147,7 @@ public sealed class PlayerCamp_Growth
     /// </summary>
     public void UpdateAlert()
     {
-        var next = Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth) ? TalentOrNull(ETalentType.Basic, Record.lastOrder_Basic + 1) : null;
+        var next = Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth) ? GetTalentOrNull(ETalentType.Basic, Record.lastOrder_Basic + 1) : null;
         AlertManager.SetAlert(eAlertType.Camp_Growth, next is not null && CanLearnTalent(next, out _, checkOrder: true));
     }
 
@@ -177,5 +177,5 @@ public sealed class PlayerCamp_Growth
             Record.lastOrder_Epic = order;
     }
 
-    private static IEnumerable<TalentInfo> Chain(ETalentType type) => Table.Talent.Values.Where(row => row.talent_type == type);
+    private static IEnumerable<TalentInfo> GetTalents(ETalentType type) => Table.Talent.Values.Where(row => row.talent_type == type);
 }

@@ -21,7 +21,7 @@ public sealed class PlayerCamp_Research
     public List<RelicSlotCache> RelicSlots { get; } = [];
 
     /// <summary>Free space in the relic inventory.</summary>
-    private int FreePlaces => relicInventorySize - AllRelics.Count(static relic => !relic.EquippedOnSlot);
+    private int FreeInventorySpace => relicInventorySize - AllRelics.Count(static relic => !relic.EquippedOnSlot);
 
     private static DbSet<Camp_Research_RelicData> Records => Player.DbContext.Camp_research_relic;
 
@@ -33,13 +33,13 @@ public sealed class PlayerCamp_Research
             RelicSlots.Add(new RelicSlotCache(index));
         foreach (var record in Records.Values)
             if (Table.Currency.ContainsKey(record.relicKey))
-                Place(new RelicItemCache(record));
+                RestoreRelic(new RelicItemCache(record));
         UpdateAlert();
-        Player.EverySecond(() =>
+        Player.RunEverySecond(() =>
         {
             foreach (var slot in RelicSlots)
                 if (slot.RelicItem is { } relic)
-                    PlayerTime.MendStart(ref relic.Data.research_startTime);
+                    PlayerTime.ClampToNow(ref relic.Data.research_startTime);
             UpdateAlert(); // shows the notification badge when a relic is completed
         });
     }
@@ -62,16 +62,16 @@ public sealed class PlayerCamp_Research
     }
 
     /// <summary>Whether the inventory has space for all relics among these items. Check this before taking any payment.</summary>
-    public bool HasRoomFor(List<ItemData> goods)
+    public bool HasRoomFor(List<ItemData> items)
     {
-        var relics = goods.Where(static item => item.type == EItemType.Currency && Table.Currency[item.key].sub_type == ECurrencySubType.relic).Sum(static item => item.amount);
-        return relics == 0 || relics <= FreePlaces;
+        var relics = items.Where(static item => item.type == EItemType.Currency && Table.Currency[item.key].sub_type == ECurrencySubType.relic).Sum(static item => item.amount);
+        return relics == 0 || relics <= FreeInventorySpace;
     }
 
     /// <summary>Adds relics to the inventory. Those that don't fit are lost.</summary>
     public void AddRelicItems(int relicKey, long amount)
     {
-        for (amount = Math.Min(amount, FreePlaces); amount > 0; amount--)
+        for (amount = Math.Min(amount, FreeInventorySpace); amount > 0; amount--)
             AddRelicItem(relicKey, out _);
     }
 
@@ -79,7 +79,7 @@ public sealed class PlayerCamp_Research
     public bool AddRelicItem(int relicKey, [NotNullWhen(true)] out RelicItemCache? relic)
     {
         relic = null;
-        if (FreePlaces < 1)
+        if (FreeInventorySpace < 1)
             return false;
         var record = new Camp_Research_RelicData { relicKey = relicKey };
         Records.Add(record);
@@ -99,7 +99,7 @@ public sealed class PlayerCamp_Research
     public async Task<bool> SendRequest_SetRelicToSlot(RelicItemCache relic, int slotIdx)
     {
         if (slotIdx < 0 || slotIdx >= RelicSlots.Count || relic.EquippedOnSlot || RelicSlots[slotIdx].HasRelic || !AllRelics.Contains(relic))
-            return Player.Refuse(EPlayerError._Unknown);
+            return Player.FailWith(EPlayerError._Unknown);
         RelicSlots[slotIdx].SetRelic(relic);
         relic.StartResearching();
         NotificationManager_HVT.Instance.SendNotification(
@@ -119,7 +119,7 @@ public sealed class PlayerCamp_Research
         var cost = relic.GetSkipCost();
         if (AllRelics.Contains(relic) && Player.Currency.TryConsume(cost.key, cost.amount))
             return await Collect(relic);
-        return Player.RefuseGoods(AllRelics.Contains(relic) ? EPlayerError._ShortCurrency : EPlayerError._AlreadyReceived);
+        return Player.FailWithNull(AllRelics.Contains(relic) ? EPlayerError._ShortCurrency : EPlayerError._AlreadyReceived);
     }
 
     /// <summary>Claims and returns the rewards of a relic. Returns null if its research isn't completed yet.</summary>
@@ -127,7 +127,7 @@ public sealed class PlayerCamp_Research
     {
         if (AllRelics.Contains(relic) && relic.ResearchCompleted)
             return await Collect(relic);
-        return Player.RefuseGoods(relic.ResearchCompleted ? EPlayerError._AlreadyReceived : EPlayerError._ConditionNotCompleted);
+        return Player.FailWithNull(relic.ResearchCompleted ? EPlayerError._AlreadyReceived : EPlayerError._ConditionNotCompleted);
     }
 
     public void CompleteRelic(RelicItemCache relic)
@@ -159,7 +159,7 @@ public sealed class PlayerCamp_Research
     }
 
     /// <summary>Restores a loaded relic. Moves it to the inventory if its slot is missing or occupied.</summary>
-    private void Place(RelicItemCache relic)
+    private void RestoreRelic(RelicItemCache relic)
     {
         AllRelics.Add(relic);
         if (!relic.EquippedOnSlot)

@@ -7,7 +7,7 @@ public record struct SurvivalPlayCharacters(int? main, int? sub1, int? sub2);
 public sealed class PlayerChallenge_Survival
 {
     /// <summary>Name of the preference for the selected step. If it is missing, the first uncleared step is selected.</summary>
-    public const string ChoicePreference = "Survival_Step";
+    public const string SelectedStepPreference = "Survival_Step";
 
     public const int enterCurrencyKey = CurrencyKey.SurvivalEntry;
 
@@ -49,7 +49,7 @@ public sealed class PlayerChallenge_Survival
     public async Task<bool> SendRequest_Play()
     {
         if (!Player.Currency.TryConsume(enterCurrencyKey, 1))
-            return Player.Refuse(EPlayerError._ShortCurrency);
+            return Player.FailWith(EPlayerError._ShortCurrency);
         await Player.DbContext.SaveChanges(false);
         return true;
     }
@@ -62,6 +62,6 @@ public sealed class PlayerChallenge_Survival
             return;
         QuestProgress.Set(EQuestConditionType.achieve_survival_stage, step);
         Common.challenge_survival_step = step;
-        Preferences.Delete(ChoicePreference); // resets the selection to the next step
+        Preferences.Delete(SelectedStepPreference); // resets the selection to the next step
     }
 }

@@ -13,9 +13,9 @@ public sealed class PlayerDailyMission
 
     public void Init()
     {
-        Player.Listen(EQuestEvent.QuestAccept, OnAcceptQuest);
-        Player.Listen(EQuestEvent.ConditionValueChanged, OnConditionValueChanged);
-        Player.Listen(EQuestEvent.QuestComplete, OnQuestComplete);
+        Player.AddQuestListener(EQuestEvent.QuestAccept, OnAcceptQuest);
+        Player.AddQuestListener(EQuestEvent.ConditionValueChanged, OnConditionValueChanged);
+        Player.AddQuestListener(EQuestEvent.QuestComplete, OnQuestComplete);
         // Create both before initializing either: their quests read the mission points of both.
         m_dailyMission = new MissionSystem(GetMissionInfos(EMissionPlace.daily), EMissionPlace.daily);
         m_weeklyMission = new MissionSystem(GetMissionInfos(EMissionPlace.weekly), EMissionPlace.weekly);
@@ -56,11 +56,11 @@ public sealed class PlayerDailyMission
     public async Task<List<ItemData>?> SendRequest_TryCompleteMission(MissionInfo row)
     {
         if (IsCompleted(row))
-            return Player.RefuseGoods(EPlayerError._AlreadyCompleted);
+            return Player.FailWithNull(EPlayerError._AlreadyCompleted);
         if (GetMissionOrNull(row) is not { } quest)
-            return Player.RefuseGoods(EPlayerError._Unknown);
+            return Player.FailWithNull(EPlayerError._Unknown);
         if (!quest.Conditions[0].IsSatisfyCondition)
-            return Player.RefuseGoods(EPlayerError._ConditionNotCompleted);
+            return Player.FailWithNull(EPlayerError._ConditionNotCompleted);
         quest.Complete();
         var rewards = row.GetRewards();
         Player.Add(rewards); // first, because the next line reads the mission points
@@ -75,16 +75,16 @@ public sealed class PlayerDailyMission
 
     public void UpdateAlert()
     {
-        var open = Player.Unlock.IsContentsUnlocked(EUnlockContent.daily_mission);
-        AlertManager.SetAlert(eAlertType.Mission_Daily, open && IsWaiting(m_dailyMission));
-        AlertManager.SetAlert(eAlertType.Mission_Weekly, open && IsWaiting(m_weeklyMission));
+        var isUnlocked = Player.Unlock.IsContentsUnlocked(EUnlockContent.daily_mission);
+        AlertManager.SetAlert(eAlertType.Mission_Daily, isUnlocked && IsWaiting(m_dailyMission));
+        AlertManager.SetAlert(eAlertType.Mission_Weekly, isUnlocked && IsWaiting(m_weeklyMission));
 
-        static bool IsWaiting(MissionSystem board) => !board.IsAllMissionRewardReceived() && board.HasMissionToComplete();
+        static bool IsWaiting(MissionSystem missionSystem) => !missionSystem.IsAllMissionRewardReceived() && missionSystem.HasMissionToComplete();
     }
 
-    public void OnDayChanged(DateTime now) => Renew(m_dailyMission, now);
+    public void OnDayChanged(DateTime now) => ResetMissions(m_dailyMission, now);
 
-    public void OnWeekChanged(DateTime now) => Renew(m_weeklyMission, now);
+    public void OnWeekChanged(DateTime now) => ResetMissions(m_weeklyMission, now);
 
     public void OnAcceptQuest(Quest quest)
     {
@@ -114,9 +114,9 @@ public sealed class PlayerDailyMission
 
     public bool IsTargetQuest(Quest quest) => Table.Mission.TryGetValue(quest.QuestId, out var row) && row.mission_place is EMissionPlace.daily or EMissionPlace.weekly;
 
-    private static void Renew(MissionSystem board, DateTime now)
+    private static void ResetMissions(MissionSystem missionSystem, DateTime now)
     {
-        board.Clear(now);
+        missionSystem.Clear(now);
         UiEvents.Raise(UiEvent.DailyMissionChanged);
     }
 }

@@ -26,8 +26,8 @@ public sealed class PlayerEventGrowth
 
     public async Task<bool> SendRequest_ReceiveReward(int level, bool isPremiumReward, PlayerErrorHandleDelegate? errorHandler = null)
     {
-        if (Refusal(level, isPremiumReward) is var refusal and not EPlayerError.None)
-            return Player.Refuse(refusal, errorHandler);
+        if (GetClaimError(level, isPremiumReward) is var error and not EPlayerError.None)
+            return Player.FailWith(error, errorHandler);
         var row = Table.EventGrowth[level];
         Player.Add(GetRewards(row, isPremiumReward));
         if (isPremiumReward)
@@ -50,7 +50,7 @@ public sealed class PlayerEventGrowth
         AlertManager.SetAlert(eAlertType.Package_Growth, Record.normal < level || (WasBoughtPremium() && Record.premium < level));
     }
 
-    private EPlayerError Refusal(int level, bool premium)
+    private EPlayerError GetClaimError(int level, bool premium)
     {
         if (level > Table.EventGrowth.Values.Max(static row => row.level))
             return EPlayerError._MaxLevel;

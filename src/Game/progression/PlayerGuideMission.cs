@@ -20,33 +20,33 @@ public sealed class PlayerGuideMission
 
     public void Init()
     {
-        Player.Listen(EQuestEvent.QuestAccept, OnAcceptQuest);
-        Player.Listen(EQuestEvent.ConditionValueChanged, OnConditionValueChanged);
-        Player.Listen(EQuestEvent.QuestComplete, OnQuestComplete);
-        Begin(Common.guide_mission_order == 0 ? CreateOrNull(RowOrNull(1)) : LoadQuestOrNull());
+        Player.AddQuestListener(EQuestEvent.QuestAccept, OnAcceptQuest);
+        Player.AddQuestListener(EQuestEvent.ConditionValueChanged, OnConditionValueChanged);
+        Player.AddQuestListener(EQuestEvent.QuestComplete, OnQuestComplete);
+        StartQuest(Common.guide_mission_order == 0 ? CreateQuestOrNull(GetRowOrNull(1)) : LoadQuestOrNull());
     }
 
     /// <summary>Restores the current guide mission with its saved progress.</summary>
     public Quest? LoadQuestOrNull()
     {
-        if (RowOrNull(Common.guide_mission_order) is not { } row)
+        if (GetRowOrNull(Common.guide_mission_order) is not { } row)
             return null;
         if (!Records.TryGetValue(row.key_number, out var record))
-            return CreateOrNull(row);
+            return CreateQuestOrNull(row);
         if (record.completed)
-            return CreateOrNull(RowOrNull(row.sequence + 1));
-        var quest = CreateOrNull(row);
+            return CreateQuestOrNull(GetRowOrNull(row.sequence + 1));
+        var quest = CreateQuestOrNull(row);
         quest?.Conditions[0].SetValue(record.value, false);
         return quest;
     }
 
     /// <summary>Claims the reward of the current mission. Returns false if the mission isn't completed.</summary>
     public Task<bool> SendRequest_CompleteCurrentMission() =>
-        CurrentQuest is { } quest && quest.IsAllConditionCompleted() ? Claim(quest, counted: true) : Task.FromResult(false);
+        CurrentQuest is { } quest && quest.IsAllConditionCompleted() ? Claim(quest, isTracked: true) : Task.FromResult(false);
 
     /// <summary>Cheat for the developer console: also claims a mission that isn't completed.</summary>
     public Task<bool> SendRequest_CompleteCurrentMissionForce() =>
-        CurrentQuest is { } quest ? Claim(quest, counted: false) : Task.FromResult(false);
+        CurrentQuest is { } quest ? Claim(quest, isTracked: false) : Task.FromResult(false);
 
     public ItemData GetReward(Quest quest) => new(Table.Item[Table.Mission[quest.QuestId].rewards[0]]);
 
@@ -70,32 +70,32 @@ public sealed class PlayerGuideMission
         if (quest != CurrentQuest)
             return;
         Records[quest.QuestId].completed = true;
-        Begin(CreateOrNull(RowOrNull(Table.Mission[quest.QuestId].sequence + 1)));
+        StartQuest(CreateQuestOrNull(GetRowOrNull(Table.Mission[quest.QuestId].sequence + 1)));
         QuestChanged?.Invoke();
     }
 
     public bool IsTargetQuest(Quest quest) => Table.Mission.TryGetValue(quest.QuestId, out var row) && row.mission_place == EMissionPlace.guide;
 
-    private async Task<bool> Claim(Quest quest, bool counted)
+    private async Task<bool> Claim(Quest quest, bool isTracked)
     {
         quest.Complete(); // also starts the next mission
         Player.Add([GetReward(quest)]);
         await Player.DbContext.SaveChanges(false);
-        if (counted)
+        if (isTracked)
             TrackingEventManager.Instance.SendTrackingEventOutgame(
                 OutgameTrackingType.outgame_guide_complete_xx, quest.QuestId.ToString(CultureInfo.InvariantCulture), 0);
         return true;
     }
 
-    private void Begin(Quest? quest)
+    private void StartQuest(Quest? quest)
     {
         CurrentQuest = quest;
         if (quest is not null)
             Quests.AcceptQuest(quest);
     }
 
-    private static MissionInfo? RowOrNull(int sequence) =>
+    private static MissionInfo? GetRowOrNull(int sequence) =>
         Table.Mission.Values.FirstOrDefault(row => row.mission_place == EMissionPlace.guide && row.sequence == sequence);
 
-    private static Quest? CreateOrNull(MissionInfo? row) => row is null ? null : Quests.CreateQuestOrNull(row.key_number);
+    private static Quest? CreateQuestOrNull(MissionInfo? row) => row is null ? null : Quests.CreateQuestOrNull(row.key_number);
 }

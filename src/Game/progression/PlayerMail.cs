@@ -17,9 +17,9 @@ public sealed class PlayerMail
     /// </summary>
     public void UpdateCaches()
     {
-        var known = MailCaches.ToArray();
+        var existingCaches = MailCaches.ToArray();
         MailCaches.Clear();
-        var shown = Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(mail => Array.Find(known, it => it.Shows(mail)) ?? new MailCache(mail));
+        var shown = Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(mail => Array.Find(existingCaches, it => it.HasData(mail)) ?? new MailCache(mail));
         MailCaches.AddRange(shown.Where(static mail => !mail.HasExpired));
     }
 
@@ -29,10 +29,10 @@ public sealed class PlayerMail
     public async Task LoadMail()
     {
         var save = Player.DbContext; // keep the current save: another login may have replaced it when the queued work starts
-        var loaded = await save.TakeTurn(() => save.Database.LoadMailData(save));
+        var loaded = await save.RunExclusive(() => save.Database.LoadMailData(save));
         UpdateCaches();
         UpdateAlert();
-        GrantUnpaid();
+        GrantMissedRewards();
         UiEvents.Raise(UiEvent.MailChanged);
         if (!loaded)
             Player.HandleError(EPlayerError._Unknown);
@@ -41,13 +41,13 @@ public sealed class PlayerMail
     /// <summary>
     /// Grants rewards and records purchases that were lost because the game was closed too early. Doesn't save.
     /// </summary>
-    public void GrantUnpaid()
+    public void GrantMissedRewards()
     {
         foreach (var mail in Player.DbContext.Mail.Values)
-            Player.Shop.Own(mail.message ?? "");
-        var unpaid = Player.DbContext.Database.UnpaidMails;
+            Player.Shop.MarkAsBought(mail.message ?? "");
+        var unpaid = Player.DbContext.Database.UngrantedMails;
         foreach (var mail in unpaid)
-            new MailCache(mail).Grant();
+            new MailCache(mail).GrantRewards();
         unpaid.Clear();
     }
 }

@@ -100,10 +100,10 @@ public class DefaultMarshallerFactory : IMarshallerFactory
 
     public virtual byte[] CompressBuffer(byte[] data)
     {
-        using var packed = new MemoryStream(data.Length);
-        using (var gzip = new GZipStream(packed, CompressionLevel.Fastest, leaveOpen: true))
+        using var compressed = new MemoryStream(data.Length);
+        using (var gzip = new GZipStream(compressed, CompressionLevel.Fastest, leaveOpen: true))
             gzip.Write(data);
-        return packed.ToArray();
+        return compressed.ToArray();
     }
 
     /// <summary>Decompresses gzip data. Doesn't trust its length field, as it comes from the sender.</summary>

@@ -22,7 +22,7 @@ public static class GameMarshallers
     /// Size in bytes above which messages are compressed. Client and server use the
     /// same value, because they initialize the same factory if they share a process.
     /// </summary>
-    public const int PackAbove = 2048;
+    public const int CompressionThreshold = 2048;
 
     public static IMarshallerFactory Factory { get; } = new DefaultMarshallerFactory();
 }

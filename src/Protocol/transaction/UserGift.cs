@@ -3,8 +3,8 @@ namespace Qels.Common.Proto.Transaction;
 public sealed partial class UserGift
 {
     /// <summary>Value of <see cref="Item"/> in hidden mails, which only tell the game what the player owns.</summary>
-    public const string Hidden = "hidden";
+    public const string HiddenItem = "hidden";
 
     /// <summary>Item in a purchase response: the purchased items were already sent by mail.</summary>
-    public const string CameBefore = "before";
+    public const string AlreadySentItem = "before";
 }

@@ -8,10 +8,10 @@ namespace Emberwatch.Server.Accounts;
 internal sealed class Passwords
 {
     private const int Iterations = 100_000;
-    private const int Tries = 10;
-    private const long TryWindow = 60 * Tokens.Minutes;
+    private const int MaxAttempts = 10;
+    private const long AttemptWindow = 60 * Tokens.MillisecondsPerMinute;
 
-    private readonly ConcurrentDictionary<long, (int Count, long Since)> _failed = [];
+    private readonly ConcurrentDictionary<long, (int Count, long Since)> _failedAttempts = [];
 
     public static void Set(Database db, long user, string password)
     {
@@ -27,12 +27,12 @@ internal sealed class Passwords
     {
         var (salt, hash) = db.Query("SELECT password_salt, password_hash FROM users WHERE id = $1 AND password_hash IS NOT NULL",
             static row => (row.GetFieldValue<byte[]>(0), row.GetFieldValue<byte[]>(1)), user).FirstOrDefault((new byte[16], []));
-        var failed = _failed.TryGetValue(user, out var known) && now - known.Since < TryWindow ? known : (Count: 0, Since: now);
-        var right = CryptographicOperations.FixedTimeEquals(Hash(password, salt), hash) && failed.Count < Tries;
+        var attempts = _failedAttempts.TryGetValue(user, out var previousAttempts) && now - previousAttempts.Since < AttemptWindow ? previousAttempts : (Count: 0, Since: now);
+        var right = CryptographicOperations.FixedTimeEquals(Hash(password, salt), hash) && attempts.Count < MaxAttempts;
         if (right)
-            _failed.TryRemove(user, out _);
+            _failedAttempts.TryRemove(user, out _);
         else if (user != 0)
-            _failed[user] = (failed.Count + 1, failed.Since);
+            _failedAttempts[user] = (attempts.Count + 1, attempts.Since);
         return right;
     }
 

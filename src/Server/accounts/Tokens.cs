@@ -20,13 +20,13 @@ internal enum TokenKind
 /// <summary>Random access tokens. The database only stores hashes, so a stolen file doesn't give access to accounts.</summary>
 internal static class Tokens
 {
-    public const long Minutes = 60_000;
-    public const long Days = 24 * 60 * Minutes;
+    public const long MillisecondsPerMinute = 60_000;
+    public const long MillisecondsPerDay = 24 * 60 * MillisecondsPerMinute;
 
     public static string New() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(32));
 
     /// <summary>Derives a token from another one. Returns the same token when a call is retried.</summary>
-    public static string DerivedFrom(string token, string purpose) =>
+    public static string Derive(string token, string purpose) =>
         Base64Url.EncodeToString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(token), Encoding.UTF8.GetBytes(purpose)));
 
     public static void Add(Database db, string token, TokenKind kind, long user, long? expires = null) =>

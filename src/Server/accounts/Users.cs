@@ -7,26 +7,26 @@ namespace Emberwatch.Server.Accounts;
 internal static class Users
 {
     // Public ids are read aloud and typed by players: exclude characters that look alike (0/O, 1/I).
-    private const string PublicLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
-    private const int PublicLength = 10;
+    private const string PublicIdCharacters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+    private const int PublicIdLength = 10;
 
-    public static long Create(Database db, long now, string? signIn = null)
+    public static long Create(Database db, long now, string? signInUserId = null)
     {
         string id;
         do
-            id = RandomNumberGenerator.GetString(PublicLetters, PublicLength);
+            id = RandomNumberGenerator.GetString(PublicIdCharacters, PublicIdLength);
         while (db.Value<long>("SELECT count(*) FROM users WHERE public_id = $1", id) > 0);
         var user = db.Value<long>("INSERT INTO users (server_id, public_id, sign_in, created) VALUES ($1, $2, $3, $4) RETURNING id",
-            Guid.NewGuid().ToString("N"), id, signIn, now);
+            Guid.NewGuid().ToString("N"), id, signInUserId, now);
         db.Execute("INSERT INTO wallets (user) VALUES ($1)", user);
         return user;
     }
 
-    public static UserPublic Public(Database db, long user) => db.Query(
+    public static UserPublic GetPublicIds(Database db, long user) => db.Query(
         "SELECT server_id, public_id FROM users WHERE id = $1",
         static row => new UserPublic { ServerUserId = row.GetString(0), PublicUserId = row.GetString(1) }, user).Single();
 
-    public static long ByPublicId(Database db, string id) =>
+    public static long FindByPublicId(Database db, string id) =>
         db.Value<long>("SELECT id FROM users WHERE public_id = $1 AND deleted IS NULL", id.Trim().ToUpperInvariant());
 
     /// <summary>
@@ -44,7 +44,7 @@ internal static class Users
     /// <summary>Removes the rows of deleted users, accounts without any login, and expired tokens.</summary>
     public static void CleanUp(Database db, long now)
     {
-        db.Execute("DELETE FROM users WHERE deleted < $1 OR (last_login IS NULL AND created < $2)", now - 10 * Tokens.Minutes, now - Tokens.Days);
+        db.Execute("DELETE FROM users WHERE deleted < $1 OR (last_login IS NULL AND created < $2)", now - 10 * Tokens.MillisecondsPerMinute, now - Tokens.MillisecondsPerDay);
         db.Execute("DELETE FROM tokens WHERE expires < $1", now);
     }
 }

@@ -7,13 +7,13 @@ namespace Emberwatch.Server.Calls;
 public enum CallStep
 {
     /// <summary>The transaction has started; nothing has changed.</summary>
-    Begun,
+    Started,
 
     /// <summary>The service has made its changes; nothing is committed.</summary>
-    Changed,
+    Executed,
 
     /// <summary>The response is stored for retries, but not committed.</summary>
-    Kept,
+    ResponseStored,
 
     /// <summary>The transaction is committed, but the client hasn't received the response.</summary>
     Committed,
@@ -27,7 +27,7 @@ internal static class CallContext
 {
     private static readonly object s_key = new();
 
-    public static Call Call(this ServerCallContext context) => (Call)context.UserState[s_key];
+    public static Call GetCall(this ServerCallContext context) => (Call)context.UserState[s_key];
 
     public static void Set(this ServerCallContext context, Call call) => context.UserState[s_key] = call;
 

@@ -18,7 +18,7 @@ namespace Emberwatch.Server.Calls;
 /// </summary>
 internal sealed class CallPipeline(Database db, ServerOptions options) : Interceptor
 {
-    private const int KeptReplies = 100;
+    private const int MaxStoredResponses = 100;
 
     public override async Task<TResponse> UnaryServerHandler<TRequest, TResponse>(
         TRequest request, ServerCallContext context, UnaryServerMethod<TRequest, TResponse> continuation)
@@ -28,22 +28,22 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
         headers["x-cached"] = "false";
         try
         {
-            TurnAway(context);
-            return await (MethodRules.UsesDatabase(context.Method) ? Serve(request, context, continuation, headers) : continuation(request, context));
+            CheckAccess(context);
+            return await (MethodRules.UsesDatabase(context.Method) ? RunInTransaction(request, context, continuation, headers) : continuation(request, context));
         }
         catch (Exception e) when (e is not (RpcException or OperationCanceledException))
         {
-            var refusal = e as Refusal ?? Trouble(context.Method, e);
-            headers["x-error-code"] = ((int)refusal.Code).ToString(CultureInfo.InvariantCulture);
-            if (refusal.Action is not null)
-                headers["x-error-action"] = refusal.Action;
-            headers["x-error-message-bin"] = Convert.ToBase64String(Encoding.UTF8.GetBytes(refusal.TextIn(Language(context))));
-            throw new RpcException(new Status(StatusCode.FailedPrecondition, refusal.Code.ToString()));
+            var error = e as CallException ?? ToCallException(context.Method, e);
+            headers["x-error-code"] = ((int)error.Code).ToString(CultureInfo.InvariantCulture);
+            if (error.Action is not null)
+                headers["x-error-action"] = error.Action;
+            headers["x-error-message-bin"] = Convert.ToBase64String(Encoding.UTF8.GetBytes(error.GetMessage(GetLanguage(context))));
+            throw new RpcException(new Status(StatusCode.FailedPrecondition, error.Code.ToString()));
         }
     }
 
     /// <summary>Returns the language selected in the game, or else the system language.</summary>
-    private static string Language(ServerCallContext context) => context.Header("accept-language") switch
+    private static string GetLanguage(ServerCallContext context) => context.Header("accept-language") switch
     {
         "" => context.Header("x-system-language"),
         "ko" => "kr",
@@ -52,93 +52,93 @@ internal sealed class CallPipeline(Database db, ServerOptions options) : Interce
         var chosen => chosen,
     };
 
-    private async Task<TResponse> Serve<TRequest, TResponse>(
+    private async Task<TResponse> RunInTransaction<TRequest, TResponse>(
         TRequest request, ServerCallContext context, UnaryServerMethod<TRequest, TResponse> continuation, IHeaderDictionary headers)
         where TRequest : class where TResponse : class
     {
         var response = await db.Transaction(async () =>
         {
             var now = options.Clock.GetUtcNow().ToUnixTimeMilliseconds();
-            var user = MethodRules.NeedsToken(context.Method) ? Sender(context, now) : 0;
+            var user = MethodRules.NeedsToken(context.Method) ? Authenticate(context, now) : 0;
             context.Set(new Call(db, user, now));
-            options.AtStep?.Invoke(context.Method, CallStep.Begun);
+            options.OnCallStep?.Invoke(context.Method, CallStep.Started);
 
-            var id = MethodRules.KeepsReply(context.Method) ? context.Header("x-app-request-id") : "";
+            var id = MethodRules.StoresResponse(context.Method) ? context.Header("x-app-request-id") : "";
             var hash = id.Length > 0 ? SHA256.HashData(((IMessage)request).ToByteArray()) : [];
-            if (id.Length > 0 && Kept(user, context.Method, id, hash) is { } kept)
+            if (id.Length > 0 && FindStoredResponse(user, context.Method, id, hash) is { } storedBytes)
             {
                 headers["x-cached"] = "true";
-                var again = Activator.CreateInstance<TResponse>();
-                ((IMessage)again).MergeFrom(kept);
-                return again;
+                var storedResponse = Activator.CreateInstance<TResponse>();
+                ((IMessage)storedResponse).MergeFrom(storedBytes);
+                return storedResponse;
             }
 
             var response = await continuation(request, context);
-            options.AtStep?.Invoke(context.Method, CallStep.Changed);
+            options.OnCallStep?.Invoke(context.Method, CallStep.Executed);
             if (id.Length > 0)
-                Keep(user, context.Method, id, hash, (IMessage)response);
-            options.AtStep?.Invoke(context.Method, CallStep.Kept);
+                StoreResponse(user, context.Method, id, hash, (IMessage)response);
+            options.OnCallStep?.Invoke(context.Method, CallStep.ResponseStored);
             return response;
         }, context.CancellationToken);
-        options.AtStep?.Invoke(context.Method, CallStep.Committed);
+        options.OnCallStep?.Invoke(context.Method, CallStep.Committed);
         return response;
     }
 
-    private byte[]? Kept(long user, string method, string id, byte[] hash) => db.Value<byte[]>(
+    private byte[]? FindStoredResponse(long user, string method, string id, byte[] hash) => db.Value<byte[]>(
         "SELECT reply FROM replies WHERE user = $1 AND method = $2 AND request_id = $3 AND request_hash = $4", user, method, id, hash);
 
-    private void Keep(long user, string method, string id, byte[] hash, IMessage reply)
+    private void StoreResponse(long user, string method, string id, byte[] hash, IMessage reply)
     {
         db.Execute("INSERT OR REPLACE INTO replies (user, method, request_id, request_hash, reply) VALUES ($1, $2, $3, $4, $5)",
             user, method, id, hash, reply.ToByteArray());
         db.Execute("DELETE FROM replies WHERE user = $1 AND id <= (SELECT id FROM replies WHERE user = $1 ORDER BY id DESC LIMIT 1 OFFSET $2)",
-            user, KeptReplies);
+            user, MaxStoredResponses);
     }
 
-    private long Sender(ServerCallContext context, long now)
+    private long Authenticate(ServerCallContext context, long now)
     {
         var token = context.Header("x-auth-token");
         var (user, deleted) = token.Length > 0 ? Tokens.Find(db, token, TokenKind.Auth, now) : default;
         if (user == 0)
-            throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
+            throw new CallException(ErrorCode.Unauthenticated, CallException.Title);
         // Deleting an account can be retried, so it must also succeed for a deleted user.
         if (deleted && context.Method != "/api.Auth/Delete")
-            throw new Refusal(ErrorCode.UserDeleted, Refusal.Title);
+            throw new CallException(ErrorCode.UserDeleted, CallException.Title);
         return user;
     }
 
-    private void TurnAway(ServerCallContext context)
+    private void CheckAccess(ServerCallContext context)
     {
         // Check the launch token: other programs on this machine can
         // connect, too, and empty messages pass without the pass phrase.
-        if (options.DoorWord.Length > 0 && !CryptographicOperations.FixedTimeEquals(
-            Encoding.UTF8.GetBytes(context.Header(GameServer.DoorHeader)), Encoding.UTF8.GetBytes(options.DoorWord)))
+        if (options.LaunchToken.Length > 0 && !CryptographicOperations.FixedTimeEquals(
+            Encoding.UTF8.GetBytes(context.Header(GameServer.LaunchTokenHeader)), Encoding.UTF8.GetBytes(options.LaunchToken)))
             throw new RpcException(new Status(StatusCode.PermissionDenied, "This server's door word is another one."));
-        if (options.Refuse?.Invoke(context.Method) is { } refusal)
-            throw refusal;
-        if (options.InMaintenance && !MethodRules.ServedInMaintenance(context.Method))
-            throw new Refusal(ErrorCode.InMaintenance, Refusal.Title);
-        if (options.OldestApp is { } oldest && !MethodRules.ServesAnyApp(context.Method)
-            && (!Version.TryParse(context.Header("x-app-version"), out var app) || app < oldest))
-            throw new Refusal(ErrorCode.OutdatedApp, Refusal.Store);
+        if (options.FindSimulatedError?.Invoke(context.Method) is { } error)
+            throw error;
+        if (options.InMaintenance && !MethodRules.IsAllowedInMaintenance(context.Method))
+            throw new CallException(ErrorCode.InMaintenance, CallException.Title);
+        if (options.MinAppVersion is { } minVersion && !MethodRules.AllowsOutdatedApps(context.Method)
+            && (!Version.TryParse(context.Header("x-app-version"), out var app) || app < minVersion))
+            throw new CallException(ErrorCode.OutdatedApp, CallException.Store);
     }
 
     /// <summary>
     /// Logs an unexpected exception and converts it to an error for the
     /// client. Most disk errors are temporary, so the client can retry.
     /// </summary>
-    private Refusal Trouble(string method, Exception error)
+    private CallException ToCallException(string method, Exception error)
     {
         options.Log($"{method}: {error}");
         return DiskTrouble.Of(error) switch
         {
-            DiskFault.Full => Refuse(Refusal.Retry, "DiskFull"),
-            DiskFault.Closed => Refuse(Refusal.Retry, "DiskRefuses"),
+            DiskFault.Full => CreateError(CallException.Retry, "DiskFull"),
+            DiskFault.Closed => CreateError(CallException.Retry, "DiskRefuses"),
             // The database is already restored to its last intact state. The client loads that state at the next login.
-            DiskFault.Damaged => Refuse(Refusal.Title, "Damaged"),
-            _ => Refuse(error is SqliteException ? Refusal.Retry : Refusal.Title, null),
+            DiskFault.Damaged => CreateError(CallException.Title, "Damaged"),
+            _ => CreateError(error is SqliteException ? CallException.Retry : CallException.Title, null),
         };
 
-        static Refusal Refuse(string action, string? about) => new(ErrorCode.InternalServerError, action) { About = about };
+        static CallException CreateError(string action, string? messageKey) => new(ErrorCode.InternalServerError, action) { MessageKey = messageKey };
     }
 }

@@ -8,32 +8,32 @@ namespace Emberwatch.Server.Calls;
 /// </summary>
 internal static class MethodRules
 {
-    private static readonly FrozenSet<string> s_withoutToken = Set(
+    private static readonly FrozenSet<string> s_anonymousMethods = Set(
         "Auth/Create", "Auth/Login", "Health/Check", "Health/Watch", "Master/Get", "Migration/Execute", "Migration/MigrateApple",
         "Migration/MigrateGoogle", "Migration/MigratePassword", "System/Check", "System/GetMetadata", "System/GetServerTime");
 
-    private static readonly FrozenSet<string> s_inMaintenance = Set("Health/Check", "System/Check", "System/GetServerTime");
+    private static readonly FrozenSet<string> s_maintenanceMethods = Set("Health/Check", "System/Check", "System/GetServerTime");
 
-    private static readonly FrozenSet<string> s_anyApp = Set("Health/Check", "System/GetServerTime");
+    private static readonly FrozenSet<string> s_anyVersionMethods = Set("Health/Check", "System/GetServerTime");
 
-    private static readonly FrozenSet<string> s_kept = Set(
+    private static readonly FrozenSet<string> s_storedResponseMethods = Set(
         "Gift/Receive", "Shop/RegisterPurchaseTransaction", "Shop/CancelPurchaseTransaction", "Shop/Consume", "Shop/Purchase",
         // Not declared in the .proto files, but a retry must not apply changes twice.
         "Data/Save", "Data/UpdateMoney", "Data/UpdateFreeMoney");
 
-    private static readonly FrozenSet<string> s_withoutPlayers = Set(
+    private static readonly FrozenSet<string> s_methodsWithoutDatabase = Set(
         "Health/Check", "Master/Get", "System/Check", "System/GetMetadata", "System/GetServerTime");
 
-    public static bool NeedsToken(string path) => !s_withoutToken.Contains(path);
+    public static bool NeedsToken(string path) => !s_anonymousMethods.Contains(path);
 
-    public static bool ServedInMaintenance(string path) => s_inMaintenance.Contains(path);
+    public static bool IsAllowedInMaintenance(string path) => s_maintenanceMethods.Contains(path);
 
-    public static bool ServesAnyApp(string path) => s_anyApp.Contains(path);
+    public static bool AllowsOutdatedApps(string path) => s_anyVersionMethods.Contains(path);
 
     /// <summary>Whether the response is stored, to answer retries.</summary>
-    public static bool KeepsReply(string path) => s_kept.Contains(path);
+    public static bool StoresResponse(string path) => s_storedResponseMethods.Contains(path);
 
-    public static bool UsesDatabase(string path) => !s_withoutPlayers.Contains(path);
+    public static bool UsesDatabase(string path) => !s_methodsWithoutDatabase.Contains(path);
 
     private static FrozenSet<string> Set(params string[] methods) => methods.Select(static method => "/api." + method).ToFrozenSet();
 }

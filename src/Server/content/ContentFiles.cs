@@ -14,20 +14,20 @@ internal static class ContentFiles
     public static byte[] Master(string name) => Read($"{MasterFolder}{name}.json");
 
     /// <summary>Reads the rows of a table. The properties of <typeparamref name="T"/> are named like the columns.</summary>
-    public static T[] Table<T>(string name) => Rows<T>(Read($"tables/{name}.json"), "list");
+    public static T[] Table<T>(string name) => ParseRows<T>(Read($"tables/{name}.json"), "list");
 
-    public static T[] Rows<T>(byte[] json, string list)
+    public static T[] ParseRows<T>(byte[] json, string list)
     {
         using var document = JsonDocument.Parse(json);
         return document.RootElement.GetProperty(list).Deserialize<T[]>(JsonSerializerOptions.Web)!;
     }
 
-    public static string[] Words(string name) => System.Text.Encoding.UTF8.GetString(Read($"texts/{name}.txt")).Trim().Split(',');
+    public static string[] ReadWords(string name) => System.Text.Encoding.UTF8.GetString(Read($"texts/{name}.txt")).Trim().Split(',');
 
-    public static string[] Lines(string name) =>
+    public static string[] ReadLines(string name) =>
         System.Text.Encoding.UTF8.GetString(Read($"texts/{name}.txt")).Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
-    public static bool Has(string name) => typeof(ContentFiles).Assembly.GetManifestResourceInfo(name) is not null;
+    public static bool Exists(string name) => typeof(ContentFiles).Assembly.GetManifestResourceInfo(name) is not null;
 
     public static byte[] Read(string name)
     {

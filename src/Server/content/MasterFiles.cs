@@ -17,7 +17,7 @@ internal sealed class MasterFiles
     private readonly Lazy<List<MasterFile>> _files = new(static () =>
     [
         .. ContentFiles.MasterNames.Select(static name => new MasterFile(name, ContentFiles.Master(name))),
-        new MasterFile("shop", Shelf()),
+        new MasterFile("shop", CreateShopFile()),
     ]);
 
     public sealed record MasterFile(string Type, byte[] Bytes)
@@ -30,10 +30,10 @@ internal sealed class MasterFiles
     /// <summary>URL of the HTTP endpoint. Set when the server is listening.</summary>
     public string BaseAddress { get; set; } = "";
 
-    public async Task Send(HttpContext context)
+    public async Task HandleDownload(HttpContext context)
     {
-        var asked = context.Request.RouteValues;
-        if (_files.Value.Find(file => file.Hash == asked["hash"] as string && file.Name == asked["name"] as string) is not { } file)
+        var routeValues = context.Request.RouteValues;
+        if (_files.Value.Find(file => file.Hash == routeValues["hash"] as string && file.Name == routeValues["name"] as string) is not { } file)
         {
             context.Response.StatusCode = StatusCodes.Status404NotFound;
             return;
@@ -64,18 +64,18 @@ internal sealed class MasterFiles
     /// Creates the master file "shop", with an entry for each store item.
     /// Doesn't use a serializer: its first use would delay the start by 0.1 s.
     /// </summary>
-    private static byte[] Shelf()
+    private static byte[] CreateShopFile()
     {
-        using var goods = JsonDocument.Parse(ContentFiles.Master("shop_item"));
-        var shelf = new JsonArray();
-        foreach (var item in goods.RootElement.GetProperty("shop_item").EnumerateArray())
+        using var itemsJson = JsonDocument.Parse(ContentFiles.Master("shop_item"));
+        var entries = new JsonArray();
+        foreach (var item in itemsJson.RootElement.GetProperty("shop_item").EnumerateArray())
         {
             var id = item.GetProperty("id").GetString();
-            shelf.Add(new JsonObject
+            entries.Add(new JsonObject
             {
                 ["id"] = "shop_" + id,
                 ["name"] = id,
-                ["order"] = (shelf.Count + 1).ToString(CultureInfo.InvariantCulture),
+                ["order"] = (entries.Count + 1).ToString(CultureInfo.InvariantCulture),
                 ["thumbnail_asset_id"] = id,
                 ["shop_type"] = "1",
                 ["shop_item_id"] = id,
@@ -85,6 +85,6 @@ internal sealed class MasterFiles
                 ["type"] = "cash",
             });
         }
-        return Encoding.UTF8.GetBytes(new JsonObject { ["shop"] = shelf }.ToJsonString());
+        return Encoding.UTF8.GetBytes(new JsonObject { ["shop"] = entries }.ToJsonString());
     }
 }

@@ -12,45 +12,45 @@ internal static class Rivals
 
     // Median of the final scores (damage) in the best and in the worst
     // league. Interpolated exponentially for the leagues in between.
-    private const double BestLeague = 15_000_000;
-    private const double WorstLeague = 700_000;
+    private const double BestLeagueScore = 15_000_000;
+    private const double WorstLeagueScore = 700_000;
 
     // Max. factor between the median and a rival's final score.
-    private const double Spread = 3;
+    private const double MaxScoreFactor = 3;
 
     // Score of a rival's first raid, as a fraction of the final score.
-    private const double Beginning = 0.3;
+    private const double FirstHuntFraction = 0.3;
 
-    private const long Hour = 3600 * 1000;
+    private const long MillisecondsPerHour = 3600 * 1000;
 
-    private const int FirstHero = 30001;
-    private const int FirstProfile = 31001;
-    private const int Heroes = 6;
+    private const int FirstHeroKey = 30001;
+    private const int FirstProfileIconKey = 31001;
+    private const int HeroCount = 6;
 
     private static readonly Lazy<(string[] First, string[] Last)> s_names =
-        new(static () => (ContentFiles.Words("nickname_prefix"), ContentFiles.Words("nickname_suffix")));
+        new(static () => (ContentFiles.ReadWords("nickname_prefix"), ContentFiles.ReadWords("nickname_suffix")));
 
-    public sealed record Rival(string Id, string Profile, long Score, long Reached);
+    public sealed record Rival(string Id, string Profile, long Score, long ReachedTime);
 
-    public static IEnumerable<Rival> Of(Seasons.Season season, string grade, long now)
+    public static IEnumerable<Rival> GetRivals(Seasons.Season season, string grade, long now)
     {
-        var league = Array.IndexOf(season.Grades, grade);
-        var middle = BestLeague * Math.Pow(WorstLeague / BestLeague, league / (double)Math.Max(season.Grades.Length - 1, 1));
-        var random = new Random(Seed(season.Id + "/" + grade));
-        var length = Math.Min(season.End - season.Start, 14 * 24 * Hour);
+        var leagueIndex = Array.IndexOf(season.Grades, grade);
+        var medianScore = BestLeagueScore * Math.Pow(WorstLeagueScore / BestLeagueScore, leagueIndex / (double)Math.Max(season.Grades.Length - 1, 1));
+        var random = new Random(GetStableHash(season.Id + "/" + grade));
+        var duration = Math.Min(season.End - season.Start, 14 * 24 * MillisecondsPerHour);
         for (var i = 0; i < Count; i++)
         {
-            var best = middle * Math.Pow(Spread, (random.NextDouble() + random.NextDouble() + random.NextDouble()) * 2 / 3 - 1);
+            var finalScore = medianScore * Math.Pow(MaxScoreFactor, (random.NextDouble() + random.NextDouble() + random.NextDouble()) * 2 / 3 - 1);
             // A third joins at the start of the season, so that the ranking isn't empty on the first day.
-            var joined = season.Start + (i % 3 == 0 ? 0 : (long)(random.NextDouble() * 0.6 * length));
-            var pace = (long)((8 + 22 * random.NextDouble()) * Hour);
-            var (hero, name) = (random.Next(Heroes), Name(random));
-            if (joined > now)
+            var joinTime = season.Start + (i % 3 == 0 ? 0 : (long)(random.NextDouble() * 0.6 * duration));
+            var huntInterval = (long)((8 + 22 * random.NextDouble()) * MillisecondsPerHour);
+            var (hero, name) = (random.Next(HeroCount), Name(random));
+            if (joinTime > now)
                 continue;
-            var last = (season.Start + length - joined) / pace;
-            var hunts = Math.Min((now - joined) / pace, last);
-            var score = (long)(best * (Beginning + (1 - Beginning) * hunts / Math.Max(last, 1)));
-            yield return new Rival($"{season.Id}-{grade}-{i}", Profile(name, FirstProfile + hero, FirstHero + hero), score, joined + hunts * pace);
+            var maxHuntCount = (season.Start + duration - joinTime) / huntInterval;
+            var huntCount = Math.Min((now - joinTime) / huntInterval, maxHuntCount);
+            var score = (long)(finalScore * (FirstHuntFraction + (1 - FirstHuntFraction) * huntCount / Math.Max(maxHuntCount, 1)));
+            yield return new Rival($"{season.Id}-{grade}-{i}", Profile(name, FirstProfileIconKey + hero, FirstHeroKey + hero), score, joinTime + huntCount * huntInterval);
         }
     }
 
@@ -70,11 +70,11 @@ internal static class Rivals
         JsonSerializer.Serialize(new { nickName = name, profileIconKey = icon, characterKey = hero });
 
     /// <summary>A hash that is the same in every process, unlike <see cref="string.GetHashCode()"/>.</summary>
-    private static int Seed(string text)
+    private static int GetStableHash(string text)
     {
         var seed = 17;
-        foreach (var letter in text)
-            seed = unchecked(seed * 31 + letter);
+        foreach (var character in text)
+            seed = unchecked(seed * 31 + character);
         return seed;
     }
 }

@@ -8,22 +8,22 @@ internal static class Texts
 {
     private const string English = "en";
 
-    private static readonly Lazy<Dictionary<string, Dictionary<string, string>>> s_own =
+    private static readonly Lazy<Dictionary<string, Dictionary<string, string>>> s_serverTexts =
         new(static () => JsonSerializer.Deserialize<Dictionary<string, Dictionary<string, string>>>(ContentFiles.Read("texts.json"))!);
 
-    private static readonly ConcurrentDictionary<string, Dictionary<string, string>> s_ofGame = new();
+    private static readonly ConcurrentDictionary<string, Dictionary<string, string>> s_gameTexts = new();
 
     /// <summary>Returns one of the server's own messages; for an unknown key, a general error message.</summary>
     /// <param name="language">"kr", "jp", "tw", or else the game's locale, such as "de".</param>
-    public static string Own(string key, string language)
+    public static string GetServerText(string key, string language)
     {
-        var texts = s_own.Value.GetValueOrDefault(key) ?? s_own.Value["Unknown"];
+        var texts = s_serverTexts.Value.GetValueOrDefault(key) ?? s_serverTexts.Value["Unknown"];
         return texts.GetValueOrDefault(language) ?? texts[English];
     }
 
     /// <summary>Returns a text from the game's string table for a locale ("ja-JP"), or else from the English one.</summary>
-    public static string InTable(string key, string table) =>
-        s_ofGame.GetOrAdd(table, Table).GetValueOrDefault(key) ?? s_ofGame.GetOrAdd(English, Table).GetValueOrDefault(key) ?? key;
+    public static string GetGameText(string key, string table) =>
+        s_gameTexts.GetOrAdd(table, Table).GetValueOrDefault(key) ?? s_gameTexts.GetOrAdd(English, Table).GetValueOrDefault(key) ?? key;
 
     private static Dictionary<string, string> Table(string name) =>
         JsonSerializer.Deserialize<Dictionary<string, string>>(ContentFiles.Read($"strings/{name}.json"))!;

@@ -11,16 +11,16 @@ namespace Emberwatch.Server.Persistence;
 /// </summary>
 internal static class LoopbackCertificate
 {
-    private const int SealLength = 2 * SHA256.HashSizeInBytes;
+    private const int ChecksumLength = 2 * SHA256.HashSizeInBytes;
 
     // Half of the validity period. Some systems reject server certificates that are valid for more than 825 days.
-    private static readonly TimeSpan s_halfLife = TimeSpan.FromDays(400);
-    private static readonly TimeSpan s_renew = TimeSpan.FromDays(30);
+    private static readonly TimeSpan s_halfValidity = TimeSpan.FromDays(400);
+    private static readonly TimeSpan s_renewalPeriod = TimeSpan.FromDays(30);
 
     /// <returns>The certificate, and its root in PEM format.</returns>
-    public static (X509Certificate2 Certificate, string Root) LoadOrMake(string folder, TimeProvider clock)
+    public static (X509Certificate2 Certificate, string Root) LoadOrCreate(string folder, TimeProvider clock)
     {
-        var (path, rootsPath) = (Path.Combine(folder, "certificate.pem"), Path.Combine(folder, GameServer.RootsFile));
+        var (path, rootsPath) = (Path.Combine(folder, "certificate.pem"), Path.Combine(folder, GameServer.RootCertificateFile));
         var now = clock.GetUtcNow();
         if (File.Exists(path) && File.Exists(rootsPath))
             try
@@ -28,22 +28,22 @@ internal static class LoopbackCertificate
                 var (pem, root) = (File.ReadAllText(path), File.ReadAllText(rootsPath));
                 // Verify the checksum before parsing: damaged files can cause any exception. A damaged certificate, or one that
                 // doesn't match the root after a crash, would prevent logins until it expires.
-                if (pem.Length > SealLength && pem.EndsWith(Seal(pem[..^SealLength], root), StringComparison.Ordinal)
-                    && X509Certificate2.CreateFromPem(pem, pem) is var kept && kept.NotBefore < now && now < kept.NotAfter - s_renew)
-                    return (Usable(kept), root);
+                if (pem.Length > ChecksumLength && pem.EndsWith(GetChecksum(pem[..^ChecksumLength], root), StringComparison.Ordinal)
+                    && X509Certificate2.CreateFromPem(pem, pem) is var certificate && certificate.NotBefore < now && now < certificate.NotAfter - s_renewalPeriod)
+                    return (PrepareForTls(certificate), root);
             }
             catch (Exception e) when (e is CryptographicException or IOException or UnauthorizedAccessException)
             {
                 // Replace the unreadable certificate.
             }
-        return Make(path, rootsPath, now);
+        return Create(path, rootsPath, now);
     }
 
-    private static (X509Certificate2, string) Make(string path, string rootsPath, DateTimeOffset now)
+    private static (X509Certificate2, string) Create(string path, string rootsPath, DateTimeOffset now)
     {
         // Clients use the system clock, while the server's clock may be ahead. The certificate becomes valid long before now, so
         // that it stays valid if the system clock is set back.
-        var (from, to) = ((now < DateTimeOffset.UtcNow ? now : DateTimeOffset.UtcNow) - s_halfLife, now + s_halfLife);
+        var (from, to) = ((now < DateTimeOffset.UtcNow ? now : DateTimeOffset.UtcNow) - s_halfValidity, now + s_halfValidity);
         using var rootKey = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var rootRequest = new CertificateRequest("CN=Emberwatch on this machine", rootKey, HashAlgorithmName.SHA256);
         rootRequest.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));
@@ -66,18 +66,18 @@ internal static class LoopbackCertificate
         var certificate = signed.CopyWithPrivateKey(key);
 
         var (pem, rootPem) = ($"{certificate.ExportCertificatePem()}\n{key.ExportPkcs8PrivateKeyPem()}\n", root.ExportCertificatePem());
-        PrivateFiles.Write(path, pem + Seal(pem, rootPem));
+        PrivateFiles.Write(path, pem + GetChecksum(pem, rootPem));
         PrivateFiles.Write(rootsPath, rootPem);
-        return (Usable(certificate), rootPem);
+        return (PrepareForTls(certificate), rootPem);
     }
 
     /// <summary>
     /// Checksum of both files, stored as the last line of the certificate file. Proves that they are intact and belong together.
     /// </summary>
-    private static string Seal(string pem, string rootPem) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(pem + rootPem)));
+    private static string GetChecksum(string pem, string rootPem) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(pem + rootPem)));
 
     /// <summary>Windows doesn't support TLS with a key that was created in memory: import it from PKCS #12 instead.</summary>
-    private static X509Certificate2 Usable(X509Certificate2 certificate) => OperatingSystem.IsWindows()
+    private static X509Certificate2 PrepareForTls(X509Certificate2 certificate) => OperatingSystem.IsWindows()
         ? X509CertificateLoader.LoadPkcs12(certificate.Export(X509ContentType.Pfx), null)
         : certificate;
 }

@@ -5,29 +5,29 @@ namespace Emberwatch.Server.Persistence;
 /// <summary>Files and folders that only the current user can access.</summary>
 internal static class PrivateFiles
 {
-    private const string Unfinished = ".new";
-    private const UnixFileMode OfFile = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-    private const UnixFileMode OfFolder = OfFile | UnixFileMode.UserExecute;
+    private const string TempExtension = ".new";
+    private const UnixFileMode FilePermissions = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+    private const UnixFileMode FolderPermissions = FilePermissions | UnixFileMode.UserExecute;
 
-    public static void MakeFolder(string path)
+    public static void CreateFolder(string path)
     {
         if (OperatingSystem.IsWindows())
             Directory.CreateDirectory(path); // private by default, like everything in the user's folder
         else
-            Directory.CreateDirectory(path, OfFolder);
+            Directory.CreateDirectory(path, FolderPermissions);
     }
 
     /// <summary>Creates the folder, restricts access to it and deletes unfinished files. Call this first.</summary>
-    public static void Prepare(string folder)
+    public static void PrepareFolder(string folder)
     {
-        MakeFolder(folder);
+        CreateFolder(folder);
         try
         {
             if (!OperatingSystem.IsWindows())
-                File.SetUnixFileMode(folder, OfFolder); // a folder copied from another disk may be accessible to everyone
+                File.SetUnixFileMode(folder, FolderPermissions); // a folder copied from another disk may be accessible to everyone
             // Unfinished files may take up the last free space on the disk.
             foreach (var file in Directory.GetFiles(folder))
-                if (Path.GetExtension(file) is Unfinished or ".fresh")
+                if (Path.GetExtension(file) is TempExtension or ".fresh")
                     File.Delete(file);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -41,24 +41,24 @@ internal static class PrivateFiles
 
     public static void Write(string path, byte[] bytes)
     {
-        var fresh = path + Unfinished;
-        MakeFolder(Path.GetDirectoryName(path)!); // the folder may have been deleted while the game runs
-        File.Delete(fresh);
-        var how = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        var tempPath = path + TempExtension;
+        CreateFolder(Path.GetDirectoryName(path)!); // the folder may have been deleted while the game runs
+        File.Delete(tempPath);
+        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
-            how.UnixCreateMode = OfFile;
+            options.UnixCreateMode = FilePermissions;
         try
         {
-            using (var file = new FileStream(fresh, how))
+            using (var file = new FileStream(tempPath, options))
             {
                 file.Write(bytes);
                 file.Flush(flushToDisk: true);
             }
-            File.Move(fresh, path, overwrite: true);
+            File.Move(tempPath, path, overwrite: true);
         }
         catch
         {
-            File.Delete(fresh); // the unfinished file may take up the last free space on the disk
+            File.Delete(tempPath); // the unfinished file may take up the last free space on the disk
             throw;
         }
     }

@@ -11,50 +11,50 @@ internal static class AppleSignIn
     private const string Game = "vey://apple/";
 
     /// <summary>Page on which the player selects an account. Only accepts the platform's callback as redirect URL.</summary>
-    public static Page Authorize(Visit visit)
+    public static Page Authorize(PlatformCall call)
     {
-        if (visit["redirect_uri"] != $"https://{visit.Request.Host}{Callback}" || visit["state"].Length == 0)
-            return Page.Missing;
-        var query = visit.Request.QueryString.Value;
-        var language = Pages.LanguageOf(visit);
-        var accounts = PracticeAccounts.Of(PracticeAccounts.Apple)
+        if (call["redirect_uri"] != $"https://{call.Request.Host}{Callback}" || call["state"].Length == 0)
+            return Page.NotFound;
+        var query = call.Request.QueryString.Value;
+        var language = StaticPages.GetLanguage(call);
+        var accounts = TestAccounts.GetAccounts(TestAccounts.Apple)
             .Select(person => $"""<p><a href="choose{query}&amp;account={person.Id}">{person.Name}</a></p>""");
         return new Page($"""
             <html><title>Apple</title>
-            <h2>{Texts.InTable("label_pick_account", language)}</h2>
-            <p>{Texts.InTable("label_pick_account_note", language)}</p>
+            <h2>{Texts.GetGameText("label_pick_account", language)}</h2>
+            <p>{Texts.GetGameText("label_pick_account_note", language)}</p>
             {string.Join('\n', accounts)}
-            <p><a href="{Game}cancel">{Texts.InTable("label_cancel", language)}</a></p></html>
+            <p><a href="{Game}cancel">{Texts.GetGameText("label_cancel", language)}</a></p></html>
             """);
     }
 
     /// <summary>Sends the selected account to the callback. The game submits forms without a button automatically.</summary>
-    public static Page Choose(Visit visit)
+    public static Page Choose(PlatformCall call)
     {
-        if (PracticeAccounts.Find(PracticeAccounts.Apple, visit["account"]) is not { } person || visit["redirect_uri"] != $"https://{visit.Request.Host}{Callback}")
-            return Page.Missing;
+        if (TestAccounts.Find(TestAccounts.Apple, call["account"]) is not { } person || call["redirect_uri"] != $"https://{call.Request.Host}{Callback}")
+            return Page.NotFound;
         var fields = new Dictionary<string, string>
         {
-            ["state"] = visit["state"],
-            ["code"] = PracticeAccounts.Code(visit.Db, person),
-            ["id_token"] = PracticeAccounts.Token(visit.Db, person, visit["client_id"]),
+            ["state"] = call["state"],
+            ["code"] = TestAccounts.Code(call.Db, person),
+            ["id_token"] = TestAccounts.Token(call.Db, person, call["client_id"]),
         };
         // Apple only sends email and name at the first sign-in.
-        if (SignInService.Owner(visit.Db, person.Provider, person.Id) is null)
+        if (SignInService.FindOwner(call.Db, person.Provider, person.Id) is null)
             (fields["email"], fields["name"]) = (person.Mail, person.Name);
         return new Page($"""
             <html><title>Apple</title>
-            <form action="{WebUtility.HtmlEncode(visit["redirect_uri"])}" method="post">
+            <form action="{WebUtility.HtmlEncode(call["redirect_uri"])}" method="post">
             {string.Join('\n', fields.Select(static field => $"""<input type="hidden" name="{field.Key}" value="{WebUtility.HtmlEncode(field.Value)}">"""))}
             </form></html>
             """);
     }
 
     /// <summary>Callback of the platform: redirects to a URL that the game handles.</summary>
-    public static Page Return(Visit visit)
+    public static Page Return(PlatformCall call)
     {
-        var fields = new[] { "state", "code", "id_token", "email", "name" }.Where(name => visit[name].Length > 0)
-            .Select(name => $"{name}={Uri.EscapeDataString(visit[name])}");
-        return Page.To(visit["error"].Length > 0 ? $"{Game}error?error={Uri.EscapeDataString(visit["error"])}" : $"{Game}success?{string.Join('&', fields)}");
+        var fields = new[] { "state", "code", "id_token", "email", "name" }.Where(name => call[name].Length > 0)
+            .Select(name => $"{name}={Uri.EscapeDataString(call[name])}");
+        return Page.Redirect(call["error"].Length > 0 ? $"{Game}error?error={Uri.EscapeDataString(call["error"])}" : $"{Game}success?{string.Join('&', fields)}");
     }
 }

@@ -8,35 +8,35 @@ namespace Emberwatch.Server.Platform;
 internal sealed class Members(ServerOptions options)
 {
     private const string Guest = "GUEST";
-    private const string NoEntry = "1001";
-    private const string WrongApp = "1002";
+    private const string AccessDeniedCode = "1001";
+    private const string UnknownAppCode = "1002";
 
-    public JsonNode LogIn(Visit visit)
+    public JsonNode LogInWithIdToken(PlatformCall call)
     {
-        CheckApp(visit);
-        var user = SignInService.UserOf(visit.Db, visit["provider_jwt"]);
+        CheckApp(call);
+        var user = SignInService.VerifyIdToken(call.Db, call["provider_jwt"]);
         // Ask the sign-in service for the linked accounts: the token may have been issued before an account was linked.
-        if (user is null || (visit["provider"] == Guest ? SignInService.Providers(visit.Db, user).Count > 0 : visit["provider_user_srl"] != user))
-            throw new Refused(NoEntry, "The sign-in proves nothing.");
-        var member = visit.Db.Value<long>("SELECT id FROM members WHERE sign_in = $1", user);
+        if (user is null || (call["provider"] == Guest ? SignInService.GetProviders(call.Db, user).Count > 0 : call["provider_user_srl"] != user))
+            throw new PlatformCallException(AccessDeniedCode, "The sign-in proves nothing.");
+        var member = call.Db.Value<long>("SELECT id FROM members WHERE sign_in = $1", user);
         if (member == 0)
-            member = visit.Db.Value<long>("INSERT INTO members (sign_in, nation, created) VALUES ($1, $2, $3) RETURNING id", user, Nation(visit), visit.Now);
-        return Welcome(visit, member, Keys.Give(visit.Db, KeyKind.Access, member.ToString(CultureInfo.InvariantCulture)));
+            member = call.Db.Value<long>("INSERT INTO members (sign_in, nation, created) VALUES ($1, $2, $3) RETURNING id", user, GetCountry(call), call.Now);
+        return CreateLoginResponse(call, member, RevocableTokens.Create(call.Db, RevocableTokenKind.Access, member.ToString(CultureInfo.InvariantCulture)));
     }
 
-    public JsonNode LogInAgain(Visit visit)
+    public JsonNode LogInWithAccessToken(PlatformCall call)
     {
-        CheckApp(visit);
-        var member = Sender(visit);
-        return visit.Db.Value<string>("SELECT sign_in FROM members WHERE id = $1", member) == visit["provider_user_srl"]
-            ? Welcome(visit, member, visit.AccessToken)
-            : throw new Refused(NoEntry, "The access token is somebody else's.");
+        CheckApp(call);
+        var member = Authenticate(call);
+        return call.Db.Value<string>("SELECT sign_in FROM members WHERE id = $1", member) == call["provider_user_srl"]
+            ? CreateLoginResponse(call, member, call.AccessToken)
+            : throw new PlatformCallException(AccessDeniedCode, "The access token is somebody else's.");
     }
 
-    public JsonNode LogOut(Visit visit)
+    public JsonNode LogOut(PlatformCall call)
     {
-        Sender(visit);
-        Keys.TakeBack(visit.Db, visit.AccessToken);
+        Authenticate(call);
+        RevocableTokens.Revoke(call.Db, call.AccessToken);
         return true;
     }
 
@@ -44,77 +44,77 @@ internal sealed class Members(ServerOptions options)
     /// Deletes the member, or marks it for deletion in "addDay" days. The access
     /// token stays valid: the game needs it to delete the player at the game server.
     /// </summary>
-    public JsonNode Leave(Visit visit)
+    public JsonNode DeleteMember(PlatformCall call)
     {
-        var member = Sender(visit);
-        var end = visit.Now + visit.Number("addDay") * Tokens.Days;
-        visit.Db.Execute("UPDATE members SET leaves = $2, sign_in = CASE WHEN $2 > $3 THEN sign_in END WHERE id = $1", member, end, visit.Now);
+        var member = Authenticate(call);
+        var end = call.Now + call.GetNumber("addDay") * Tokens.MillisecondsPerDay;
+        call.Db.Execute("UPDATE members SET leaves = $2, sign_in = CASE WHEN $2 > $3 THEN sign_in END WHERE id = $1", member, end, call.Now);
         return new JsonObject
         {
-            ["leave"] = new JsonObject { ["crtDt"] = visit.Now, ["status"] = end > visit.Now ? "WAIT" : "LEFT", ["unregdt"] = end },
-            ["revokeApple"] = PracticeAccounts.IsCode(visit.Db, visit["code"]) ? new JsonObject { ["code"] = 0, ["message"] = "revoked" } : null,
+            ["leave"] = new JsonObject { ["crtDt"] = call.Now, ["status"] = end > call.Now ? "WAIT" : "LEFT", ["unregdt"] = end },
+            ["revokeApple"] = TestAccounts.IsValidCode(call.Db, call["code"]) ? new JsonObject { ["code"] = 0, ["message"] = "revoked" } : null,
         };
     }
 
-    public JsonNode Unlinked(Visit visit)
+    public JsonNode ConfirmUnlink(PlatformCall call)
     {
-        Sender(visit);
-        return SignInService.UserOf(visit.Db, visit["provider_jwt"]) == visit["provider_user_srl"] ? new JsonObject() : throw new Refused(NoEntry, "The sign-in proves nothing.");
+        Authenticate(call);
+        return SignInService.VerifyIdToken(call.Db, call["provider_jwt"]) == call["provider_user_srl"] ? new JsonObject() : throw new PlatformCallException(AccessDeniedCode, "The sign-in proves nothing.");
     }
 
     /// <summary>Returns the member that already owns a Google or Apple account, after the caller failed to link it.</summary>
-    public JsonNode Conflict(Visit visit)
+    public JsonNode FindLinkConflict(PlatformCall call)
     {
-        Sender(visit);
-        var provider = visit["provider_sns"] == "APPLE" ? PracticeAccounts.Apple : PracticeAccounts.Google;
-        var owner = SignInService.Owner(visit.Db, provider, visit["provider_sns_srl"]);
-        var member = visit.Db.Value<long>("SELECT id FROM members WHERE sign_in = $1", owner);
+        Authenticate(call);
+        var provider = call["provider_sns"] == "APPLE" ? TestAccounts.Apple : TestAccounts.Google;
+        var owner = SignInService.FindOwner(call.Db, provider, call["provider_sns_srl"]);
+        var member = call.Db.Value<long>("SELECT id FROM members WHERE sign_in = $1", owner);
         return member == 0 ? new JsonObject() : new JsonObject
         {
             ["conflict"] = new JsonObject
             {
                 ["member_id"] = member.ToString(CultureInfo.InvariantCulture),
                 ["provider_user_srl"] = owner,
-                ["provider_sns_srl"] = visit["provider_sns_srl"],
-                ["provider_sns"] = visit["provider_sns"],
+                ["provider_sns_srl"] = call["provider_sns_srl"],
+                ["provider_sns"] = call["provider_sns"],
             },
         };
     }
 
-    public JsonNode Analytics(Visit visit)
+    public JsonNode Analytics(PlatformCall call)
     {
-        Sender(visit);
+        Authenticate(call);
         return true;
     }
 
-    public JsonNode Consent(Visit visit)
+    public JsonNode SetAdConsent(PlatformCall call)
     {
-        visit.Db.Execute("UPDATE members SET offers_by_day = $2, offers_by_night = $3 WHERE id = $1",
-            Sender(visit), visit["ad_day_agree_yn"] == "Y", visit["ad_night_agree_yn"] == "Y");
+        call.Db.Execute("UPDATE members SET offers_by_day = $2, offers_by_night = $3 WHERE id = $1",
+            Authenticate(call), call["ad_day_agree_yn"] == "Y", call["ad_night_agree_yn"] == "Y");
         return true;
     }
 
-    public static long Sender(Visit visit) => MemberOf(visit.Db, visit.AccessToken) is > 0 and var member ? member : throw new Refused(NoEntry, "Login required.");
+    public static long Authenticate(PlatformCall call) => FindMember(call.Db, call.AccessToken) is > 0 and var member ? member : throw new PlatformCallException(AccessDeniedCode, "Login required.");
 
     /// <returns>0 if the token is invalid.</returns>
-    public static long MemberOf(Persistence.Database db, string accessToken) =>
-        long.TryParse(Keys.Owner(db, KeyKind.Access, accessToken), CultureInfo.InvariantCulture, out var member) ? member : 0;
+    public static long FindMember(Persistence.Database db, string accessToken) =>
+        long.TryParse(RevocableTokens.FindOwner(db, RevocableTokenKind.Access, accessToken), CultureInfo.InvariantCulture, out var member) ? member : 0;
 
-    private void CheckApp(Visit visit)
+    private void CheckApp(PlatformCall call)
     {
-        if (visit["app_id"] != options.AppId || visit["app_key"] != options.AppKey || visit["app_secret"] != options.AppSecret)
-            throw new Refused(WrongApp, "The platform does not know this app.");
+        if (call["app_id"] != options.AppId || call["app_key"] != options.AppKey || call["app_secret"] != options.AppSecret)
+            throw new PlatformCallException(UnknownAppCode, "The platform does not know this app.");
     }
 
-    private static JsonObject Welcome(Visit visit, long member, string token)
+    private static JsonObject CreateLoginResponse(PlatformCall call, long member, string token)
     {
-        var (user, nation, created, leaves) = visit.Db.Query("SELECT sign_in, nation, created, leaves FROM members WHERE id = $1",
+        var (user, nation, created, isLeaving) = call.Db.Query("SELECT sign_in, nation, created, leaves FROM members WHERE id = $1",
             static row => (row.GetString(0), row.GetString(1), row.GetInt64(2), !row.IsDBNull(3)), member).Single();
-        var providers = SignInService.Providers(visit.Db, user);
+        var providers = SignInService.GetProviders(call.Db, user);
         return new JsonObject
         {
             ["access_token"] = token,
-            ["unreg_status"] = leaves ? "WAIT" : "NONE",
+            ["unreg_status"] = isLeaving ? "WAIT" : "NONE",
             ["member"] = new JsonObject
             {
                 ["member_id"] = member,
@@ -129,6 +129,6 @@ internal sealed class Members(ServerOptions options)
     }
 
     /// <summary>Returns the country of the client's language ("us" for "en-US"). Without one ("es-419"), returns "us".</summary>
-    private static string Nation(Visit visit) => Array.Find(visit.Request.Headers.AcceptLanguage.ToString().Split(',', ';')[0].Trim().Split('-')[1..],
+    private static string GetCountry(PlatformCall call) => Array.Find(call.Request.Headers.AcceptLanguage.ToString().Split(',', ';')[0].Trim().Split('-')[1..],
         static part => part.Length == 2)?.ToLowerInvariant() ?? "us";
 }

@@ -10,96 +10,96 @@ internal static class SignInService
     public const string IdToken = "sign-in";
 
     // Error codes that the game handles.
-    private const string OwnedByAnother = "10";
-    private const string AlreadyLinked = "15";
-    private const string NotLinked = "16";
-    private const string UnknownUser = "17";
-    private const string InvalidProof = "5";
+    private const string OwnedByAnotherUserCode = "10";
+    private const string AlreadyLinkedCode = "15";
+    private const string NotLinkedCode = "16";
+    private const string UnknownUserCode = "17";
+    private const string InvalidCredentialCode = "5";
 
-    private const long TokenLife = Tokens.Days;
+    private const long TokenLifetime = Tokens.MillisecondsPerDay;
 
-    public static JsonNode Anonymous(Visit visit) => Enter(visit, Create(visit));
+    public static JsonNode SignInAnonymously(PlatformCall call) => StartSession(call, Create(call));
 
-    public static JsonNode SignIn(Visit visit)
+    public static JsonNode SignIn(PlatformCall call)
     {
-        var account = Proven(visit);
-        var user = Owner(visit.Db, visit["provider"], account);
+        var account = VerifyAccount(call);
+        var user = FindOwner(call.Db, call["provider"], account);
         if (user is null)
-            Link(visit, user = Create(visit), account);
-        return Enter(visit, user);
+            Link(call, user = Create(call), account);
+        return StartSession(call, user);
     }
 
-    public static JsonNode Link(Visit visit)
+    public static JsonNode Link(PlatformCall call)
     {
-        var (user, account) = (User(visit), Proven(visit));
-        var owner = Owner(visit.Db, visit["provider"], account);
+        var (user, account) = (User(call), VerifyAccount(call));
+        var owner = FindOwner(call.Db, call["provider"], account);
         if (owner is not null && owner != user)
-            throw new Refused(OwnedByAnother, "This account belongs to another user.");
-        if (owner is null && Account(visit.Db, user, visit["provider"]) is not null)
-            throw new Refused(AlreadyLinked, "The user has another account of this provider.");
+            throw new PlatformCallException(OwnedByAnotherUserCode, "This account belongs to another user.");
+        if (owner is null && FindAccount(call.Db, user, call["provider"]) is not null)
+            throw new PlatformCallException(AlreadyLinkedCode, "The user has another account of this provider.");
         if (owner is null)
-            Link(visit, user, account);
-        return About(visit, user);
+            Link(call, user, account);
+        return DescribeUser(call, user);
     }
 
-    public static JsonNode Unlink(Visit visit)
+    public static JsonNode Unlink(PlatformCall call)
     {
-        var user = User(visit);
-        if (visit.Db.Execute("DELETE FROM sign_in_accounts WHERE sign_in = $1 AND provider = $2", user, visit["provider"]) == 0)
-            throw new Refused(NotLinked, "The user has no account of this provider.");
-        return About(visit, user);
+        var user = User(call);
+        if (call.Db.Execute("DELETE FROM sign_in_accounts WHERE sign_in = $1 AND provider = $2", user, call["provider"]) == 0)
+            throw new PlatformCallException(NotLinkedCode, "The user has no account of this provider.");
+        return DescribeUser(call, user);
     }
 
-    public static JsonNode Token(Visit visit) => About(visit, User(visit));
+    public static JsonNode Token(PlatformCall call) => DescribeUser(call, User(call));
 
-    public static JsonNode Delete(Visit visit)
+    public static JsonNode Delete(PlatformCall call)
     {
-        var user = User(visit);
-        var last = About(visit, user);
-        visit.Db.Execute("DELETE FROM sign_ins WHERE id = $1", user);
-        visit.Db.Execute("DELETE FROM keys WHERE kind = $1 AND owner = $2", (int)KeyKind.Session, user);
-        return last;
+        var user = User(call);
+        var response = DescribeUser(call, user);
+        call.Db.Execute("DELETE FROM sign_ins WHERE id = $1", user);
+        call.Db.Execute("DELETE FROM keys WHERE kind = $1 AND owner = $2", (int)RevocableTokenKind.Session, user);
+        return response;
     }
 
     /// <summary>Returns the user id from an ID token; null if the token is invalid. Accepts expired tokens.</summary>
-    public static string? UserOf(Database db, string idToken) => (string?)Signed.Read(db, IdToken, idToken)?["sub"];
+    public static string? VerifyIdToken(Database db, string idToken) => (string?)JsonWebTokens.Read(db, IdToken, idToken)?["sub"];
 
-    public static string? Account(Database db, string user, string provider) =>
+    public static string? FindAccount(Database db, string user, string provider) =>
         db.Value<string>("SELECT account FROM sign_in_accounts WHERE sign_in = $1 AND provider = $2", user, provider);
 
-    public static List<string> Providers(Database db, string user) =>
+    public static List<string> GetProviders(Database db, string user) =>
         db.Query("SELECT provider FROM sign_in_accounts WHERE sign_in = $1 ORDER BY provider", static row => row.GetString(0), user);
 
-    public static string? Owner(Database db, string provider, string account) =>
+    public static string? FindOwner(Database db, string provider, string account) =>
         db.Value<string>("SELECT sign_in FROM sign_in_accounts WHERE provider = $1 AND account = $2", provider, account);
 
-    private static string User(Visit visit) => Keys.Owner(visit.Db, KeyKind.Session, visit["refresh_token"])
-        ?? throw new Refused(UnknownUser, "There is no such user.");
+    private static string User(PlatformCall call) => RevocableTokens.FindOwner(call.Db, RevocableTokenKind.Session, call["refresh_token"])
+        ?? throw new PlatformCallException(UnknownUserCode, "There is no such user.");
 
-    private static string Proven(Visit visit) => PracticeAccounts.Prove(visit, visit["provider"], visit["token"], visit["code"])
-        ?? throw new Refused(InvalidProof, "The provider did not sign this.");
+    private static string VerifyAccount(PlatformCall call) => TestAccounts.Verify(call, call["provider"], call["token"], call["code"])
+        ?? throw new PlatformCallException(InvalidCredentialCode, "The provider did not sign this.");
 
-    private static string Create(Visit visit)
+    private static string Create(PlatformCall call)
     {
         var id = Guid.NewGuid().ToString("N");
-        visit.Db.Execute("INSERT INTO sign_ins (id, created) VALUES ($1, $2)", id, visit.Now);
+        call.Db.Execute("INSERT INTO sign_ins (id, created) VALUES ($1, $2)", id, call.Now);
         return id;
     }
 
-    private static void Link(Visit visit, string user, string account) =>
-        visit.Db.Execute("INSERT INTO sign_in_accounts (provider, account, sign_in) VALUES ($1, $2, $3)", visit["provider"], account, user);
+    private static void Link(PlatformCall call, string user, string account) =>
+        call.Db.Execute("INSERT INTO sign_in_accounts (provider, account, sign_in) VALUES ($1, $2, $3)", call["provider"], account, user);
 
-    private static JsonObject Enter(Visit visit, string user)
+    private static JsonObject StartSession(PlatformCall call, string user)
     {
-        var answer = About(visit, user);
-        answer["refresh_token"] = Keys.Give(visit.Db, KeyKind.Session, user);
-        return answer;
+        var response = DescribeUser(call, user);
+        response["refresh_token"] = RevocableTokens.Create(call.Db, RevocableTokenKind.Session, user);
+        return response;
     }
 
-    private static JsonObject About(Visit visit, string user) => new()
+    private static JsonObject DescribeUser(PlatformCall call, string user) => new()
     {
         ["user"] = user,
-        ["providers"] = new JsonArray([.. Providers(visit.Db, user).Select(static provider => JsonValue.Create(provider))]),
-        ["id_token"] = Signed.Write(visit.Db, IdToken, new JsonObject { ["sub"] = user, ["exp"] = (visit.Now + TokenLife) / 1000, ["jti"] = Guid.NewGuid().ToString("N") }),
+        ["providers"] = new JsonArray([.. GetProviders(call.Db, user).Select(static provider => JsonValue.Create(provider))]),
+        ["id_token"] = JsonWebTokens.Write(call.Db, IdToken, new JsonObject { ["sub"] = user, ["exp"] = (call.Now + TokenLifetime) / 1000, ["jti"] = Guid.NewGuid().ToString("N") }),
     };
 }

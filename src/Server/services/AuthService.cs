@@ -7,13 +7,13 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Server.Services;
 
-internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBase
+internal sealed class AuthService(IPlatform platform, PurchaseDelivery purchaseDelivery) : Auth.AuthBase
 {
-    private const long SessionLife = 30 * Tokens.Days;
+    private const long SessionLifetime = 30 * Tokens.MillisecondsPerDay;
 
     public override Task<AuthCreateResponse> Create(AuthCreateRequest request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         var token = Tokens.New();
         Tokens.Add(call.Db, token, TokenKind.Custom, Users.Create(call.Db, call.Now));
         return Task.FromResult(new AuthCreateResponse { FirebaseCustomToken = token });
@@ -21,30 +21,30 @@ internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBa
 
     public override Task<AuthLoginResponse> Login(AuthLoginRequest request, ServerCallContext context)
     {
-        var call = context.Call();
-        var signIn = request.FirebaseIDToken.Length > 0 ? platform.SignInUser(request.FirebaseIDToken) : null;
-        if (signIn is null && request.FirebaseIDToken.Length > 0)
-            throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
+        var call = context.GetCall();
+        var signInUserId = request.FirebaseIDToken.Length > 0 ? platform.VerifyIdToken(request.FirebaseIDToken) : null;
+        if (signInUserId is null && request.FirebaseIDToken.Length > 0)
+            throw new CallException(ErrorCode.Unauthenticated, CallException.Title);
 
-        var user = FindOrCreate(call, request.FirebaseCustomToken, signIn);
-        goods.Know(call, user, request.TarnIDToken);
+        var user = FindOrCreateUser(call, request.FirebaseCustomToken, signInUserId);
+        purchaseDelivery.StorePlatformMember(call, user, request.TarnIDToken);
         call.Db.Execute("UPDATE users SET last_login = $2 WHERE id = $1", user, call.Now);
         call.Db.Execute("INSERT OR REPLACE INTO logins (user) VALUES ($1)", user);
-        if (signIn is not null)
+        if (signInUserId is not null)
         {
             // Link the sign-in to this account only, so that a device without a custom token finds the account that it used last.
-            call.Db.Execute("UPDATE users SET sign_in = NULL WHERE sign_in = $1 AND id <> $2", signIn, user);
-            call.Db.Execute("UPDATE users SET sign_in = $1 WHERE id = $2", signIn, user);
+            call.Db.Execute("UPDATE users SET sign_in = NULL WHERE sign_in = $1 AND id <> $2", signInUserId, user);
+            call.Db.Execute("UPDATE users SET sign_in = $1 WHERE id = $2", signInUserId, user);
         }
         Users.CleanUp(call.Db, call.Now);
         var token = Tokens.New();
-        Tokens.Add(call.Db, token, TokenKind.Auth, user, call.Now + SessionLife);
+        Tokens.Add(call.Db, token, TokenKind.Auth, user, call.Now + SessionLifetime);
         var (year, month) = call.Db.Query("SELECT birth_year, birth_month FROM users WHERE id = $1",
             static row => (row.GetInt32(0), row.GetInt32(1)), user).Single();
         return Task.FromResult(new AuthLoginResponse
         {
             GameAuthToken = token,
-            UserPublic = Users.Public(call.Db, user),
+            UserPublic = Users.GetPublicIds(call.Db, user),
             BirthYear = year,
             BirthMonth = month,
         });
@@ -54,7 +54,7 @@ internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBa
     /// Finds the user by custom token, or else by sign-in. If the token is unknown (after data loss) or its user was deleted,
     /// creates a new user for it, because the client sends the same token at every login.
     /// </summary>
-    private static long FindOrCreate(Call call, string customToken, string? signIn)
+    private static long FindOrCreateUser(Call call, string customToken, string? signInUserId)
     {
         if (customToken.Length > 0)
         {
@@ -66,16 +66,16 @@ internal sealed class AuthService(IPlatform platform, Goods goods) : Auth.AuthBa
             Tokens.Add(call.Db, customToken, TokenKind.Custom, user = Users.Create(call.Db, call.Now));
             return user;
         }
-        if (signIn is null)
-            throw new Refusal(ErrorCode.Unauthenticated, Refusal.Title);
-        return call.Db.Value<long>("SELECT id FROM users WHERE sign_in = $1", signIn) is > 0 and var known
-            ? known
-            : Users.Create(call.Db, call.Now, signIn);
+        if (signInUserId is null)
+            throw new CallException(ErrorCode.Unauthenticated, CallException.Title);
+        return call.Db.Value<long>("SELECT id FROM users WHERE sign_in = $1", signInUserId) is > 0 and var existingUser
+            ? existingUser
+            : Users.Create(call.Db, call.Now, signInUserId);
     }
 
     public override Task<AuthDeleteResponse> Delete(AuthDeleteRequest request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         Users.Delete(call.Db, call.User, call.Now);
         return Task.FromResult(new AuthDeleteResponse());
     }

@@ -10,11 +10,11 @@ namespace Emberwatch.Server.Services;
 internal sealed class DataService : Data.DataBase
 {
     // Max. number of slots that a response lists. The protocol allows no more, and clients ignore the list.
-    private const int ReportedSlots = 5;
+    private const int MaxReportedSlots = 5;
 
     public override Task<SaveResponse> Save(SaveRequest request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         var reply = new SaveResponse { SaveTime = call.Now };
         foreach (var slot in request.SaveRequestDatas)
         {
@@ -22,7 +22,7 @@ internal sealed class DataService : Data.DataBase
                 "INSERT INTO slots (user, main, sub, data, saved) VALUES ($1, $2, $3, $4, $5) " +
                 "ON CONFLICT (user, main, sub) DO UPDATE SET data = excluded.data, saved = excluded.saved",
                 call.User, slot.MainCategory, slot.SubCategory, slot.Data, call.Now);
-            if (reply.SaveResponseDatas.Count < ReportedSlots)
+            if (reply.SaveResponseDatas.Count < MaxReportedSlots)
                 reply.SaveResponseDatas.Add(new SaveResponseData { MainCategory = slot.MainCategory, SubCategory = slot.SubCategory });
         }
         return Task.FromResult(reply);
@@ -30,47 +30,47 @@ internal sealed class DataService : Data.DataBase
 
     public override Task<LoadResponse> Load(LoadRequest request, ServerCallContext context)
     {
-        var call = context.Call();
-        var found = call.Db.Query("SELECT main, sub, data, saved FROM slots WHERE user = $1 AND main = $2 AND sub = $3 AND data <> ''",
-            Slot, call.User, request.MainCategory, request.SubCategory);
-        return Task.FromResult(new LoadResponse { LoadDataInfo = found.FirstOrDefault() });
+        var call = context.GetCall();
+        var slots = call.Db.Query("SELECT main, sub, data, saved FROM slots WHERE user = $1 AND main = $2 AND sub = $3 AND data <> ''",
+            ReadSlot, call.User, request.MainCategory, request.SubCategory);
+        return Task.FromResult(new LoadResponse { LoadDataInfo = slots.FirstOrDefault() });
     }
 
     /// <summary>Returns the requested categories only: the game fails if it receives any others.</summary>
     public override Task<LoadMainCategoryResponse> LoadMainCategory(LoadMainCategoryRequest request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         var reply = new LoadMainCategoryResponse();
         foreach (var category in request.MainCategory.Distinct())
             reply.LoadDataInfos.AddRange(call.Db.Query(
-                "SELECT main, sub, data, saved FROM slots WHERE user = $1 AND main = $2 AND data <> '' ORDER BY sub", Slot, call.User, category));
+                "SELECT main, sub, data, saved FROM slots WHERE user = $1 AND main = $2 AND data <> '' ORDER BY sub", ReadSlot, call.User, category));
         return Task.FromResult(reply);
     }
 
     public override Task<LoadMoneyResponse> LoadMoney(Empty request, ServerCallContext context) =>
-        Task.FromResult(Wallet.Of(context.Call()).Balances());
+        Task.FromResult(Wallet.Load(context.GetCall()).ToLoadMoneyResponse());
 
     public override Task<UpdateMoneyResponse> UpdateMoney(UpdateMoneyRequest request, ServerCallContext context)
     {
-        var wallet = Wallet.Of(context.Call());
-        wallet.Change(Money.Stone, request.StoneAmount);
-        wallet.Change(Money.Ruby, request.RubyAmount);
-        wallet.Change(Money.Dia, request.DiaAmount);
-        wallet.Store();
-        return Task.FromResult(wallet.Report(new UpdateMoneyResponse()));
+        var wallet = Wallet.Load(context.GetCall());
+        wallet.Change(CurrencyKind.Stone, request.StoneAmount);
+        wallet.Change(CurrencyKind.Ruby, request.RubyAmount);
+        wallet.Change(CurrencyKind.Dia, request.DiaAmount);
+        wallet.Save();
+        return Task.FromResult(wallet.WriteChangesTo(new UpdateMoneyResponse()));
     }
 
     public override Task<UpdateFreeMoneyResponse> UpdateFreeMoney(UpdateFreeMoneyRequest request, ServerCallContext context)
     {
-        var wallet = Wallet.Of(context.Call());
-        wallet.Move(Money.Stone, paid: false, request.FreeStoneAmount);
-        wallet.Move(Money.Ruby, paid: false, request.FreeRubyAmount);
-        wallet.Move(Money.Dia, paid: false, request.FreeDiaAmount);
-        wallet.Store();
-        return Task.FromResult(wallet.Report(new UpdateFreeMoneyResponse(), freeOnly: true));
+        var wallet = Wallet.Load(context.GetCall());
+        wallet.ChangeBalance(CurrencyKind.Stone, paid: false, request.FreeStoneAmount);
+        wallet.ChangeBalance(CurrencyKind.Ruby, paid: false, request.FreeRubyAmount);
+        wallet.ChangeBalance(CurrencyKind.Dia, paid: false, request.FreeDiaAmount);
+        wallet.Save();
+        return Task.FromResult(wallet.WriteChangesTo(new UpdateFreeMoneyResponse(), freeOnly: true));
     }
 
-    private static LoadDataInfo Slot(SqliteDataReader row) => new()
+    private static LoadDataInfo ReadSlot(SqliteDataReader row) => new()
     {
         MainCategory = row.GetString(0),
         SubCategory = row.GetString(1),

@@ -8,17 +8,17 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Server.Services;
 
-internal sealed class GiftService(SeasonRewards rewards, Goods goods) : Gift.GiftBase
+internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purchaseDelivery) : Gift.GiftBase
 {
     private const string Columns = "id, message, free_stone, paid_stone, free_ruby, paid_ruby, free_dia, paid_dia, item, posted, ";
 
     /// <summary>Returns all gifts at once: the game never requests a second page, and drops gifts that aren't listed.</summary>
     public override Task<GiftListResponse> List(GiftListRequest request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         rewards.Post(call);
-        goods.DeliverUnclaimed(call);
-        var gifts = Open(call);
+        purchaseDelivery.DeliverUnclaimed(call);
+        var gifts = GetOpenGifts(call);
         // Gifts that never expire come last.
         Func<UserGift, long> order = request.SortType == GiftSortType.LimitDatetime
             ? static gift => gift.LimitTime == 0 ? long.MaxValue : gift.LimitTime
@@ -33,41 +33,41 @@ internal sealed class GiftService(SeasonRewards rewards, Goods goods) : Gift.Gif
     /// <summary>Claims gifts. The game grants the items of the response, so this has to fail if no gift can be claimed.</summary>
     public override Task<GiftReceiveResponse> Receive(GiftReceiveRequest request, ServerCallContext context)
     {
-        var call = context.Call();
-        var open = Open(call).ToDictionary(static gift => gift.GiftId);
-        var wallet = Wallet.Of(call);
+        var call = context.GetCall();
+        var openGifts = GetOpenGifts(call).ToDictionary(static gift => gift.GiftId);
+        var wallet = Wallet.Load(call);
         var reply = new GiftReceiveResponse();
         foreach (var id in request.GiftIds)
         {
-            if (!open.Remove(id, out var gift))
+            if (!openGifts.Remove(id, out var gift))
                 continue;
             call.Db.Execute("UPDATE gifts SET received = $2 WHERE id = $1", id, call.Now);
-            wallet.Move(Money.Stone, true, gift.PaidStoneAmount);
-            wallet.Move(Money.Stone, false, gift.FreeStoneAmount);
-            wallet.Move(Money.Ruby, true, gift.PaidRubyAmount);
-            wallet.Move(Money.Ruby, false, gift.FreeRubyAmount);
-            wallet.Move(Money.Dia, true, gift.PaidDiaAmount);
-            wallet.Move(Money.Dia, false, gift.FreeDiaAmount);
+            wallet.ChangeBalance(CurrencyKind.Stone, true, gift.PaidStoneAmount);
+            wallet.ChangeBalance(CurrencyKind.Stone, false, gift.FreeStoneAmount);
+            wallet.ChangeBalance(CurrencyKind.Ruby, true, gift.PaidRubyAmount);
+            wallet.ChangeBalance(CurrencyKind.Ruby, false, gift.FreeRubyAmount);
+            wallet.ChangeBalance(CurrencyKind.Dia, true, gift.PaidDiaAmount);
+            wallet.ChangeBalance(CurrencyKind.Dia, false, gift.FreeDiaAmount);
             reply.ReceivedGiftIds.Add(id);
             if (gift.Item.Length > 0)
                 reply.Items.Add(gift.Item);
         }
         if (reply.ReceivedGiftIds.Count == 0 && request.GiftIds.Count > 0)
-            throw new Refusal(ErrorCode.ConditionInvalid, Refusal.Title);
-        wallet.Store();
-        reply.HasUnreceivedGift = open.Count > 0;
-        return Task.FromResult(wallet.Report(reply, GiftReceiveResponse.PaidStoneAmountFieldNumber));
+            throw new CallException(ErrorCode.ConditionInvalid, CallException.Title);
+        wallet.Save();
+        reply.HasUnreceivedGift = openGifts.Count > 0;
+        return Task.FromResult(wallet.WriteChangesTo(reply, GiftReceiveResponse.PaidStoneAmountFieldNumber));
     }
 
     public override Task<GiftHistoryListResponse> ListHistory(Empty request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         return Task.FromResult(new GiftHistoryListResponse
         {
             Gifts =
             {
                 call.Db.Query($"SELECT {Columns} received FROM gifts WHERE user = $1 AND received IS NOT NULL ORDER BY received DESC",
-                    static row => UserGiftHistory.Parser.ParseFrom(Google.Protobuf.MessageExtensions.ToByteArray(Read(row))), call.User),
+                    static row => UserGiftHistory.Parser.ParseFrom(Google.Protobuf.MessageExtensions.ToByteArray(ReadGift(row))), call.User),
             },
         });
     }
@@ -79,14 +79,14 @@ internal sealed class GiftService(SeasonRewards rewards, Goods goods) : Gift.Gif
         Guid.NewGuid().ToString("N"), user, gift.Message, gift.Item, gift.PaidStoneAmount, gift.FreeStoneAmount, gift.PaidRubyAmount,
         gift.FreeRubyAmount, gift.PaidDiaAmount, gift.FreeDiaAmount, call.Now, gift.LimitTime);
 
-    private static List<UserGift> Open(Call call) => call.Db.Query(
-        $"SELECT {Columns} expires FROM gifts WHERE user = $1 AND received IS NULL AND (expires = 0 OR expires > $2)", Read, call.User, call.Now);
+    private static List<UserGift> GetOpenGifts(Call call) => call.Db.Query(
+        $"SELECT {Columns} expires FROM gifts WHERE user = $1 AND received IS NULL AND (expires = 0 OR expires > $2)", ReadGift, call.User, call.Now);
 
     /// <summary>
     /// Reads a gift from a row. <see cref="UserGiftHistory"/> has the same
     /// fields, with the time of receipt instead of the expiration time.
     /// </summary>
-    private static UserGift Read(SqliteDataReader row) => new()
+    private static UserGift ReadGift(SqliteDataReader row) => new()
     {
         GiftId = row.GetString(0),
         Message = row.GetString(1),

@@ -10,13 +10,13 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
 {
     public override Task<ListResponse> List(ListRequest request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         var reply = new ListResponse { Season = request.Season, Grade = request.Grade };
         if (seasons.Find(request.Season) is not { } season)
             return Task.FromResult(reply);
         if (season.Grades.Contains(request.Grade))
         {
-            var table = Standings.Of(call, season, request.Grade);
+            var table = Standings.Calculate(call, season, request.Grade);
             reply.RankingInfos.AddRange(table.Rows);
             (reply.MyRank, reply.MyScore) = (table.MyRank, table.MyScore);
         }
@@ -28,7 +28,7 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
 
     public override Task<UpdateResponse> Update(UpdateRequest request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         var result = Update(call, request);
         return Task.FromResult(new UpdateResponse { ResultCode = (int)result });
     }
@@ -39,16 +39,16 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
             return RankResultType.SeasonNotFound;
         if (call.Now < season.Start || call.Now >= season.End)
             return RankResultType.SeasonNotOpened;
-        if (Grade(call, season.Id) is null)
+        if (FindGrade(call, season.Id) is null)
             return RankResultType.Unregistered;
-        var old = call.Db.Value<long>("SELECT score FROM ranks WHERE season = $1 AND user = $2", season.Id, call.User);
-        if ((RankAddType)request.AddType == RankAddType.Add && request.Score < old)
+        var previousScore = call.Db.Value<long>("SELECT score FROM ranks WHERE season = $1 AND user = $2", season.Id, call.User);
+        if ((RankAddType)request.AddType == RankAddType.Add && request.Score < previousScore)
             return RankResultType.Success; // keep the higher score and its profile
         var score = (RankAddType)request.AddType switch
         {
             RankAddType.Add or RankAddType.AddForce => request.Score,
-            RankAddType.AddSum => (long)Int128.Clamp((Int128)old + request.Score, 0, long.MaxValue),
-            _ => throw new Refusal(ErrorCode.InvalidArgument, Refusal.Title),
+            RankAddType.AddSum => (long)Int128.Clamp((Int128)previousScore + request.Score, 0, long.MaxValue),
+            _ => throw new CallException(ErrorCode.InvalidArgument, CallException.Title),
         };
         // Ties are won by the earlier score, so an equal score keeps its timestamp.
         call.Db.Execute("UPDATE ranks SET reached = CASE score WHEN $3 THEN reached ELSE $4 END, score = $3, profile = $5 WHERE season = $1 AND user = $2",
@@ -57,34 +57,34 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
     }
 
     public override Task<GetGradeResponse> GetGrade(GetGradeRequest request, ServerCallContext context) =>
-        Task.FromResult(new GetGradeResponse { Grade = Grade(context.Call(), request.Season) ?? "" });
+        Task.FromResult(new GetGradeResponse { Grade = FindGrade(context.GetCall(), request.Season) ?? "" });
 
     public override Task<UpdateGradeResponse> UpdateGrade(UpdateGradeRequest request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         var result = seasons.Find(request.Season) is not { } season ? RankResultType.SeasonNotFound
             : !season.Grades.Contains(request.Grade) ? RankResultType.GradeNotFound
-            : (Grade(call, season.Id) ?? request.Grade) != request.Grade ? RankResultType.AlreadyRegistered
+            : (FindGrade(call, season.Id) ?? request.Grade) != request.Grade ? RankResultType.AlreadyRegistered
             : RankResultType.Success;
         if (result == RankResultType.Success)
             call.Db.Execute("INSERT OR IGNORE INTO ranks (season, user, grade) VALUES ($1, $2, $3)", request.Season, call.User, request.Grade);
         return Task.FromResult(new UpdateGradeResponse { ResultCode = (int)result });
     }
 
-    private static string? Grade(Call call, string season) =>
+    private static string? FindGrade(Call call, string season) =>
         call.Db.Value<string>("SELECT grade FROM ranks WHERE season = $1 AND user = $2", season, call.User);
 }
 
 /// <summary>Ranking of a league at the time of a call.</summary>
 internal sealed record Standings(List<RankingInfo> Rows, long MyRank, long MyScore)
 {
-    public static Standings Of(Call call, Seasons.Season season, string grade)
+    public static Standings Calculate(Call call, Seasons.Season season, string grade)
     {
         var players = call.Db.Query(
             "SELECT user, profile, score, reached, public_id FROM ranks JOIN users ON id = user WHERE season = $1 AND grade = $2 AND score > 0",
             static row => (User: row.GetInt64(0), Id: row.GetString(4), Profile: row.GetString(1), Score: row.GetInt64(2), Reached: row.GetInt64(3)),
             season.Id, grade);
-        players.AddRange(Rivals.Of(season, grade, call.Now).Select(static rival => (0L, rival.Id, rival.Profile, rival.Score, rival.Reached)));
+        players.AddRange(Rivals.GetRivals(season, grade, call.Now).Select(static rival => (0L, rival.Id, rival.Profile, rival.Score, rival.ReachedTime)));
         var table = new Standings([], 0, 0);
         foreach (var player in players.OrderByDescending(static player => player.Score).ThenBy(static player => player.Reached))
         {
@@ -95,6 +95,6 @@ internal sealed record Standings(List<RankingInfo> Rows, long MyRank, long MySco
         return table;
     }
 
-    public static long Count(Call call, Seasons.Season season, string grade) => Rivals.Of(season, grade, call.Now).Count()
+    public static long Count(Call call, Seasons.Season season, string grade) => Rivals.GetRivals(season, grade, call.Now).Count()
         + call.Db.Value<long>("SELECT count(*) FROM ranks WHERE season = $1 AND grade = $2 AND score > 0", season.Id, grade);
 }

@@ -8,7 +8,7 @@ namespace Emberwatch.Server.Services;
 /// <summary>Sends players the rewards for their final rank in a season. The game only displays these rewards.</summary>
 internal sealed class SeasonRewards(Seasons seasons)
 {
-    private const long Kept = 30L * 24 * 3600 * 1000;
+    private const long GiftLifetime = 30L * 24 * 3600 * 1000;
 
     private readonly Lazy<ILookup<(int, string), Bracket>> _brackets = new(static () =>
         ContentFiles.Table<Bracket>("boss_rank_reward").ToLookup(static row => (row.Key_number, row.Grade_id)));
@@ -20,7 +20,7 @@ internal sealed class SeasonRewards(Seasons seasons)
         {
             if (seasons.Find(id) is not { } season || call.Now < season.End)
                 continue;
-            var rank = Standings.Of(call, season, grade).MyRank;
+            var rank = Standings.Calculate(call, season, grade).MyRank;
             // Despite its name, Rank_from is the last rank of a bracket. 0 means no limit.
             var bracket = _brackets.Value[(season.RankReward, grade)].FirstOrDefault(row => row.Rank_from == 0 || rank <= row.Rank_from);
             if (bracket is not null)
@@ -29,7 +29,7 @@ internal sealed class SeasonRewards(Seasons seasons)
                     Message = string.Create(CultureInfo.InvariantCulture, $"mail_season_place|{rank}"),
                     Item = bracket.Item,
                     FreeDiaAmount = bracket.Free_dia_amount,
-                    LimitTime = call.Now + Kept,
+                    LimitTime = call.Now + GiftLifetime,
                 });
             call.Db.Execute("UPDATE ranks SET rewarded = $3 WHERE season = $1 AND user = $2", id, call.User, call.Now);
         }

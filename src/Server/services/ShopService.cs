@@ -8,14 +8,14 @@ using Qels.Common.Proto.Transaction;
 namespace Emberwatch.Server.Services;
 
 /// <summary>Store purchases. Items are sent to the player's mailbox, so they arrive even if the response is lost.</summary>
-internal sealed class ShopService(Goods goods) : Shop.ShopBase
+internal sealed class ShopService(PurchaseDelivery purchaseDelivery) : Shop.ShopBase
 {
     public override Task<ShopRegisterPurchaseTransactionResponse> RegisterPurchaseTransaction(
         ShopRegisterPurchaseTransactionRequest request, ServerCallContext context)
     {
-        var call = context.Call();
-        if (StoreItem.ById(request.ShopItemId) is not { } item)
-            throw new Refusal(ErrorCode.InvalidArgument, Refusal.Title);
+        var call = context.GetCall();
+        if (StoreItem.FindById(request.ShopItemId) is not { } item)
+            throw new CallException(ErrorCode.InvalidArgument, CallException.Title);
         var id = Guid.NewGuid().ToString("N");
         call.Db.Execute("INSERT INTO purchases (id, user, shop_item, currency, price, registered) VALUES ($1, $2, $3, $4, $5, $6)",
             id, call.User, item.Id, request.CurrencyCode, request.LocalizedPricePermyriad, call.Now);
@@ -25,7 +25,7 @@ internal sealed class ShopService(Goods goods) : Shop.ShopBase
     public override Task<ShopCancelPurchaseTransactionResponse> CancelPurchaseTransaction(
         ShopCancelPurchaseTransactionRequest request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         call.Db.Execute("UPDATE purchases SET cancelled = $3 WHERE id = $1 AND user = $2", request.TransactionId, call.User, call.Now);
         return Task.FromResult(new ShopCancelPurchaseTransactionResponse());
     }
@@ -33,36 +33,36 @@ internal sealed class ShopService(Goods goods) : Shop.ShopBase
     /// <summary>Grants a purchase. The player has already paid, so this only fails if the receipt is invalid.</summary>
     public override Task<ShopPurchaseResponse> Purchase(ShopPurchaseRequest request, ServerCallContext context)
     {
-        var call = context.Call();
-        var registered = call.Db.Value<string>("SELECT shop_item FROM purchases WHERE id = $1 AND user = $2", request.TransactionId, call.User);
-        var item = Bought(registered, request.ProductId);
-        var isPosted = goods.Deliver(call, item, new Payment(request.Receipt, request.PayId, request.ProductId), request.TransactionId);
-        return Task.FromResult(Wallet.Of(call).Report(new ShopPurchaseResponse { Item = isPosted ? item.Item : UserGift.CameBefore }));
+        var call = context.GetCall();
+        var registeredItemId = call.Db.Value<string>("SELECT shop_item FROM purchases WHERE id = $1 AND user = $2", request.TransactionId, call.User);
+        var item = FindPurchasedItem(registeredItemId, request.ProductId);
+        var isPosted = purchaseDelivery.Deliver(call, item, new Payment(request.Receipt, request.PayId, request.ProductId), request.TransactionId);
+        return Task.FromResult(Wallet.Load(call).WriteChangesTo(new ShopPurchaseResponse { Item = isPosted ? item.Item : UserGift.AlreadySentItem }));
     }
 
     public override Task<ShopRecoverPurchaseResponse> RecoverPurchase(ShopRecoverPurchaseRequest request, ServerCallContext context)
     {
-        var call = context.Call();
-        var item = Bought(null, request.ProductId);
-        goods.Deliver(call, item, new Payment(request.Receipt, request.PayId, request.ProductId), transaction: "");
-        return Task.FromResult(Wallet.Of(call).Report(new ShopRecoverPurchaseResponse { Item = item.Item }));
+        var call = context.GetCall();
+        var item = FindPurchasedItem(null, request.ProductId);
+        purchaseDelivery.Deliver(call, item, new Payment(request.Receipt, request.PayId, request.ProductId), transaction: "");
+        return Task.FromResult(Wallet.Load(call).WriteChangesTo(new ShopRecoverPurchaseResponse { Item = item.Item }));
     }
 
     /// <summary>Always fails: nothing in the store is sold for the server's currencies.</summary>
     public override Task<ShopConsumeResponse> Consume(ShopConsumeRequest request, ServerCallContext context) =>
-        throw new Refusal(ErrorCode.InvalidArgument, Refusal.Title);
+        throw new CallException(ErrorCode.InvalidArgument, CallException.Title);
 
     public override Task<ShopRegisterBirthdayResponse> RegisterBirthday(ShopRegisterBirthdayRequest request, ServerCallContext context)
     {
-        var call = context.Call();
+        var call = context.GetCall();
         if (request.Year < 1900 || request.Month is < 1 or > 12)
-            throw new Refusal(ErrorCode.InvalidBirthday, Refusal.Title);
+            throw new CallException(ErrorCode.InvalidBirthday, CallException.Title);
         call.Db.Execute("UPDATE users SET birth_year = $2, birth_month = $3 WHERE id = $1", call.User, request.Year, request.Month);
         return Task.FromResult(new ShopRegisterBirthdayResponse());
     }
 
     /// <summary>Returns the registered item if it matches the paid product, or else the item with that product id.</summary>
-    private static StoreItem Bought(string? registered, string productId) =>
-        registered is not null && StoreItem.ById(registered) is { } item && item.Sells(productId) ? item
-        : StoreItem.ByProduct(productId) ?? throw new Refusal(ErrorCode.PurchaseRecoverFailed, Refusal.Title);
+    private static StoreItem FindPurchasedItem(string? registeredItemId, string productId) =>
+        registeredItemId is not null && StoreItem.FindById(registeredItemId) is { } item && item.HasProductId(productId) ? item
+        : StoreItem.FindByProduct(productId) ?? throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.Title);
 }

@@ -23,7 +23,7 @@ public sealed class ClipLibraryTests : IDisposable
     public void Dispose() => Directory.Delete(folder, recursive: true);
 
     [Fact]
-    public void A_clip_starts_from_the_familys_and_the_familys_others_follow_it()
+    public void A_clip_can_extend_a_clip_of_its_family_and_those_derived_from_it_change_too()
     {
         Write("wolf", """{ "family": "beast", "clips": { "move": { "from": "move", "length": 2, "tracks": { "head.x": [], "tail.rotation": [[0.5, 9, "back"]] } } } }""");
         var wolf = new ClipLibrary(folder).Load("wolf");
@@ -45,7 +45,7 @@ public sealed class ClipLibraryTests : IDisposable
     [InlineData("""{ "tracks": {} }""", "no length")]
     [InlineData("""{ "from": "fly" }""", "'fly' does not exist")]
     [InlineData("""{ "from": "run" }""", "does not exist")]
-    public void Mistakes_are_told_with_file_and_line(string clip, string message)
+    public void Mistakes_are_reported_with_file_and_line(string clip, string message)
     {
         Write("wolf", $$"""
             {
@@ -54,7 +54,7 @@ public sealed class ClipLibraryTests : IDisposable
               }
             }
             """);
-        var fault = Assert.Throws<ContentFault>(() => new ClipLibrary(folder).Load("wolf")).ToString();
+        var fault = Assert.Throws<ContentException>(() => new ClipLibrary(folder).Load("wolf")).ToString();
         Assert.Matches(@"wolf\.json\([23]\): error", fault);
         Assert.Contains(message, fault);
     }
@@ -63,20 +63,20 @@ public sealed class ClipLibraryTests : IDisposable
     /// Clips of a family may move parts that some of its rigs don't have. Clips of a single rig may move only parts of that rig.
     /// </summary>
     [Fact]
-    public void Every_clip_of_the_game_moves_parts_that_its_drawing_has()
+    public void Every_clip_of_the_game_moves_only_parts_that_exist()
     {
         GameContent.Load();
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         var clips = Path.Combine(GameContent.Folder, "animation");
         var library = new ClipLibrary(clips);
         foreach (var file in Directory.GetFiles(clips, "*.json", SearchOption.AllDirectories))
         {
             var name = Path.GetRelativePath(clips, file)[..^".json".Length].Replace('\\', '/');
-            if (name.StartsWith("families/", StringComparison.Ordinal) || !faults.Need(Assets.HasRig(name), $"{name}: no drawing in parts"))
+            if (name.StartsWith("families/", StringComparison.Ordinal) || !faults.Require(Assets.HasRig(name), $"{name}: no drawing in parts"))
                 continue;
-            var rig = name.StartsWith("Weapons/", StringComparison.Ordinal) ? Assets.Rig("Characters/rowan")!.Arm(Assets.Rig(name)!) : Assets.Rig(name)!;
-            foreach (var (clip, part, line) in library.OwnTargets(name))
-                faults.Need(rig.IndexOf(part) >= 0, $"{name}.json({line}): clip '{clip}' moves '{part}', which the drawing lacks");
+            var rig = name.StartsWith("Weapons/", StringComparison.Ordinal) ? Assets.GetRig("Characters/rowan")!.WithWeapon(Assets.GetRig(name)!) : Assets.GetRig(name)!;
+            foreach (var (clip, part, line) in library.GetAnimatedParts(name))
+                faults.Require(rig.IndexOf(part) >= 0, $"{name}.json({line}): clip '{clip}' moves '{part}', which the drawing lacks");
         }
     }
 

@@ -6,11 +6,11 @@ public class SoundFormatTests
 {
     /// <summary>Lengths around the boundaries of slices (20 samples) and frames (5120 samples).</summary>
     [Theory, InlineData(1, 1), InlineData(20, 2), InlineData(5119, 2), InlineData(5121, 1), InlineData(12345, 2)]
-    public void A_stored_sound_keeps_its_length_and_comes_back_nearly_the_same(int frames, int channels)
+    public void An_encoded_sound_keeps_its_length_and_is_decoded_with_little_noise(int frames, int channels)
     {
-        var samples = Tune(frames, channels);
+        var samples = CreateSamples(frames, channels);
         var file = Qoa.Encode(samples, channels, 44100);
-        Assert.Equal((channels, 44100, frames), Qoa.Header(file));
+        Assert.Equal((channels, 44100, frames), Qoa.ReadHeader(file));
 
         var back = Qoa.Decode(file);
         Assert.Equal(samples.Length, back.Length);
@@ -19,9 +19,9 @@ public class SoundFormatTests
     }
 
     [Fact]
-    public void A_loop_read_in_pieces_goes_on_at_its_start_without_a_seam()
+    public void A_loop_read_in_blocks_continues_at_its_start_without_a_gap()
     {
-        var file = Qoa.Encode(Tune(7000, 2), 2, 44100);
+        var file = Qoa.Encode(CreateSamples(7000, 2), 2, 44100);
         var whole = Qoa.Decode(file);
         var reader = new SoundReader("tone", file, loops: true);
         var heard = new short[whole.Length * 2 + 600];
@@ -35,6 +35,6 @@ public class SoundFormatTests
         Assert.Equal(whole.Length, new SoundReader("tone", file, loops: false).Read(new short[whole.Length * 2]));
     }
 
-    private static short[] Tune(int frames, int channels) =>
+    private static short[] CreateSamples(int frames, int channels) =>
         [.. Enumerable.Range(0, frames * channels).Select(i => (short)(9000 * Math.Sin(i / channels * 0.05 * (1 + i % channels)) + 4000 * Math.Sin(i / channels * 0.31)))];
 }

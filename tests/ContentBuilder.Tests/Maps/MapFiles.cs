@@ -24,7 +24,7 @@ internal sealed class MapFiles
         Nodes = [.. JsonDocument.Parse(Read("node.json")).RootElement.EnumerateArray().Select(node => (node.GetProperty("x").GetInt32(), node.GetProperty("y").GetInt32()))];
         Scene = JsonDocument.Parse(Read("tilemap.json")).RootElement;
         Data = JsonDocument.Parse(Read("data.json")).RootElement;
-        solid = [.. List("props").Where(prop => prop.TryGetProperty("solid", out var is1) && is1.GetBoolean()).Select(prop => (Point(prop, "position"), prop.GetProperty("radius").GetSingle()))];
+        solid = [.. GetList("props").Where(prop => prop.TryGetProperty("solid", out var is1) && is1.GetBoolean()).Select(prop => (GetPoint(prop, "position"), prop.GetProperty("radius").GetSingle()))];
     }
 
     public int Left { get; }
@@ -35,27 +35,27 @@ internal sealed class MapFiles
     public JsonElement Scene { get; }
     public JsonElement Data { get; }
 
-    public IEnumerable<JsonElement> List(string name) => Scene.GetProperty(name).EnumerateArray();
+    public IEnumerable<JsonElement> GetList(string name) => Scene.GetProperty(name).EnumerateArray();
 
-    public static Vector2 Point(JsonElement item, string name) => new(item.GetProperty(name)[0].GetSingle(), item.GetProperty(name)[1].GetSingle());
+    public static Vector2 GetPoint(JsonElement item, string name) => new(item.GetProperty(name)[0].GetSingle(), item.GetProperty(name)[1].GetSingle());
 
-    public char At(int x, int y) => x >= Left && x <= Right && y >= Bottom && y <= Top ? rows[Top - y][x - Left] : '0';
+    public char GetCode(int x, int y) => x >= Left && x <= Right && y >= Bottom && y <= Top ? rows[Top - y][x - Left] : '0';
 
-    public char At(Vector2 point) => At((int)MathF.Floor(point.X), (int)MathF.Floor(point.Y));
+    public char GetCode(Vector2 point) => GetCode((int)MathF.Floor(point.X), (int)MathF.Floor(point.Y));
 
-    public HashSet<(int X, int Y)> Cells(string codes) =>
-        [.. from y in Enumerable.Range(Bottom, Top - Bottom + 1) from x in Enumerable.Range(Left, Right - Left + 1) where codes.Contains(At(x, y)) select (x, y)];
+    public HashSet<(int X, int Y)> FindCells(string codes) =>
+        [.. from y in Enumerable.Range(Bottom, Top - Bottom + 1) from x in Enumerable.Range(Left, Right - Left + 1) where codes.Contains(GetCode(x, y)) select (x, y)];
 
-    public static IEnumerable<(int X, int Y)> Around((int X, int Y) cell) => Sides.Select(side => (cell.X + side.X, cell.Y + side.Y));
+    public static IEnumerable<(int X, int Y)> GetNeighbors((int X, int Y) cell) => Sides.Select(side => (cell.X + side.X, cell.Y + side.Y));
 
     /// <summary>All cells that can be reached from the start across cells with the given codes.</summary>
-    public HashSet<(int X, int Y)> Reach((int X, int Y) start, string codes, int edge = 0)
+    public HashSet<(int X, int Y)> FindReachable((int X, int Y) start, string codes, int edge = 0)
     {
         HashSet<(int X, int Y)> seen = [start];
         var queue = new Queue<(int X, int Y)>(seen);
         while (queue.TryDequeue(out var cell))
-            foreach (var next in Around(cell))
-                if (next.X >= Left - edge && next.X <= Right + edge && next.Y >= Bottom - edge && next.Y <= Top + edge && codes.Contains(At(next.X, next.Y)) && seen.Add(next))
+            foreach (var next in GetNeighbors(cell))
+                if (next.X >= Left - edge && next.X <= Right + edge && next.Y >= Bottom - edge && next.Y <= Top + edge && codes.Contains(GetCode(next.X, next.Y)) && seen.Add(next))
                     queue.Enqueue(next);
         return seen;
     }
@@ -65,11 +65,11 @@ internal sealed class MapFiles
     {
         for (var dx = -radius; dx <= radius; dx += 0.5f)
             for (var dy = -radius; dy <= radius; dy += 0.5f)
-                if (dx * dx + dy * dy <= radius * radius && !Floor.Contains(At(point + new Vector2(dx, dy))))
+                if (dx * dx + dy * dy <= radius * radius && !Floor.Contains(GetCode(point + new Vector2(dx, dy))))
                     return false;
-        return Clearance(point) > radius;
+        return GetClearance(point) > radius;
     }
 
     /// <summary>Distance to the nearest solid object.</summary>
-    public float Clearance(Vector2 point) => solid.Select(thing => Vector2.Distance(point, thing.Place) - thing.Radius).DefaultIfEmpty(float.MaxValue).Min();
+    public float GetClearance(Vector2 point) => solid.Select(thing => Vector2.Distance(point, thing.Place) - thing.Radius).DefaultIfEmpty(float.MaxValue).Min();
 }

@@ -13,9 +13,9 @@ public class MapTests
     private static readonly Dictionary<string, char> BossRooms = new() { ["MidBoss1Position"] = '2', ["MidBoss2Position"] = '4', ["FinalBossPosition"] = '6' };
 
     /// <summary>Half the size of the camera's view, in cells.</summary>
-    private static readonly (int X, int Y) View = (5, 9);
+    private static readonly (int X, int Y) HalfView = (5, 9);
 
-    private readonly Faults faults = new();
+    private readonly ErrorCollector faults = new();
 
     public static TheoryData<string> Names => [.. Directory.GetDirectories(Path.Combine(GameContent.Folder, "maps")).Select(folder => Path.GetFileName(folder)!).Order(StringComparer.Ordinal)];
 
@@ -36,130 +36,130 @@ public class MapTests
         bosses.Add("FinalBossPosition");
 
         var map = new MapFiles(name);
-        var markers = map.List("markers").GroupBy(marker => marker.GetProperty("kind").GetString()!).ToDictionary(group => group.Key, group => MapFiles.Point(group.First(), "position"));
+        var markers = map.GetList("markers").GroupBy(marker => marker.GetProperty("kind").GetString()!).ToDictionary(group => group.Key, group => MapFiles.GetPoint(group.First(), "position"));
         foreach (var kind in bosses.Prepend("PlayerStartPosition"))
             Assert.True(markers.ContainsKey(kind), $"Marker {kind} is missing.");
 
-        Start(map, markers["PlayerStartPosition"]);
+        CheckStart(map, markers["PlayerStartPosition"]);
         foreach (var kind in bosses)
-            faults.Need(map.IsFree(markers[kind], 4), $"no free space around {kind}");
+            faults.Require(map.IsFree(markers[kind], 4), $"no free space around {kind}");
         if (walked)
-            BossesAndPath(map, bosses, markers);
-        Spawns(map, stages);
-        GatesStand(map, markers);
-        PathLeads(map, markers["PlayerStartPosition"]);
-        Drawings(map);
+            CheckBossesAndPath(map, bosses, markers);
+        CheckSpawns(map, stages);
+        CheckGates(map, markers);
+        CheckPath(map, markers["PlayerStartPosition"]);
+        CheckSprites(map);
     }
 
-    private void Start(MapFiles map, Vector2 start)
+    private void CheckStart(MapFiles map, Vector2 start)
     {
-        var floor = map.Cells(MapFiles.Floor);
-        faults.Need(map.At(start) == floor.Min(cell => map.At(cell.X, cell.Y)), "the start does not lie in the first section");
-        faults.Need(map.IsFree(start, 2), "no free space around the start");
+        var floor = map.FindCells(MapFiles.Floor);
+        faults.Require(map.GetCode(start) == floor.Min(cell => map.GetCode(cell.X, cell.Y)), "the start does not lie in the first section");
+        faults.Require(map.IsFree(start, 2), "no free space around the start");
 
-        var reached = map.Reach(((int)MathF.Floor(start.X), (int)MathF.Floor(start.Y)), MapFiles.Floor + Gates);
-        faults.Need(floor.IsSubsetOf(reached), $"{floor.Except(reached).Count()} floor cells cannot be reached");
+        var reached = map.FindReachable(((int)MathF.Floor(start.X), (int)MathF.Floor(start.Y)), MapFiles.Floor + Gates);
+        faults.Require(floor.IsSubsetOf(reached), $"{floor.Except(reached).Count()} floor cells cannot be reached");
 
         // Empty cells that are enclosed by the map, such as ponds, don't count as outside.
-        var outside = map.Reach((map.Left - 1, map.Bottom - 1), "0", edge: 1);
-        faults.Need(!floor.Any(cell => Corners(cell).Any(outside.Contains)), "the camera can see beyond the walls");
+        var outside = map.FindReachable((map.Left - 1, map.Bottom - 1), "0", edge: 1);
+        faults.Require(!floor.Any(cell => Corners(cell).Any(outside.Contains)), "the camera can see beyond the walls");
 
         static IEnumerable<(int X, int Y)> Corners((int X, int Y) cell) =>
-            from dx in (int[])[-View.X, 0, View.X] from dy in (int[])[-View.Y, 0, View.Y] select (cell.X + dx, cell.Y + dy);
+            from dx in (int[])[-HalfView.X, 0, HalfView.X] from dy in (int[])[-HalfView.Y, 0, HalfView.Y] select (cell.X + dx, cell.Y + dy);
     }
 
-    private void BossesAndPath(MapFiles map, List<string> bosses, Dictionary<string, Vector2> markers)
+    private void CheckBossesAndPath(MapFiles map, List<string> bosses, Dictionary<string, Vector2> markers)
     {
         var last = -1;
         foreach (var kind in bosses)
         {
             var (code, place) = (BossRooms[kind], markers[kind]);
-            var room = map.Reach(((int)MathF.Floor(place.X), (int)MathF.Floor(place.Y)), MapFiles.Floor);
-            faults.Need(map.At(place) == code && room.SetEquals(map.Cells(code.ToString())), $"{kind} does not lie in its room, or the room does not close");
+            var room = map.FindReachable(((int)MathF.Floor(place.X), (int)MathF.Floor(place.Y)), MapFiles.Floor);
+            faults.Require(map.GetCode(place) == code && room.SetEquals(map.FindCells(code.ToString())), $"{kind} does not lie in its room, or the room does not close");
 
             var nearest = Enumerable.Range(0, map.Nodes.Count).MinBy(i => Distance(map.Nodes[i], place));
-            faults.Need(nearest > last && Distance(map.Nodes[nearest], place) <= 1.5f, $"the path does not lead through {kind}");
+            faults.Require(nearest > last && Distance(map.Nodes[nearest], place) <= 1.5f, $"the path does not lead through {kind}");
             last = nearest;
 
             // The guardian stands on the last path node before the boss room.
-            var before = map.Nodes[..nearest].FindLast(node => Sections.Contains(map.At(node.X, node.Y)));
-            faults.Need(map.IsFree(new Vector2(before.X + 0.5f, before.Y + 0.5f), 1), $"no free space for the guardian before {kind}");
+            var before = map.Nodes[..nearest].FindLast(node => Sections.Contains(map.GetCode(node.X, node.Y)));
+            faults.Require(map.IsFree(new Vector2(before.X + 0.5f, before.Y + 0.5f), 1), $"no free space for the guardian before {kind}");
         }
 
-        faults.Need(last == map.Nodes.Count - 1, "the path does not end at the last boss");
+        faults.Require(last == map.Nodes.Count - 1, "the path does not end at the last boss");
     }
 
-    private void Spawns(MapFiles map, List<StageInfo> stages)
+    private void CheckSpawns(MapFiles map, List<StageInfo> stages)
     {
         var spawns = new HashSet<(int Section, string Kind)>();
-        foreach (var marker in map.List("spawnMarkers"))
+        foreach (var marker in map.GetList("spawnMarkers"))
         {
-            var code = map.At(MapFiles.Point(marker, "position"));
-            faults.Need(MapFiles.Floor.Contains(code), $"a spawn marker at {MapFiles.Point(marker, "position")} does not stand on floor");
+            var code = map.GetCode(MapFiles.GetPoint(marker, "position"));
+            faults.Require(MapFiles.Floor.Contains(code), $"a spawn marker at {MapFiles.GetPoint(marker, "position")} does not stand on floor");
             spawns.Add(((code - '1') / 2, marker.GetProperty("kind").GetString()!));
         }
 
         foreach (var stage in stages.Where(stage => stage.boss_final_key > 0 && stage.sequence > 0))
             foreach (var entry in Table.Sequence[stage.sequence])
                 if (Table.Wave[entry.wave_key].spawn_position is >= ESpawnPosition.pos_spawn1 and <= ESpawnPosition.pos_spawn3 and var position)
-                    faults.Need(spawns.Contains(((int)entry.map_area, $"Position{position - ESpawnPosition.pos_spawn1 + 1}")), $"stage {stage.key_number}: wave {entry.wave_key} comes from {position} of section {entry.map_area}, which has none");
+                    faults.Require(spawns.Contains(((int)entry.map_area, $"Position{position - ESpawnPosition.pos_spawn1 + 1}")), $"stage {stage.key_number}: wave {entry.wave_key} comes from {position} of section {entry.map_area}, which has none");
 
-        foreach (var spawner in map.List("spawners"))
+        foreach (var spawner in map.GetList("spawners"))
         {
-            faults.Need(MapFiles.Floor.Contains(map.At(MapFiles.Point(spawner, "position"))), $"a trap at {MapFiles.Point(spawner, "position")} does not stand on floor");
-            faults.Need(Table.Monster.ContainsKey(spawner.GetProperty("key").GetInt32()), $"there is no trap {spawner.GetProperty("key")}");
+            faults.Require(MapFiles.Floor.Contains(map.GetCode(MapFiles.GetPoint(spawner, "position"))), $"a trap at {MapFiles.GetPoint(spawner, "position")} does not stand on floor");
+            faults.Require(Table.Monster.ContainsKey(spawner.GetProperty("key").GetInt32()), $"there is no trap {spawner.GetProperty("key")}");
         }
 
         // These stages need traps that deal damage. Otherwise, gear and stage buffs against traps would be useless there.
         if (stages.Exists(static stage => stage.buff_count > 0 || stage is { stage_type: EStageType.normal, chapter_num: > 1 }))
-            faults.Need(map.List("spawners").Any(static spawner => Table.Monster[spawner.GetProperty("key").GetInt32()].skill_group > 0), "no trap here hurts anybody");
+            faults.Require(map.GetList("spawners").Any(static spawner => Table.Monster[spawner.GetProperty("key").GetInt32()].skill_group > 0), "no trap here hurts anybody");
     }
 
-    private void GatesStand(MapFiles map, Dictionary<string, Vector2> markers)
+    private void CheckGates(MapFiles map, Dictionary<string, Vector2> markers)
     {
         var gated = new HashSet<(int X, int Y)>();
-        foreach (var gate in map.List("gates"))
+        foreach (var gate in map.GetList("gates"))
         {
-            var (middle, size) = (MapFiles.Point(gate, "cell"), MapFiles.Point(gate, "size"));
+            var (middle, size) = (MapFiles.GetPoint(gate, "cell"), MapFiles.GetPoint(gate, "size"));
             var entrance = gate.GetProperty("type").GetString() == "BossRoomEntracne";
             var cells = (from i in Enumerable.Range(0, (int)size.X) from j in Enumerable.Range(0, (int)size.Y) select ((int)middle.X + i - (int)size.X / 2, (int)middle.Y + j - (int)size.Y / 2)).ToList();
             gated.UnionWith(cells);
-            faults.Need(cells.TrueForAll(cell => map.At(cell.Item1, cell.Item2) == (entrance ? '7' : '8')), $"gate {middle} does not stand on its cells");
-            faults.Need(!cells.SelectMany(MapFiles.Around).Any(cell => map.At(cell.X, cell.Y) == '0'), $"gate {middle} touches '0' and would belong to no section");
+            faults.Require(cells.TrueForAll(cell => map.GetCode(cell.Item1, cell.Item2) == (entrance ? '7' : '8')), $"gate {middle} does not stand on its cells");
+            faults.Require(!cells.SelectMany(MapFiles.GetNeighbors).Any(cell => map.GetCode(cell.X, cell.Y) == '0'), $"gate {middle} touches '0' and would belong to no section");
 
             // The game assigns a gate to the lowest code next to its center cell. That must be the section of its own boss room.
-            var touched = MapFiles.Around(((int)middle.X, (int)middle.Y)).Select(cell => map.At(cell.X, cell.Y)).ToList();
+            var touched = MapFiles.GetNeighbors(((int)middle.X, (int)middle.Y)).Select(cell => map.GetCode(cell.X, cell.Y)).ToList();
             var room = touched.Find(code => Rooms.Contains(code));
-            faults.Need(room != default && (touched.Min() - '1') / 2 == (room - '1') / 2, $"gate {middle} belongs to the wrong section");
+            faults.Require(room != default && (touched.Min() - '1') / 2 == (room - '1') / 2, $"gate {middle} belongs to the wrong section");
             var boss = BossRooms.FirstOrDefault(pair => pair.Value == room).Key;
             if (entrance && boss != null && markers.TryGetValue(boss, out var place))
-                faults.Need(Vector2.Distance(place, middle + new Vector2(0.5f)) >= 11, $"gate {middle} would shut on the hero: the boss stands nearer than 11 units");
+                faults.Require(Vector2.Distance(place, middle + new Vector2(0.5f)) >= 11, $"gate {middle} would shut on the hero: the boss stands nearer than 11 units");
         }
 
-        faults.Need(gated.SetEquals(map.Cells(Gates)), "a gate cell has no gate, or a gate no cell");
+        faults.Require(gated.SetEquals(map.FindCells(Gates)), "a gate cell has no gate, or a gate no cell");
     }
 
-    private void PathLeads(MapFiles map, Vector2 start)
+    private void CheckPath(MapFiles map, Vector2 start)
     {
-        faults.Need(map.Nodes.Count >= 2 && Distance(map.Nodes[0], start) <= 3, "the path does not begin at the start");
+        faults.Require(map.Nodes.Count >= 2 && Distance(map.Nodes[0], start) <= 3, "the path does not begin at the start");
         foreach (var node in map.Nodes)
         {
-            faults.Need(MapFiles.Floor.Contains(map.At(node.X, node.Y)), $"node {node} does not lie on floor");
-            faults.Need(map.Clearance(new Vector2(node.X + 0.5f, node.Y + 0.5f)) >= 0.6f, $"something solid stands on node {node}");
+            faults.Require(MapFiles.Floor.Contains(map.GetCode(node.X, node.Y)), $"node {node} does not lie on floor");
+            faults.Require(map.GetClearance(new Vector2(node.X + 0.5f, node.Y + 0.5f)) >= 0.6f, $"something solid stands on node {node}");
         }
 
         foreach (var (a, b) in map.Nodes.Zip(map.Nodes.Skip(1)))
-            faults.Need(Distance(a, new Vector2(b.X, b.Y)) is >= 1 and <= 5, $"nodes {a} and {b} lie too near or too far apart");
+            faults.Require(Distance(a, new Vector2(b.X, b.Y)) is >= 1 and <= 5, $"nodes {a} and {b} lie too near or too far apart");
     }
 
-    private void Drawings(MapFiles map)
+    private void CheckSprites(MapFiles map)
     {
         var grounds = map.Data.GetProperty("grounds").EnumerateArray().ToList();
-        faults.Need(grounds.Count > 0, "the map has no ground");
-        var sprites = map.List("patches").Concat(map.List("props")).Concat(map.Data.GetProperty("wallObjects").EnumerateArray()).Select(item => item.GetProperty("sprite").GetString()!)
+        faults.Require(grounds.Count > 0, "the map has no ground");
+        var sprites = map.GetList("patches").Concat(map.GetList("props")).Concat(map.Data.GetProperty("wallObjects").EnumerateArray()).Select(item => item.GetProperty("sprite").GetString()!)
             .Concat(grounds.SelectMany(ground => ground.GetProperty("sprites").EnumerateArray()).Select(sprite => sprite.GetString()!));
         foreach (var sprite in sprites.Distinct())
-            faults.Need(Assets.HasSprite(sprite), $"there is no sprite {sprite}");
+            faults.Require(Assets.HasSprite(sprite), $"there is no sprite {sprite}");
     }
 
     private static float Distance((int X, int Y) node, Vector2 point) => Vector2.Distance(new Vector2(node.X, node.Y), point);

@@ -8,34 +8,34 @@ public class GrowthTests
     public GrowthTests() => GameContent.Load();
 
     [Fact]
-    public void Constants_leave_no_part_of_the_game_at_a_standstill()
+    public void Constants_have_plausible_values()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         var c = Table.Const;
         foreach (var field in typeof(ConstInfo).GetFields().Where(field => field.FieldType == typeof(int) && !field.Name.Contains("reroll_cost")))
-            faults.Need((int)field.GetValue(c)! > 0, $"{field.Name} must be above 0");
+            faults.Require((int)field.GetValue(c)! > 0, $"{field.Name} must be above 0");
 
-        faults.Need(c.game_speed_x1 == 100, "the first game speed is the plain one");
-        faults.Need(c.max_skill_level <= 5, "skills have five levels");
-        faults.Need(Math.Max(c.max_ingame_character_level, c.max_outgame_user_level) <= Table.Level.Count, "a level cap lies above the level table");
-        faults.Need(c.stage_box_range_min < c.stage_box_range_max
+        faults.Require(c.game_speed_x1 == 100, "the first game speed is the plain one");
+        faults.Require(c.max_skill_level <= 5, "skills have five levels");
+        faults.Require(Math.Max(c.max_ingame_character_level, c.max_outgame_user_level) <= Table.Level.Count, "a level cap lies above the level table");
+        faults.Require(c.stage_box_range_min < c.stage_box_range_max
             && c.combo_normal < c.combo_fire
             && c.combo_fire < c.combo_spark
             && c.patrol_min_second < c.patrol_max_second,
             "a range is upside down");
-        faults.Need(Table.Equip[c.initial_weapon].equip_type == EEquipType.weapon, "the first weapon is no weapon");
+        faults.Require(Table.Equip[c.initial_weapon].equip_type == EEquipType.weapon, "the first weapon is no weapon");
     }
 
     [Fact]
-    public void Every_level_costs_something_and_stands_in_its_row()
+    public void Every_level_has_its_own_row_with_costs_and_yields()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         var number = 0;
         foreach (var row in Table.Level.Values)
         {
             number++;
-            faults.Need(row.ingame_level == number && row.outgame_level == number && row.equip_level == number && row.character_level == number, $"level {number}: columns out of step");
-            faults.Need(((int[])[
+            faults.Require(row.ingame_level == number && row.outgame_level == number && row.equip_level == number && row.character_level == number, $"level {number}: columns out of step");
+            faults.Require(((int[])[
                     row.ingame_xp, row.outgame_xp, row.equip_scroll, row.equip_gold, row.character_gold, row.character_point,
                     row.patrol_gold, row.patrol_scroll, row.patrol_xp]).All(cost => cost > 0),
                 $"level {number}: a cost or yield is 0");
@@ -43,87 +43,87 @@ public class GrowthTests
     }
 
     [Fact]
-    public void Every_hero_can_join_grow_and_has_skills_of_his_own()
+    public void Every_hero_can_be_unlocked_and_upgraded_and_has_his_own_skills()
     {
-        using var faults = new Faults();
-        faults.Need(Table.Character.Count == 6 && Table.Character.Values.Take(2).All(hero => hero.unlock), "six heroes, the first two from the start");
-        faults.Need(Table.Character[Table.CharacterProfile.Values.First().get_key].unlock, "the first profile must belong to a hero of the start");
+        using var faults = new ErrorCollector();
+        faults.Require(Table.Character.Count == 6 && Table.Character.Values.Take(2).All(hero => hero.unlock), "six heroes, the first two from the start");
+        faults.Require(Table.Character[Table.CharacterProfile.Values.First().get_key].unlock, "the first profile must belong to a hero of the start");
         foreach (var hero in Table.Character.Values)
         {
             var who = $"character {hero.key_number}";
-            faults.Need(hero.rank_cost.Length >= 5 && hero.rank_cost.All(cost => cost > 0), $"{who}: rank_cost needs five prices");
-            faults.Need(Table.Currency.GetValueOrDefault(hero.piece_currency)?.sub_type == ECurrencySubType.character, $"{who}: its tokens are not of the hero kind");
-            faults.Need(Table.CharacterProfile.Values.Any(profile => profile.get_key == hero.key_number), $"{who}: no profile");
+            faults.Require(hero.rank_cost.Length >= 5 && hero.rank_cost.All(cost => cost > 0), $"{who}: rank_cost needs five prices");
+            faults.Require(Table.Currency.GetValueOrDefault(hero.piece_currency)?.sub_type == ECurrencySubType.character, $"{who}: its tokens are not of the hero kind");
+            faults.Require(Table.CharacterProfile.Values.Any(profile => profile.get_key == hero.key_number), $"{who}: no profile");
 
             var steps = Table.CharacterUpgrade.Values.Where(step => step.character_key == hero.key_number).ToList();
             foreach (var rank in (int[])[1, 3, 5])
-                faults.Need(steps.Exists(step => step.rank == rank && step.ability == EUpgradeAbility.skill_unlock), $"{who}: no own skill at rank {rank}");
-            faults.Need(steps.Select(step => (step.category, step.level, step.rank)).Distinct().Count() == steps.Count, $"{who}: two steps at one level or rank");
+                faults.Require(steps.Exists(step => step.rank == rank && step.ability == EUpgradeAbility.skill_unlock), $"{who}: no own skill at rank {rank}");
+            faults.Require(steps.Select(step => (step.category, step.level, step.rank)).Distinct().Count() == steps.Count, $"{who}: two steps at one level or rank");
         }
 
         foreach (var step in Table.CharacterUpgrade.Values)
         {
             var who = $"character_upgrade {step.key_number}";
-            faults.Need(step.category == "rank" ? step is { level: 0, rank: > 0 } : step is { category: "level", level: > 0, rank: 0 }, $"{who}: level and rank mixed up");
-            faults.Need((step.ability == EUpgradeAbility.skill_unlock) == (step.type == "unlock_skill") && step.amount > 0, $"{who}: type and ability do not fit");
+            faults.Require(step.category == "rank" ? step is { level: 0, rank: > 0 } : step is { category: "level", level: > 0, rank: 0 }, $"{who}: level and rank mixed up");
+            faults.Require((step.ability == EUpgradeAbility.skill_unlock) == (step.type == "unlock_skill") && step.amount > 0, $"{who}: type and ability do not fit");
             if (step.ability == EUpgradeAbility.skill_unlock)
-                faults.Need(Table.Skill[step.amount].acquire_type == ESkillAcquireType.character, $"{who}: {step.amount} is no hero's own skill");
+                faults.Require(Table.Skill[step.amount].acquire_type == ESkillAcquireType.character, $"{who}: {step.amount} is no hero's own skill");
         }
     }
 
     [Fact]
     public void Talents_can_be_learned_one_after_the_other()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         var talents = Table.Talent.Values.ToList();
-        faults.Need(talents.SkipWhile(talent => talent.talent_type == ETalentType.Basic).All(talent => talent.talent_type == ETalentType.Epic), "basic rows must stand before epic rows");
+        faults.Require(talents.SkipWhile(talent => talent.talent_type == ETalentType.Basic).All(talent => talent.talent_type == ETalentType.Epic), "basic rows must stand before epic rows");
         foreach (var kind in talents.GroupBy(talent => talent.talent_type))
         {
-            faults.Need(kind.Select(talent => talent.order).CountUp(), $"{kind.Key} talents: order has gaps");
-            faults.Need(kind.Zip(kind.Skip(1)).All(pair => pair.First.talent_level <= pair.Second.talent_level), $"{kind.Key} talents: levels do not rise");
+            faults.Require(kind.Select(talent => talent.order).IsCountingUp(), $"{kind.Key} talents: order has gaps");
+            faults.Require(kind.Zip(kind.Skip(1)).All(pair => pair.First.talent_level <= pair.Second.talent_level), $"{kind.Key} talents: levels do not rise");
         }
 
         foreach (var level in talents.GroupBy(talent => talent.talent_level))
-            faults.Need(level.Count(talent => talent.talent_type == ETalentType.Basic) >= 4
+            faults.Require(level.Count(talent => talent.talent_type == ETalentType.Basic) >= 4
                 && level.Count(talent => talent.talent_type == ETalentType.Epic) <= 1,
                 $"talents of level {level.Key}: four basic ones and at most one epic");
 
         foreach (var talent in talents)
         {
-            faults.Need(talent.currency_amount > 0 && (talent.talent_type == ETalentType.Epic || talent.currency_key == 100001), $"talent {talent.key_number}: basic talents are paid in gold");
-            faults.Need((talent.ability_type == EAbilityType.trait) == (talent.trait > 0) && (talent.trait > 0 || talent.ability_amount > 0), $"talent {talent.key_number}: no effect");
+            faults.Require(talent.currency_amount > 0 && (talent.talent_type == ETalentType.Epic || talent.currency_key == 100001), $"talent {talent.key_number}: basic talents are paid in gold");
+            faults.Require((talent.ability_type == EAbilityType.trait) == (talent.trait > 0) && (talent.trait > 0 || talent.ability_amount > 0), $"talent {talent.key_number}: no effect");
         }
     }
 
     [Fact]
-    public void Every_family_of_equipment_grows_through_five_ranks()
+    public void Every_gear_family_has_five_ranks_with_rising_levels()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         static int Levels(EquipInfo piece) => piece.level_max + piece.reinforce_max * piece.reinforce_level_amount;
         foreach (var family in Table.Equip.Values.GroupBy(piece => piece.equip_group))
         {
             var pieces = family.OrderBy(piece => piece.equip_rank).ToList();
-            if (!faults.Need(pieces.Select(piece => piece.equip_rank).SequenceEqual([1, 2, 3, 4, 5]), $"equipment family {family.Key}: not one piece of each rank"))
+            if (!faults.Require(pieces.Select(piece => piece.equip_rank).SequenceEqual([1, 2, 3, 4, 5]), $"equipment family {family.Key}: not one piece of each rank"))
                 continue;
             foreach (var (low, high) in pieces.Zip(pieces.Skip(1)))
-                faults.Need(high.level_max >= Levels(low), $"equipment family {family.Key}: rank {high.equip_rank} holds fewer levels than the one below");
-            faults.Need(pieces.Max(Levels) <= Table.Level.Count, $"equipment family {family.Key}: more levels than the level table has");
+                faults.Require(high.level_max >= Levels(low), $"equipment family {family.Key}: rank {high.equip_rank} holds fewer levels than the one below");
+            faults.Require(pieces.Max(Levels) <= Table.Level.Count, $"equipment family {family.Key}: more levels than the level table has");
         }
 
         foreach (var piece in Table.Equip.Values)
         {
-            faults.Need(piece.hp > 0 != piece.dmg > 0 && piece.level_amount > 0 && piece.level_max > 0, $"equip {piece.key_number}: gives neither health nor damage, or both, or has no levels");
-            faults.Need(piece.equip_rank > 3 || piece.reinforce_max == 0, $"equip {piece.key_number}: ranks 1 to 3 cannot be reinforced");
+            faults.Require(piece.hp > 0 != piece.dmg > 0 && piece.level_amount > 0 && piece.level_max > 0, $"equip {piece.key_number}: gives neither health nor damage, or both, or has no levels");
+            faults.Require(piece.equip_rank > 3 || piece.reinforce_max == 0, $"equip {piece.key_number}: ranks 1 to 3 cannot be reinforced");
         }
 
         foreach (var row in Table.EquipTrait.Values)
         {
             foreach (var (key, level) in row.Slots())
             {
-                if (!faults.Need(key > 0 && level > 0, $"equip_trait {row.key_number}: an empty slot"))
+                if (!faults.Require(key > 0 && level > 0, $"equip_trait {row.key_number}: an empty slot"))
                     continue;
                 var trait = Table.Trait[key];
-                faults.Need(trait.trait_type != "weapon_skill_free"
+                faults.Require(trait.trait_type != "weapon_skill_free"
                     || trait.trait_amount + (level - 1) * trait.trait_amount_level < Table.Const.max_skill_level,
                     $"equip_trait {row.key_number}: begins above the highest skill level");
             }
@@ -133,8 +133,8 @@ public class GrowthTests
     [Fact]
     public void Every_trait_changes_a_stat_or_a_rule()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         foreach (var trait in Table.Trait.Values)
-            faults.Need(trait.trait_amount > 0 && Record.Exception(() => trait.GetStatModifyData(1)) == null, $"trait {trait.key_number}: unknown kind '{trait.trait_type}' or no amount");
+            faults.Require(trait.trait_amount > 0 && Record.Exception(() => trait.GetStatModifyData(1)) == null, $"trait {trait.key_number}: unknown kind '{trait.trait_type}' or no amount");
     }
 }

@@ -8,11 +8,11 @@ public class ReferenceTests
     public ReferenceTests() => GameContent.Load();
 
     [Fact]
-    public void Rows_name_only_keys_texts_and_sprites_that_exist()
+    public void Rows_refer_only_to_existing_keys_texts_and_sprites()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         var sink = Log.Sink;
-        Log.Sink = (_, _, message) => faults.Need(false, message);
+        Log.Sink = (_, _, message) => faults.Require(false, message);
         try
         {
             Table.VerifyInfo();
@@ -25,10 +25,10 @@ public class ReferenceTests
 
     /// <summary>Other tests rely on this and don't look for missing rows.</summary>
     [Fact]
-    public void Every_reward_template_and_timeline_exists_and_can_be_shown()
+    public void Rows_refer_only_to_existing_rewards_templates_and_timelines()
     {
-        using var faults = new Faults();
-        foreach (var (row, fault) in RowReferences.Missing())
-            faults.Need(false, $"{row.GetType().Name}, row {row.Row}: {fault}");
+        using var faults = new ErrorCollector();
+        foreach (var (row, fault) in RowReferences.FindMissing())
+            faults.Require(false, $"{row.GetType().Name}, row {row.Row}: {fault}");
     }
 }

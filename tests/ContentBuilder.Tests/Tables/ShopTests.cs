@@ -13,50 +13,50 @@ public class ShopTests
     [Fact]
     public void Every_product_can_be_bought_and_gives_something()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         foreach (var product in Table.Product.Values)
         {
             var who = $"product {product.key_number}";
             CheckPrice(faults, who, product);
-            CheckGoods(faults, who, product);
+            CheckRewards(faults, who, product);
         }
 
         foreach (var package in Table.ItemGroup.Values)
         {
-            Rows.Payable(faults, $"item_group {package.key_number}", package.initial_item);
-            faults.Need(package is { type: EPackageType.iap_package, func: null }, $"item_group {package.key_number}: periods are not served");
+            TableHelpers.CheckRewards(faults, $"item_group {package.key_number}", package.initial_item);
+            faults.Require(package is { type: EPackageType.iap_package, func: null }, $"item_group {package.key_number}: periods are not served");
         }
     }
 
-    private static void CheckPrice(Faults faults, string who, ProductInfo product)
+    private static void CheckPrice(ErrorCollector faults, string who, ProductInfo product)
     {
         if (product.pay_type == EPayType.Currency)
         {
-            faults.Need(product.pay_key > 0, $"{who}: pay_key must name the currency it costs");
-            faults.Need(product.pay_amount > 0 || product.category == EProductCategory.relic_slot, $"{who}: costs nothing; only a research table may");
+            faults.Require(product.pay_key > 0, $"{who}: pay_key must name the currency it costs");
+            faults.Require(product.pay_amount > 0 || product.category == EProductCategory.relic_slot, $"{who}: costs nothing; only a research table may");
         }
         else
-            faults.Need(product.pay_key == 0, $"{who}: names a currency, but isn't paid in one");
+            faults.Require(product.pay_key == 0, $"{who}: names a currency, but isn't paid in one");
         if (product.pay_type is EPayType.Free or EPayType.Ad)
-            faults.Need(product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{who}: a gift needs a daily limit");
+            faults.Require(product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{who}: a gift needs a daily limit");
     }
 
-    private static void CheckGoods(Faults faults, string who, ProductInfo product)
+    private static void CheckRewards(ErrorCollector faults, string who, ProductInfo product)
     {
         if (product is { category: EProductCategory.Shop_Daily or EProductCategory.Shop_Gem or EProductCategory.Shop_Gold, pay_type: EPayType.Currency })
-            faults.Need(product.reward_type == ERewardType.Item, $"{who}: this shelf only hands out items, so a tap would do nothing");
+            faults.Require(product.reward_type == ERewardType.Item, $"{who}: this shelf only hands out items, so a tap would do nothing");
         if (product.category == EProductCategory.Shop_Box)
-            faults.Need(product is { reward_type: ERewardType.Gacha, sub_category: >= EProductSubCategory.shop_box_normal and <= EProductSubCategory.shop_box_character },
+            faults.Require(product is { reward_type: ERewardType.Gacha, sub_category: >= EProductSubCategory.shop_box_normal and <= EProductSubCategory.shop_box_character },
                 $"{who}: a crate must be drawn, and say which of the three it is");
         switch (product.reward_type)
         {
             case ERewardType.Item:
-                Rows.Payable(faults, who, product.rewards);
+                TableHelpers.CheckRewards(faults, who, product.rewards);
                 break;
             case ERewardType.Gacha:
                 var drops = Table.ItemDrop[product.rewards[0]];
-                faults.Need(product.gacha_amount > 0 && drops.Exists(drop => drop.drop_type != "seperate_percent" || drop.percent == 10000), $"{who}: may give nothing");
-                faults.Need(!Rows.KindsOf(product.rewards[0]).Contains(EItemType.Ingame), $"{who}: gives battlefield items");
+                faults.Require(product.gacha_amount > 0 && drops.Exists(drop => drop.drop_type != "seperate_percent" || drop.percent == 10000), $"{who}: may give nothing");
+                faults.Require(!TableHelpers.GetItemTypes(product.rewards[0]).Contains(EItemType.Ingame), $"{who}: gives battlefield items");
                 break;
         }
     }
@@ -72,7 +72,7 @@ public class ShopTests
     [InlineData(260241, EPayType.Currency, Gems, 1), InlineData(260242, EPayType.Currency, Gems, 10)]
     [InlineData(263001, EPayType.IAP, 0, 0), InlineData(264001, EPayType.Currency, Gold, 0), InlineData(264002, EPayType.Currency, Gems, 0)]
     [InlineData(264011, EPayType.Ad, 0, 0), InlineData(264012, EPayType.Currency, 100003, 0), InlineData(264021, EPayType.Ad, 0, 0), InlineData(264022, EPayType.Currency, Gems, 0)]
-    public void Screens_find_the_products_that_they_name(int key, EPayType pay, int price, int pieces)
+    public void The_products_that_the_shop_screens_refer_to_exist(int key, EPayType pay, int price, int pieces)
     {
         var product = Table.Product[key];
         Assert.Equal((pay, price, pieces), (product.pay_type, product.pay_key, product.gacha_amount));
@@ -81,40 +81,40 @@ public class ShopTests
     }
 
     [Fact]
-    public void Every_shelf_of_the_shop_can_be_filled()
+    public void Every_section_of_the_shop_has_enough_products()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         List<ProductInfo> Shelf(EProductCategory category) => [.. Table.Product.Values.Where(product => product.category == category)];
 
         var daily = Shelf(EProductCategory.Shop_Daily);
-        faults.Need(daily.Count(ware => ware.gacha_rate > 0) >= 5 && daily.Exists(ware => ware.group > 0), "daily shop: five drawn wares and a fixed one");
-        faults.Need(daily.TrueForAll(ware => ware.refresh_type == ERefreshType.Daily && ware.group > 0 != ware.gacha_rate > 0),
+        faults.Require(daily.Count(ware => ware.gacha_rate > 0) >= 5 && daily.Exists(ware => ware.group > 0), "daily shop: five drawn wares and a fixed one");
+        faults.Require(daily.TrueForAll(ware => ware.refresh_type == ERefreshType.Daily && ware.group > 0 != ware.gacha_rate > 0),
             "daily shop: a ware is neither fixed nor drawn, or both, or not renewed");
-        faults.Need(Shelf(EProductCategory.Shop_Gem).Select(ware => ware.sub_category == EProductSubCategory.shop_gem_first).Distinct().Count() == 2, "gem shop: first and ordinary offers");
-        faults.Need(Shelf(EProductCategory.Shop_Gold).Count > 0, "gold shop: empty");
+        faults.Require(Shelf(EProductCategory.Shop_Gem).Select(ware => ware.sub_category == EProductSubCategory.shop_gem_first).Distinct().Count() == 2, "gem shop: first and ordinary offers");
+        faults.Require(Shelf(EProductCategory.Shop_Gold).Count > 0, "gold shop: empty");
 
         var raid = Shelf(EProductCategory.Boss_Shop);
-        faults.Need(raid.Count >= Table.Const.boss_raid_shop_item_count
+        faults.Require(raid.Count >= Table.Const.boss_raid_shop_item_count
             && raid.TrueForAll(ware => ware is { pay_key: RaidCoins, gacha_rate: > 0, rewards.Length: 1 }),
             "raid shop: too few wares, or one that is not paid in raid coins");
         var tables = Shelf(EProductCategory.relic_slot);
-        faults.Need(tables.Count >= Table.Const.relic_slot_size
+        faults.Require(tables.Count >= Table.Const.relic_slot_size
             && tables[0].pay_amount == 0
             && tables.TrueForAll(table => table is { pay_type: EPayType.Currency, pay_limit: 1 }),
             "research tables: the first is free, each is bought once");
 
         foreach (var (key, goods) in (ReadOnlySpan<(int, int)>)[(264001, ResearchPoints), (264002, ResearchPoints), (264021, 100003), (264022, 100003)])
-            faults.Need(Table.Item[Table.Product[key].rewards[0]].item_key_number == goods, $"product {key}: gives something else than {goods}");
+            faults.Require(Table.Item[Table.Product[key].rewards[0]].item_key_number == goods, $"product {key}: gives something else than {goods}");
         foreach (var key in (int[])[260001, 260002, 260003, 260012, 260013])
-            faults.Need(Table.Product[key] is { pay_type: EPayType.IAP, reward_type: ERewardType.Package, category: EProductCategory.Shop_Special, banner_text.Length: > 0 } offer
+            faults.Require(Table.Product[key] is { pay_type: EPayType.IAP, reward_type: ERewardType.Package, category: EProductCategory.Shop_Special, banner_text.Length: > 0 } offer
                 && Emberwatch.Engine.Assets.HasSprite("shop." + offer.background),
                 $"product {key}: no package with a banner and a background of the shop");
     }
 
     [Fact]
-    public void Store_and_table_sell_the_same_goods()
+    public void The_store_and_the_table_have_the_same_products()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         using var json = JsonDocument.Parse(File.ReadAllText(Path.Combine(GameContent.Folder, "master", "shop_item.json")));
         var goods = json.RootElement.GetProperty("shop_item").EnumerateArray().ToList();
         foreach (var item in goods)
@@ -122,17 +122,17 @@ public class ShopTests
             var (id, gives) = (item.GetProperty("id").ToString(), item.GetProperty("item").ToString());
             var gems = item.GetProperty("paid_dia_amount").GetInt32();
             if (gives == "hidden")
-                faults.Need(gems == 0, $"shop_item {id}: hidden goods carry no gems");
-            else if (faults.Need(gives.StartsWith("package_", StringComparison.Ordinal) && Table.ItemGroup.TryGetValue(int.Parse(gives["package_".Length..]), out _),
+                faults.Require(gems == 0, $"shop_item {id}: hidden goods carry no gems");
+            else if (faults.Require(gives.StartsWith("package_", StringComparison.Ordinal) && Table.ItemGroup.TryGetValue(int.Parse(gives["package_".Length..]), out _),
                 $"shop_item {id}: no such package"))
-                faults.Need(gems == Table.ItemGroup[int.Parse(gives["package_".Length..])].initial_item
+                faults.Require(gems == Table.ItemGroup[int.Parse(gives["package_".Length..])].initial_item
                     .Select(key => Table.Item[key]).Where(entry => entry.item_key_number == Gems).Sum(entry => entry.item_amount),
                     $"shop_item {id}: other gems than its package");
         }
 
         var sold = Table.Product.Values.Where(product => product.pay_type == EPayType.IAP).ToList();
-        faults.Need(sold.Select(product => product.shop_item_id).ToHashSet().SetEquals(goods.Select(item => item.GetProperty("id").ToString())), "products of the table and of the store differ");
-        faults.Need(sold.TrueForAll(product => product.pay_limit > 0), "store products have a limit");
-        faults.Need(goods.Select(item => item.GetProperty("android_product_id").ToString()).Distinct().Count() == goods.Count, "shop_item: a store id stands twice");
+        faults.Require(sold.Select(product => product.shop_item_id).ToHashSet().SetEquals(goods.Select(item => item.GetProperty("id").ToString())), "products of the table and of the store differ");
+        faults.Require(sold.TrueForAll(product => product.pay_limit > 0), "store products have a limit");
+        faults.Require(goods.Select(item => item.GetProperty("android_product_id").ToString()).Distinct().Count() == goods.Count, "shop_item: a store id stands twice");
     }
 }

@@ -7,7 +7,7 @@ namespace Emberwatch.ContentBuilder.Tests.Tables;
 public class SkillTests
 {
     /// <summary>The skill classes that shoot, with the projectile type that they support.</summary>
-    private static readonly Dictionary<string, EProjectileType> Shots = new()
+    private static readonly Dictionary<string, EProjectileType> ProjectileTypes = new()
     {
         ["Skill_DefenceStatue"] = EProjectileType.proj_spin,
         ["Skill_Shovel"] = EProjectileType.proj_linear_reflect_diagonal,
@@ -25,44 +25,44 @@ public class SkillTests
     [Fact]
     public void Every_skill_can_be_offered_and_has_all_its_levels()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         foreach (var skill in Table.Skill.Values)
         {
             var who = $"skill {skill.key_number}";
             var last = skill.IsUpgradeSkill || skill.skill_type == ESkillCategory.instant ? 1 : Table.Const.max_skill_level;
             foreach (var (number, key) in skill.Levels().Where(level => level.Key > 0 || level.Number <= last))
-                faults.Need(Table.SkillLevel.GetValueOrDefault(key)?.level == number, $"{who}: level{number} is missing or names a row of another level");
+                faults.Require(Table.SkillLevel.GetValueOrDefault(key)?.level == number, $"{who}: level{number} is missing or names a row of another level");
             // Weights are multiplied and truncated, so small ones become 0.
-            faults.Need(skill.gacha_rate >= 10, $"{who}: never offered");
+            faults.Require(skill.gacha_rate >= 10, $"{who}: never offered");
 
             if (skill.skill_type == ESkillCategory.buff)
-                faults.Need(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{who}: no such bonus");
+                faults.Require(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{who}: no such bonus");
             if (skill.skill_type == ESkillCategory.instant)
-                faults.Need(skill.buff_type is EBuffType.get_gold or EBuffType.recover_hp
+                faults.Require(skill.buff_type is EBuffType.get_gold or EBuffType.recover_hp
                     && skill.acquire_type == ESkillAcquireType.basic,
                     $"{who}: instant skills give gold or health and belong to all");
             if (skill.IsUpgradeSkill)
-                faults.Need(Table.SkillFormula[skill.appear_formula].skill1_level <= Table.Const.max_skill_level, $"{who}: cannot be reached");
+                faults.Require(Table.SkillFormula[skill.appear_formula].skill1_level <= Table.Const.max_skill_level, $"{who}: cannot be reached");
         }
     }
 
     [Fact]
-    public void Every_attack_skill_hits_and_does_not_pile_up()
+    public void Every_attack_skill_deals_damage_and_ends_in_time()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         var attacks = Table.Skill.Values.Where(skill => skill.skill_type == ESkillCategory.attack).ToList();
         foreach (var skill in attacks)
         {
-            var (who, kind) = ($"skill {skill.key_number}", Class(skill));
+            var (who, kind) = ($"skill {skill.key_number}", GetClassName(skill));
             var levels = skill.Levels().Where(level => level.Key > 0).Select(level => Table.SkillLevel[level.Key]).ToList();
-            faults.Need(levels.TrueForAll(level => level.damage > 0 && level.attack_value1 > 0), $"{who}: a level without damage or first value");
-            if (Shots.TryGetValue(kind, out var type))
-                faults.Need(Table.Projectile.TryGetValue(skill.projectile_key, out var shot)
+            faults.Require(levels.TrueForAll(level => level.damage > 0 && level.attack_value1 > 0), $"{who}: a level without damage or first value");
+            if (ProjectileTypes.TryGetValue(kind, out var type))
+                faults.Require(Table.Projectile.TryGetValue(skill.projectile_key, out var shot)
                     && shot.type == type
                     && shot.alignment == EAlignment.player,
                     $"{who}: needs a projectile of the heroes' side that is {type}");
 
-            faults.Need(kind switch
+            faults.Require(kind switch
             {
                 "Skill_FireStatue" or "Skill_Saw" => skill.duration_time > 0,
                 "Skill_Drone_Heal" or "Skill_Nailgun" => skill.duration_time > 0 && skill.duration_time < skill.cool_time,
@@ -76,9 +76,9 @@ public class SkillTests
 
     /// <summary>Whoever changes a skill's damage must also change its text, in all languages.</summary>
     [Fact]
-    public void A_level_hits_as_much_harder_as_its_text_says()
+    public void The_damage_bonus_of_each_skill_level_matches_its_text()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         var languages = Directory.GetFiles(Path.Combine(GameContent.Folder, "strings"), "*.json").ToDictionary(file => Path.GetFileName(file), file => JObject.Parse(File.ReadAllText(file)));
         foreach (var skill in Table.Skill.Values.Where(skill => skill.skill_type == ESkillCategory.attack))
         {
@@ -87,40 +87,40 @@ public class SkillTests
                 if (Regex.Match((string?)languages["en.json"][level.desc] ?? "", @"Damage \+(\d+)%") is { Success: true } promise)
                 {
                     var percent = promise.Groups[1].Value;
-                    faults.Need(Math.Abs((float)level.damage / before.damage * 100 - 100 - int.Parse(percent)) < 1, $"{level.desc}: {before.damage} to {level.damage} is not {percent}%");
+                    faults.Require(Math.Abs((float)level.damage / before.damage * 100 - 100 - int.Parse(percent)) < 1, $"{level.desc}: {before.damage} to {level.damage} is not {percent}%");
                     foreach (var (file, texts) in languages)
-                        faults.Need(((string?)texts[level.desc])?.Contains(percent) != false, $"{file}, {level.desc}: in English it is {percent}%");
+                        faults.Require(((string?)texts[level.desc])?.Contains(percent) != false, $"{file}, {level.desc}: in English it is {percent}%");
                 }
         }
     }
 
     [Fact]
-    public void A_full_build_can_be_learned_and_every_attack_has_a_stronger_form()
+    public void There_are_enough_skills_for_a_full_build_and_every_attack_skill_can_evolve()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         var plain = Table.Skill.Values.Where(skill => !skill.IsUpgradeSkill).ToList();
         int Common(ESkillCategory type) => plain.Count(skill => skill.acquire_type == ESkillAcquireType.basic && skill.skill_type == type);
-        faults.Need(Common(ESkillCategory.attack) >= 5 && Common(ESkillCategory.buff) >= 6 && Common(ESkillCategory.instant) >= 1, "too few skills for a full build");
+        faults.Require(Common(ESkillCategory.attack) >= 5 && Common(ESkillCategory.buff) >= 6 && Common(ESkillCategory.instant) >= 1, "too few skills for a full build");
 
         var weapons = Table.Equip.Values.Where(piece => piece.equip_type == EEquipType.weapon).Select(piece => piece.equip_group).Distinct().Order();
-        faults.Need(plain.Where(skill => skill.acquire_type == ESkillAcquireType.weapon).Select(skill => skill.acquire_key).Order().SequenceEqual(weapons),
+        faults.Require(plain.Where(skill => skill.acquire_type == ESkillAcquireType.weapon).Select(skill => skill.acquire_key).Order().SequenceEqual(weapons),
             "every weapon family needs exactly one weapon skill");
 
         var evolving = Table.Skill.Values.Where(skill => skill.IsUpgradeSkill).Select(skill => Table.SkillFormula[skill.appear_formula].skill1).ToHashSet();
         foreach (var skill in plain.Where(skill => skill.skill_type == ESkillCategory.attack))
-            faults.Need(evolving.Contains(skill.key_number), $"skill {skill.key_number} has no stronger form");
+            faults.Require(evolving.Contains(skill.key_number), $"skill {skill.key_number} has no stronger form");
     }
 
     [Fact]
-    public void Every_projectile_moves_ends_and_hurts()
+    public void Every_projectile_has_the_values_that_its_type_needs()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         foreach (var shot in Table.Projectile.Values)
         {
             var who = $"projectile {shot.key_number}";
             var lies = shot.type is EProjectileType.dot or EProjectileType.trigger_mine or EProjectileType.trigger_thorn;
-            faults.Need(shot.scale > 0 && (lies || shot.speed > 0), $"{who}: no size, or stands still");
-            faults.Need(shot.type switch
+            faults.Require(shot.scale > 0 && (lies || shot.speed > 0), $"{who}: no size, or stands still");
+            faults.Require(shot.type switch
             {
                 EProjectileType.dot => shot.attack_interval > 0 && shot.lifetime > 0,
                 EProjectileType.trigger_mine or EProjectileType.trigger_thorn => shot.trigger_time > 0,
@@ -130,5 +130,5 @@ public class SkillTests
         }
     }
 
-    private static string Class(SkillInfo skill) => skill.res.Split('/')[^1].Replace("_Plus", "");
+    private static string GetClassName(SkillInfo skill) => skill.res.Split('/')[^1].Replace("_Plus", "");
 }

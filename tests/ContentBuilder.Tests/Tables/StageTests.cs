@@ -4,30 +4,30 @@ namespace Emberwatch.ContentBuilder.Tests.Tables;
 
 public class StageTests
 {
-    private const int FirstBeacon = 41001;
+    private const int FirstStage = 41001;
 
     public StageTests() => GameContent.Load();
 
     [Fact]
-    public void Five_chapters_have_ten_beacons_each_at_one_price()
+    public void Five_chapters_have_ten_stages_each_at_the_same_price()
     {
-        using var faults = new Faults();
-        faults.Need(Table.Chapter.Keys.Order().SequenceEqual([1, 2, 3, 4, 5]), "five chapters without a gap");
+        using var faults = new ErrorCollector();
+        faults.Require(Table.Chapter.Keys.Order().SequenceEqual([1, 2, 3, 4, 5]), "five chapters without a gap");
         foreach (var kind in Table.Stage.Values.GroupBy(stage => stage.stage_type))
         {
             var keys = kind.Select(stage => stage.key_number).ToList();
-            faults.Need(keys.SequenceEqual(Enumerable.Range(keys[0], keys.Count)), $"{kind.Key} stages: keys have gaps or stand out of order");
+            faults.Require(keys.SequenceEqual(Enumerable.Range(keys[0], keys.Count)), $"{kind.Key} stages: keys have gaps or stand out of order");
         }
 
         foreach (var stage in Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal))
         {
-            var number = stage.key_number - FirstBeacon;
-            faults.Need(stage.chapter_num == number / 10 + 1 && stage.stage_num == number % 10 + 1, $"stage {stage.key_number}: chapter or number");
-            faults.Need((stage.magnet_start == -1) == (number == 0) && (number == 0 || stage is { magnet_speed: > 0, magnet_damage: > 0 }), $"stage {stage.key_number}: the Gloom");
+            var number = stage.key_number - FirstStage;
+            faults.Require(stage.chapter_num == number / 10 + 1 && stage.stage_num == number % 10 + 1, $"stage {stage.key_number}: chapter or number");
+            faults.Require((stage.magnet_start == -1) == (number == 0) && (number == 0 || stage is { magnet_speed: > 0, magnet_damage: > 0 }), $"stage {stage.key_number}: the Gloom");
         }
 
         foreach (var chapter in Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal).GroupBy(stage => stage.chapter_num))
-            faults.Need(chapter.Select(stage => stage.stage_num).CountUp()
+            faults.Require(chapter.Select(stage => stage.stage_num).IsCountingUp()
                 && chapter.Count() == 10
                 && chapter.Select(stage => stage.cost_energy).Distinct().Count() == 1,
                 $"chapter {chapter.Key}: ten stages at one price");
@@ -36,12 +36,12 @@ public class StageTests
     [Fact]
     public void Every_stage_can_be_played_and_won()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         foreach (var stage in Table.Stage.Values)
         {
             var who = $"stage {stage.key_number}";
-            faults.Need(stage.xp > 0, $"{who}: a win gives no experience");
-            faults.Need(stage.stage_type switch
+            faults.Require(stage.xp > 0, $"{who}: a win gives no experience");
+            faults.Require(stage.stage_type switch
             {
                 EStageType.normal => stage.game_type is EGameType.normal or EGameType.normal_noguardian,
                 EStageType.boss_raid => stage.game_type == EGameType.boss_raid,
@@ -49,25 +49,25 @@ public class StageTests
                 _ => stage.game_type is EGameType.normal_noguardian or EGameType.kill_all && stage.daily_ticket > 0 && stage.reward_icon.Length > 0,
             }, $"{who}: way of playing, time or tickets");
 
-            faults.Need(stage.stage_type != EStageType.normal || !stage.GetSpecialRules().Exists(rule => rule is ESpecialRule.full_skill or ESpecialRule.Lv11),
+            faults.Require(stage.stage_type != EStageType.normal || !stage.GetSpecialRules().Exists(rule => rule is ESpecialRule.full_skill or ESpecialRule.Lv11),
                 $"{who}: a resumed run would repeat its special rules");
 
-            faults.Need(Strong(stage.guard_mid_key1, stage.guard_mid_level1, EMonsterType.Elite)
+            faults.Require(Strong(stage.guard_mid_key1, stage.guard_mid_level1, EMonsterType.Elite)
                 && Strong(stage.guard_mid_key2, stage.guard_mid_level2, EMonsterType.Elite)
                 && Strong(stage.guard_final_key, stage.guard_final_level, EMonsterType.Elite),
                 $"{who}: a guardian without a level, or none");
-            faults.Need(Strong(stage.boss_mid_key1, stage.boss_mid_level1, EMonsterType.Boss)
+            faults.Require(Strong(stage.boss_mid_key1, stage.boss_mid_level1, EMonsterType.Boss)
                 && Strong(stage.boss_mid_key2, stage.boss_mid_level2, EMonsterType.Boss)
                 && Strong(stage.boss_final_key, stage.boss_final_level, EMonsterType.Boss),
                 $"{who}: a boss without a level, or none");
-            faults.Need((stage.guard_mid_key1 > 0, stage.guard_mid_key2 > 0, stage.guard_final_key > 0) == (stage.boss_mid_key1 > 0, stage.boss_mid_key2 > 0, stage.boss_final_key > 0),
+            faults.Require((stage.guard_mid_key1 > 0, stage.guard_mid_key2 > 0, stage.guard_final_key > 0) == (stage.boss_mid_key1 > 0, stage.boss_mid_key2 > 0, stage.boss_final_key > 0),
                 $"{who}: guardians and bosses go together");
-            faults.Need(stage.game_type > EGameType.normal_noguardian || stage is { boss_mid_key1: > 0, boss_final_key: > 0 }, $"{who}: lacks a boss");
+            faults.Require(stage.game_type > EGameType.normal_noguardian || stage is { boss_mid_key1: > 0, boss_final_key: > 0 }, $"{who}: lacks a boss");
 
-            if (faults.Need(stage.clear_reward > 0 || stage.stage_type == EStageType.boss_raid, $"{who}: no reward") && stage.clear_reward > 0)
+            if (faults.Require(stage.clear_reward > 0 || stage.stage_type == EStageType.boss_raid, $"{who}: no reward") && stage.clear_reward > 0)
             {
-                faults.Need(Rows.KindsOf(stage.clear_reward).SetEquals([EItemType.Ingame]), $"{who}: its reward holds more than battlefield items");
-                faults.Need(!Table.ItemDrop[stage.clear_reward].Exists(drop => Rows.InBattle(drop.reward) is EIngameItemType.xp or EIngameItemType.box or EIngameItemType.hp
+                faults.Require(TableHelpers.GetItemTypes(stage.clear_reward).SetEquals([EItemType.Ingame]), $"{who}: its reward holds more than battlefield items");
+                faults.Require(!Table.ItemDrop[stage.clear_reward].Exists(drop => TableHelpers.GetPickupType(drop.reward) is EIngameItemType.xp or EIngameItemType.box or EIngameItemType.hp
                     or EIngameItemType.magnet or EIngameItemType.bomb or EIngameItemType.skillbox1 or EIngameItemType.skillbox2 or EIngameItemType.skillbox3),
                     $"{who}: its reward gives something that turns to nothing at the end");
             }
@@ -77,13 +77,13 @@ public class StageTests
     }
 
     [Fact]
-    public void Waves_fill_every_section_from_its_first_seconds_on()
+    public void Every_section_has_waves_from_its_first_seconds_on()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         foreach (var stage in Table.Stage.Values.Where(stage => stage.game_type != EGameType.boss_raid))
         {
             var who = $"stage {stage.key_number}";
-            if (!faults.Need(Table.Sequence.TryGetValue(stage.sequence, out var sequence), $"{who}: no waves"))
+            if (!faults.Require(Table.Sequence.TryGetValue(stage.sequence, out var sequence), $"{who}: no waves"))
                 continue;
             var open = stage.game_type is EGameType.kill_all or EGameType.survival;
             HashSet<ESequenceType> wanted = [ESequenceType.final];
@@ -91,10 +91,10 @@ public class StageTests
                 wanted.Add(ESequenceType.mid1);
             if (!open && stage.boss_mid_key2 > 0)
                 wanted.Add(ESequenceType.mid2);
-            faults.Need(wanted.SetEquals(sequence!.Select(entry => entry.map_area)), $"{who}: waves for other sections than {string.Join(", ", wanted)}");
+            faults.Require(wanted.SetEquals(sequence!.Select(entry => entry.map_area)), $"{who}: waves for other sections than {string.Join(", ", wanted)}");
 
             foreach (var area in sequence!.GroupBy(entry => entry.map_area))
-                faults.Need(area.Min(entry => entry.wave_start) is >= 1 and <= 3, $"{who}: section {area.Key} begins empty, or with a wave at 0 that would pass for an old one");
+                faults.Require(area.Min(entry => entry.wave_start) is >= 1 and <= 3, $"{who}: section {area.Key} begins empty, or with a wave at 0 that would pass for an old one");
 
             if (stage.game_type != EGameType.kill_all)
                 continue;
@@ -102,7 +102,7 @@ public class StageTests
             {
                 var wave = Table.Wave[entry.wave_key];
                 var creatures = wave.monster_group_key > 0 ? Table.MonsterGroup[wave.monster_group_key].Select(row => row.monster_key) : [wave.monster_key];
-                faults.Need(entry.wave_duration <= 600
+                faults.Require(entry.wave_duration <= 600
                     && wave.follow_player
                     && creatures.All(key => Table.Monster[key].type != EMonsterType.Wall),
                     $"{who}: wave {entry.wave_key} keeps it from ending");
@@ -111,42 +111,42 @@ public class StageTests
 
         foreach (var wave in Table.Wave.Values)
         {
-            faults.Need(wave is { spawn_time: >= 1, monster_amount: > 0, maintain: >= 0, spawn_position: <= ESpawnPosition.pos_spawn3 }, $"wave {wave.key_number}: time, amount or position");
-            faults.Need(wave.monster_group_key > 0
+            faults.Require(wave is { spawn_time: >= 1, monster_amount: > 0, maintain: >= 0, spawn_position: <= ESpawnPosition.pos_spawn3 }, $"wave {wave.key_number}: time, amount or position");
+            faults.Require(wave.monster_group_key > 0
                 ? wave.monster_key == 0
                 : wave is { monster_key: > 0, monster_level: > 0 },
                 $"wave {wave.key_number}: a group or a creature with its level, not both");
         }
 
         foreach (var row in Table.MonsterGroup.Values.SelectMany(group => group))
-            faults.Need(row is { monster_gacha: > 0, monster_level: > 0 }, $"monster_group {row.key_number}: weight or level");
+            faults.Require(row is { monster_gacha: > 0, monster_level: > 0 }, $"monster_group {row.key_number}: weight or level");
 
         var sequences = Table.Stage.Values.Where(stage => stage.game_type != EGameType.boss_raid).Select(stage => stage.sequence).ToHashSet();
-        faults.Need(sequences.SetEquals(Table.Sequence.Keys), "a sequence belongs to no stage");
-        faults.Need(Table.Sequence.Values.SelectMany(sequence => sequence).Select(entry => entry.wave_key).ToHashSet().SetEquals(Table.Wave.Keys), "a wave belongs to no sequence");
+        faults.Require(sequences.SetEquals(Table.Sequence.Keys), "a sequence belongs to no stage");
+        faults.Require(Table.Sequence.Values.SelectMany(sequence => sequence).Select(entry => entry.wave_key).ToHashSet().SetEquals(Table.Wave.Keys), "a wave belongs to no sequence");
     }
 
     [Fact]
     public void Both_kinds_of_dungeon_are_open_on_every_weekday()
     {
-        using var faults = new Faults();
+        using var faults = new ErrorCollector();
         for (var day = 0; day < 7; day++)
             foreach (var kind in (EStageType[])[EStageType.daily_main, EStageType.daily])
-                faults.Need(Table.Stage.Values.Any(stage => stage.stage_type == kind && (stage.open_day is "" or null or "all" || stage.open_day.Split(',').Contains(day.ToString()))),
+                faults.Require(Table.Stage.Values.Any(stage => stage.stage_type == kind && (stage.open_day is "" or null or "all" || stage.open_day.Split(',').Contains(day.ToString()))),
                     $"weekday {day}: no {kind} dungeon is open");
     }
 
     [Fact]
-    public void Thirty_nights_show_the_reward_that_they_give()
+    public void The_thirty_survival_stages_show_the_rewards_that_they_give()
     {
-        using var faults = new Faults();
-        faults.Need(Table.Survival.Values.Select(night => night.step).CountUp() && Table.Survival.Count == 30, "steps 1 to 30");
+        using var faults = new ErrorCollector();
+        faults.Require(Table.Survival.Values.Select(night => night.step).IsCountingUp() && Table.Survival.Count == 30, "steps 1 to 30");
         foreach (var night in Table.Survival.Values)
         {
             var stage = Table.Stage[night.stage];
-            faults.Need(stage.stage_num == night.step && stage.stage_type == EStageType.survival, $"survival {night.step}: stage and step differ");
+            faults.Require(stage.stage_num == night.step && stage.stage_type == EStageType.survival, $"survival {night.step}: stage and step differ");
             var given = Table.ItemDrop[stage.clear_reward];
-            faults.Need(given.TrueForAll(drop => drop is { percent: 10000, drop_type: "seperate_percent" })
+            faults.Require(given.TrueForAll(drop => drop is { percent: 10000, drop_type: "seperate_percent" })
                 && given.Select(drop => Table.Item[drop.reward].item_amount.ToString()).SequenceEqual(night.reward_amount),
                 $"survival {night.step}: shows another reward than it gives");
         }

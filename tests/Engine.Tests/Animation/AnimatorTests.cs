@@ -2,42 +2,42 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Animation;
 
-public sealed class AnimatorTests : IClassFixture<RigFolder>
+public sealed class AnimatorTests : IClassFixture<RigFixture>
 {
-    public AnimatorTests(RigFolder _) => HeadlessHost.Begin();
+    public AnimatorTests(RigFixture _) => HeadlessHost.Reset();
 
     [Fact]
-    public void A_state_plays_from_its_start_and_is_known_at_once()
+    public void Playing_a_state_restarts_it_and_makes_it_current_immediately()
     {
-        var (animator, _) = Imp();
+        var (animator, _) = CreateImp();
         Assert.Equal(("idle", 1f), (animator.State(), animator.StateLength));
         Assert.True(animator.Play("hit"));
-        Assert.Equal(("hit", 0.4f, false), (animator.State(), animator.StateLength, animator.Finished()));
-        HeadlessHost.Run(0.3f);
+        Assert.Equal(("hit", 0.4f, false), (animator.State(), animator.StateLength, animator.IsFinished()));
+        HeadlessHost.RunFor(0.3f);
         animator.Play("hit");
-        HeadlessHost.Run(0.3f);
-        Assert.False(animator.Finished());
-        HeadlessHost.Run(0.2f);
-        Assert.True(animator.Finished());
+        HeadlessHost.RunFor(0.3f);
+        Assert.False(animator.IsFinished());
+        HeadlessHost.RunFor(0.2f);
+        Assert.True(animator.IsFinished());
 
         Assert.False(animator.Play("dance"));
-        Assert.Equal(("hit", 0f, false), (animator.State(), animator.ClipLength("dance"), animator.Has("dance")));
+        Assert.Equal(("hit", 0f, false), (animator.State(), animator.GetStateLength("dance"), animator.HasState("dance")));
     }
 
     [Fact]
-    public void An_animator_leaves_drawings_that_have_their_own_alone()
+    public void An_animator_ignores_rigs_that_have_their_own_animator()
     {
-        var (animator, view) = Imp();
+        var (animator, view) = CreateImp();
         var outer = new SceneObject("outer").Add<Animator>();
         view.Object.SetParent(outer.Object);
-        Assert.False(outer.Has("idle"));
-        Assert.True(animator.Has("idle"));
+        Assert.False(outer.HasState("idle"));
+        Assert.True(animator.HasState("idle"));
     }
 
     [Fact]
-    public void Layers_add_up_and_points_of_the_drawing_move_along()
+    public void Layers_are_additive_and_anchors_follow_the_animation()
     {
-        var (animator, view) = Imp();
+        var (animator, view) = CreateImp();
         animator.Play("move");
         animator.Play("hit", 1);
         animator.Advance(0.5f);
@@ -53,9 +53,9 @@ public sealed class AnimatorTests : IClassFixture<RigFolder>
     }
 
     [Fact]
-    public void Who_is_put_away_begins_anew_unless_he_keeps_his_state()
+    public void A_reactivated_animator_restarts_unless_it_keeps_its_state()
     {
-        var (animator, _) = Imp();
+        var (animator, _) = CreateImp();
         foreach (var keep in new[] { false, true })
         {
             animator.KeepState = keep;
@@ -67,48 +67,48 @@ public sealed class AnimatorTests : IClassFixture<RigFolder>
     }
 
     [Fact]
-    public void Events_come_once_each_time_their_moment_passes()
+    public void Clip_events_are_raised_once_per_playthrough()
     {
-        var (animator, _) = Imp();
+        var (animator, _) = CreateImp();
         var told = new List<string>();
-        animator.Told += told.Add;
+        animator.EventRaised += told.Add;
         animator.Play("move");
-        HeadlessHost.Run(1.2f);
+        HeadlessHost.RunFor(1.2f);
         Assert.Equal(["cry", "step", "cry"], told);
         told.Clear();
         animator.Play("hit");
-        HeadlessHost.Run(2);
+        HeadlessHost.RunFor(2);
         Assert.Equal(["hit"], told);
     }
 
     [Fact]
-    public void Only_who_ignores_the_time_scale_moves_while_the_world_stands()
+    public void Only_animators_that_ignore_the_time_scale_run_while_the_game_is_paused()
     {
-        var (slow, _) = Imp();
-        var (free, _) = Imp();
+        var (slow, _) = CreateImp();
+        var (free, _) = CreateImp();
         free.IgnoreTimeScale = true;
         Time.Scale = 0;
         slow.Play("hit");
         free.Play("hit");
-        HeadlessHost.Run(0.5f);
-        Assert.Equal((false, true), (slow.Finished(), free.Finished()));
+        HeadlessHost.RunFor(0.5f);
+        Assert.Equal((false, true), (slow.IsFinished(), free.IsFinished()));
     }
 
     [Fact]
-    public void Another_drawing_goes_on_with_what_the_last_one_did()
+    public void A_replaced_rig_starts_in_the_default_state()
     {
-        var (animator, view) = Imp();
+        var (animator, view) = CreateImp();
         animator.Play("move");
         view.Rig = "";
         Assert.Equal("", animator.State());
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         view.Rig = "Monster/imp";
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         Assert.Equal("idle", animator.State());
     }
 
     [Fact]
-    public void States_of_a_screen_move_its_objects_and_switch_them()
+    public void Animator_states_of_a_screen_move_and_toggle_its_objects()
     {
         var screen = new SceneObject("title");
         var (logo, button) = (new SceneObject("logo", screen), new SceneObject("start", screen, active: false));
@@ -121,19 +121,19 @@ public sealed class AnimatorTests : IClassFixture<RigFolder>
                 new AnimatorState { Name = "title_idle", Loop = true, Steps = { new SequenceStep { Target = logo, Scale = Change.Parse("1 > 2"), Seconds = 1, Ease = Ease.Linear } } },
             },
         });
-        Assert.Equal(("title_00", 1f, Vector2.Zero, false), (animator.State(), animator.ClipLength("title_00"), logo.LocalScale, button.Active));
-        HeadlessHost.Run(1.1f);
-        Assert.Equal((Vector2.One, true, true), (logo.LocalScale, button.Active, animator.Finished()));
+        Assert.Equal(("title_00", 1f, Vector2.Zero, false), (animator.State(), animator.GetStateLength("title_00"), logo.LocalScale, button.Active));
+        HeadlessHost.RunFor(1.1f);
+        Assert.Equal((Vector2.One, true, true), (logo.LocalScale, button.Active, animator.IsFinished()));
         button.SetActive(false);
-        HeadlessHost.Run(0.1f);
+        HeadlessHost.RunFor(0.1f);
         Assert.False(button.Active);
 
         animator.Play("title_idle");
-        HeadlessHost.Run(2.5f);
+        HeadlessHost.RunFor(2.5f);
         Assert.Equal(1.5f, logo.LocalScale.X, 1);
     }
 
-    private static (Animator, RigView) Imp()
+    private static (Animator, RigView) CreateImp()
     {
         var it = new SceneObject("imp");
         var view = it.Add(new RigView { Rig = "Monster/imp" });

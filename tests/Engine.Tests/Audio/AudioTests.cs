@@ -9,7 +9,7 @@ public sealed class AudioTests
 
     public AudioTests()
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         Mix(4000); // lets the sounds of earlier tests fade out
         _source = new SceneObject("radio").Add<AudioSource>();
     }
@@ -17,10 +17,10 @@ public sealed class AudioTests
     // The second length is streamed: long sounds are decoded while they play.
     [Theory]
     [InlineData(1000)]
-    [InlineData(11 * AudioPlayer.Rate)]
-    public void A_loop_goes_on_without_a_seam(int frames)
+    [InlineData(11 * AudioPlayer.SampleRate)]
+    public void A_loop_continues_without_a_gap(int frames)
     {
-        var sound = Tone(frames);
+        var sound = CreateTone(frames);
         (_source.Clip, _source.Loop) = (sound, true);
         _source.Play();
         var heard = Mix(frames * 2 + 500);
@@ -31,10 +31,10 @@ public sealed class AudioTests
 
     [Theory]
     [InlineData(1000)]
-    [InlineData(11 * AudioPlayer.Rate)]
-    public void A_sound_ends_by_itself(int frames)
+    [InlineData(11 * AudioPlayer.SampleRate)]
+    public void A_sound_stops_at_its_end(int frames)
     {
-        _source.Clip = Tone(frames);
+        _source.Clip = CreateTone(frames);
         _source.Play();
         Assert.Contains(Mix(frames)[^200..], it => it != 0);
         Assert.All(Mix(1000)[10..], it => Assert.Equal(0, it));
@@ -42,11 +42,11 @@ public sealed class AudioTests
     }
 
     [Fact]
-    public void Pitch_delay_and_volume_hold_for_what_plays()
+    public void Pitch_delay_and_volume_apply_to_the_playing_sound()
     {
-        _source.Clip = Tone(4000);
+        _source.Clip = CreateTone(4000);
         _source.Pitch = 2;
-        _source.Play(delay: 1000f / AudioPlayer.Rate);
+        _source.Play(delay: 1000f / AudioPlayer.SampleRate);
         var heard = Mix(1100);
         Assert.All(heard[..2000], it => Assert.Equal(0, it));
         Assert.Equal(_source.Clip.Samples[100] / 32768f, heard[2100], 3);
@@ -58,35 +58,35 @@ public sealed class AudioTests
     }
 
     [Fact]
-    public void Without_a_device_sounds_end_in_real_time_and_pauses_hold_them()
+    public void Without_an_audio_device_sounds_end_in_real_time_and_can_be_paused()
     {
-        _source.Clip = Tone(AudioPlayer.Rate);
+        _source.Clip = CreateTone(AudioPlayer.SampleRate);
         Time.Scale = 0;
         _source.Play();
-        HeadlessHost.Run(0.9f);
+        HeadlessHost.RunFor(0.9f);
         Assert.True(_source.IsPlaying);
         _source.Pause();
         Assert.False(_source.IsPlaying);
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         _source.Resume();
         Assert.True(_source.IsPlaying);
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Assert.False(_source.IsPlaying);
     }
 
     [Fact]
-    public void One_shots_overlap_but_a_crowd_of_hits_stays_a_few_voices()
+    public void One_shots_overlap_but_the_same_sound_uses_few_voices()
     {
-        var (hit, other) = (Tone(AudioPlayer.Rate, "hit"), Tone(AudioPlayer.Rate, "other"));
+        var (hit, other) = (CreateTone(AudioPlayer.SampleRate, "hit"), CreateTone(AudioPlayer.SampleRate, "other"));
         for (var i = 0; i < 40; i++)
         {
             _source.PlayOneShot(hit);
             _source.PlayOneShot(hit);
-            HeadlessHost.Frames(3);
+            HeadlessHost.RunFrames(3);
         }
         _source.PlayOneShot(other);
-        HeadlessHost.Frames(1);
-        Assert.Equal(4 + 1, Mix(10 * Wave).Average() * 32768 / Lift, 1);
+        HeadlessHost.RunFrames(1);
+        Assert.Equal(4 + 1, Mix(10 * WaveLength).Average() * 32768 / DcOffset, 1);
         _source.Object.SetActive(false);
         Assert.False(_source.IsPlaying);
         Mix(100);
@@ -94,33 +94,33 @@ public sealed class AudioTests
     }
 
     [Fact]
-    public void A_minimised_game_falls_silent_and_comes_back_without_a_click()
+    public void A_minimized_game_fades_its_sound_out_and_in()
     {
-        (_source.Clip, _source.Loop) = (Tone(10 * Wave), true);
+        (_source.Clip, _source.Loop) = (CreateTone(10 * WaveLength), true);
         _source.Play();
         Mix(100);
         List<float> heard = [.. Mix(1000)];
-        AudioPlayer.IsAway = true;
+        AudioPlayer.IsMinimized = true;
         heard.AddRange(Mix(1024));
         Assert.Equal(0, heard[^1]);
-        AudioPlayer.IsAway = false;
-        heard.AddRange(Mix(AudioPlayer.Rate));
-        Assert.Equal((4000 + Lift) / 32768f, heard[^(2 * Wave)..].Max(), 3);
+        AudioPlayer.IsMinimized = false;
+        heard.AddRange(Mix(AudioPlayer.SampleRate));
+        Assert.Equal((4000 + DcOffset) / 32768f, heard[^(2 * WaveLength)..].Max(), 3);
         for (var i = 2; i < heard.Count; i++)
             Assert.InRange(heard[i] - heard[i - 2], -0.02f, 0.02f);
     }
 
-    private const int Wave = 126;
+    private const int WaveLength = 126;
 
     // DC offset of the test tone, so that the average of the mix tells how many voices play.
-    private const int Lift = 500;
+    private const int DcOffset = 500;
 
-    private static SoundData Tone(int frames, string name = "tone")
+    private static SoundData CreateTone(int frames, string name = "tone")
     {
         var samples = new short[frames];
         for (var i = 0; i < frames; i++)
-            samples[i] = (short)(MathF.Sin(i * MathF.Tau / Wave) * 4000 + Lift);
-        return new SoundData(name, Qoa.Encode(samples, 1, AudioPlayer.Rate), true, [name], ClipOrder.Any);
+            samples[i] = (short)(MathF.Sin(i * MathF.Tau / WaveLength) * 4000 + DcOffset);
+        return new SoundData(name, Qoa.Encode(samples, 1, AudioPlayer.SampleRate), true, [name], ClipOrder.Random);
     }
 
     /// <summary>Mixes in blocks, as an audio device requests them.</summary>

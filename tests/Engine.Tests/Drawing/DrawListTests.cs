@@ -4,48 +4,48 @@ namespace Emberwatch.Engine.Tests.Drawing;
 
 public sealed class DrawListTests : IDisposable
 {
-    private static readonly Matrix3x2 Here = Matrix3x2.Identity;
+    private static readonly Matrix3x2 NoTransform = Matrix3x2.Identity;
     private static readonly Rect Box = new(100, 100, 100, 100);
 
-    private readonly PaintBox _box = new();
+    private readonly SpriteFixture _sprites = new();
     private readonly DrawList _list = new();
 
-    public void Dispose() => _box.Dispose();
+    public void Dispose() => _sprites.Dispose();
 
     [Fact]
     public void Sprites_of_up_to_eight_pages_share_a_batch_in_any_order()
     {
         for (var i = 0; i < 80; i++)
-            _list.Stretched(PaintBox.Sprite(i * 3 % Batch.MaxPages), new Rect(i, i, 10, 10), Here, Color.White);
+            _list.AddStretchedSprite(SpriteFixture.GetSprite(i * 3 % Batch.MaxPages), new Rect(i, i, 10, 10), NoTransform, Color.White);
         Assert.Single(_list.Batches.ToArray());
 
-        _list.Stretched(PaintBox.Sprite(Batch.MaxPages), new Rect(0, 0, 10, 10), Here, Color.White);
+        _list.AddStretchedSprite(SpriteFixture.GetSprite(Batch.MaxPages), new Rect(0, 0, 10, 10), NoTransform, Color.White);
         Assert.Equal(2, _list.Batches.Length);
         Assert.Equal(81, _list.QuadCount);
 
         var frugal = new DrawList { PagesPerBatch = 1 };
         for (var i = 0; i < 6; i++)
-            frugal.Stretched(PaintBox.Sprite(i / 2), new Rect(i, i, 10, 10), Here, Color.White);
+            frugal.AddStretchedSprite(SpriteFixture.GetSprite(i / 2), new Rect(i, i, 10, 10), NoTransform, Color.White);
         Assert.Equal(3, frugal.Batches.Length);
     }
 
     [Fact]
-    public void What_cannot_be_seen_costs_nothing_and_clips_within_clips_narrow_down()
+    public void Invisible_quads_are_skipped_and_nested_clips_intersect()
     {
-        _list.PushClip(Box, Here);
-        _list.PushClip(new Rect(150, 0, 500, 500), Here);
+        _list.PushClip(Box, NoTransform);
+        _list.PushClip(new Rect(150, 0, 500, 500), NoTransform);
         Assert.Equal(new Rect(150, 100, 50, 100), _list.Clip);
-        _list.Area(new Rect(100, 100, 40, 40), Here, Color.Red);
-        _list.Area(Screen.Bounds, Here, Color.Red.Fade(0));
+        _list.Area(new Rect(100, 100, 40, 40), NoTransform, Color.Red);
+        _list.Area(Screen.Bounds, NoTransform, Color.Red.Fade(0));
         Assert.Equal(0, _list.QuadCount);
 
-        _list.Area(Screen.Bounds, Here, Color.Red);
+        _list.Area(Screen.Bounds, NoTransform, Color.Red);
         _list.PopClip();
         _list.PopClip();
-        var picture = Picture.Of(_list);
-        PaintBox.AssertLike(Color.Red, PaintBox.At(picture, 151, 101));
-        PaintBox.AssertLike(Color.Black, PaintBox.At(picture, 149, 101));
-        PaintBox.AssertLike(Color.Black, PaintBox.At(picture, 151, 201));
+        var picture = Screenshot.Render(_list);
+        SpriteFixture.AssertSimilar(Color.Red, SpriteFixture.GetColor(picture, 151, 101));
+        SpriteFixture.AssertSimilar(Color.Black, SpriteFixture.GetColor(picture, 149, 101));
+        SpriteFixture.AssertSimilar(Color.Black, SpriteFixture.GetColor(picture, 151, 201));
         Assert.Equal(Screen.Bounds, _list.Clip);
     }
 
@@ -58,29 +58,29 @@ public sealed class DrawListTests : IDisposable
     [InlineData(FillFrom.CounterClockwise, 0.3f, "x.....")]
     [InlineData(FillFrom.Clockwise, 0.85f, ".xxxxx")]
     [InlineData(FillFrom.Clockwise, 1f, "xxxxxx")]
-    public void A_filled_drawing_shows_its_share(FillFrom from, float share, string shown)
+    public void A_filled_sprite_shows_the_given_fraction(FillFrom from, float share, string shown)
     {
-        _list.Filled(PaintBox.Sprite("red"), Box, Here, Color.White, share, from);
-        var picture = Picture.Of(_list);
+        _list.AddFilledSprite(SpriteFixture.GetSprite("red"), Box, NoTransform, Color.White, share, from);
+        var picture = Screenshot.Render(_list);
         var seen = "";
         foreach (var y in (float[])[180, 120])
             foreach (var x in (float[])[110, 152, 190])
-                seen += PaintBox.At(picture, x, y).R > 0.5f ? 'x' : '.';
+                seen += SpriteFixture.GetColor(picture, x, y).R > 0.5f ? 'x' : '.';
         Assert.Equal(shown, seen);
     }
 
     [Fact]
-    public void Looks_follow_one_another_on_a_pixel()
+    public void Colors_looks_and_materials_change_the_drawn_pixels()
     {
-        var red = PaintBox.Sprite("red");
-        void Put(float x, Color color, Look look) => _list.Stretched(red, new Rect(x, 0, 10, 10), Here, color, look);
-        _list.Area(new Rect(0, 0, 720, 10), Here, new Color(0, 0, 1));
+        var red = SpriteFixture.GetSprite("red");
+        void Put(float x, Color color, ColorEffects look) => _list.AddStretchedSprite(red, new Rect(x, 0, 10, 10), NoTransform, color, look);
+        _list.Area(new Rect(0, 0, 720, 10), NoTransform, new Color(0, 0, 1));
         Put(0, Color.White, default);
         Put(10, new Color(0.5f, 1, 1), default);
         Put(20, Color.White.Fade(0.5f), default);
-        Put(30, Color.White, new Look(Flash: 0.5f));
-        Put(40, Color.White, new Look(Grey: 1));
-        Put(50, Color.White, new Look(Glow: 1));
+        Put(30, Color.White, new ColorEffects(Flash: 0.5f));
+        Put(40, Color.White, new ColorEffects(Grey: 1));
+        Put(50, Color.White, new ColorEffects(Glow: 1));
         _list.Tint = Color.White.Fade(0.5f);
         Put(60, Color.White, default);
         _list.Tint = Color.White;
@@ -88,20 +88,20 @@ public sealed class DrawListTests : IDisposable
         _list.Material[Material.FillPhase] = 0.5f;
         Put(70, Color.White, default);
 
-        var picture = Picture.Of(_list);
+        var picture = Screenshot.Render(_list);
         Color[] expected = [Color.Red, new(0.5f, 0, 0), new(0.5f, 0, 0.5f), new(1, 0.5f, 0.5f), new(0.3f, 0.3f, 0.3f), new(1, 0, 1), new(0.5f, 0, 0.5f), new(0.5f, 0.5f, 0)];
         for (var i = 0; i < expected.Length; i++)
-            PaintBox.AssertLike(expected[i], PaintBox.At(picture, i * 10 + 5, 5));
+            SpriteFixture.AssertSimilar(expected[i], SpriteFixture.GetColor(picture, i * 10 + 5, 5));
     }
 
     [Fact]
-    public void A_faded_text_keeps_its_picture_while_it_grows_and_moves()
+    public void Transparent_text_reuses_its_texture_while_it_scales_and_moves()
     {
         var text = new TextLayout { Text = "Grumble", Outline = 0.1f };
         for (var i = 0; i < 20; i++)
             _list.Text(text, Matrix3x2.CreateScale(0.5f + i * 0.1f) * Matrix3x2.CreateTranslation(i * 3.3f, 200), Color.White.Fade(0.5f));
         Assert.Equal(20, _list.QuadCount);
-        Assert.Single(_list.Vertices.ToArray().Chunk(4).DistinctBy(static quad => quad[0].Texture));
+        Assert.Single(_list.Vertices.ToArray().Chunk(4).DistinctBy(static quad => quad[0].TextureCoordinates));
     }
 
     [Theory]
@@ -109,7 +109,7 @@ public sealed class DrawListTests : IDisposable
     [InlineData("#0f08", 0, 1, 0, 8 / 15f)]
     [InlineData("#2a1d33", 42 / 255f, 29 / 255f, 51 / 255f, 1)]
     [InlineData("#2a1d3380", 42 / 255f, 29 / 255f, 51 / 255f, 128 / 255f)]
-    public void Colours_are_written_as_on_web_pages(string text, float r, float g, float b, float a)
+    public void Colors_are_written_as_in_CSS(string text, float r, float g, float b, float a)
     {
         Assert.Equal(new Color(r, g, b, a), Color.Parse(text));
         Assert.False(Color.TryParse(text.AsSpan(1), out _));

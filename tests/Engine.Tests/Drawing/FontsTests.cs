@@ -3,11 +3,11 @@ namespace Emberwatch.Engine.Tests.Drawing;
 public sealed class FontsTests
 {
     [Fact]
-    public void Whoever_asks_for_a_letter_at_the_same_time_hears_the_same()
+    public void Concurrent_glyph_lookups_return_the_same_result()
     {
         var language = Fonts.Language;
         string[] letters = ["あ", "们", "ก", "क"];
-        var known = letters.Select(Fonts.CanWrite).ToArray();
+        var known = letters.Select(Fonts.CanDisplay).ToArray();
         for (var round = 0; round < 60; round++)
         {
             Fonts.Language = round % 2 == 0 ? "th" : "hi"; // clears the cached lookups
@@ -16,7 +16,7 @@ public sealed class FontsTests
             var threads = answers.Select((_, i) => new Thread(() =>
             {
                 start.SignalAndWait();
-                answers[i] = Fonts.CanWrite(letters[letter]);
+                answers[i] = Fonts.CanDisplay(letters[letter]);
             })).ToList();
             threads.ForEach(static it => it.Start());
             threads.ForEach(static it => it.Join());

@@ -5,10 +5,10 @@ namespace Emberwatch.Engine.Tests.Kernel;
 public sealed class LogTests
 {
     [Fact]
-    public void A_console_that_takes_no_more_stops_nobody()
+    public void A_failing_console_doesnt_stop_the_game()
     {
         var (output, errors) = (Console.Out, Console.Error);
-        using var full = new FullDisk();
+        using var full = new FullDiskWriter();
         Console.SetOut(full);
         Console.SetError(full);
         try
@@ -21,11 +21,11 @@ public sealed class LogTests
             Console.SetOut(output);
             Console.SetError(errors);
         }
-        Assert.Equal(2, full.Tries);
+        Assert.Equal(2, full.AttemptCount);
     }
 
     [Fact]
-    public void The_file_can_be_read_meanwhile_ends_when_it_is_full_and_stays_beside_that_of_the_next_start()
+    public void The_log_file_is_readable_while_open_limited_in_size_and_kept_at_the_next_start()
     {
         var folder = Directory.CreateTempSubdirectory("emberwatch-test");
         var path = Path.Combine(folder.FullName, "log.txt");
@@ -35,7 +35,7 @@ public sealed class LogTests
             Assert.EndsWith(" a word\n", Read(path));
             for (var i = 0; i < 20; i++)
                 first.Write(new string('x', 1 << 20));
-            Assert.InRange(new FileInfo(path).Length, LogFile.MostBytes, LogFile.MostBytes + (1 << 20) + 100);
+            Assert.InRange(new FileInfo(path).Length, LogFile.MaxBytes, LogFile.MaxBytes + (1 << 20) + 100);
         }
         using (var second = new LogFile(path))
             second.Write("another");
@@ -50,15 +50,15 @@ public sealed class LogTests
         }
     }
 
-    private sealed class FullDisk : TextWriter
+    private sealed class FullDiskWriter : TextWriter
     {
-        public int Tries { get; private set; }
+        public int AttemptCount { get; private set; }
 
         public override Encoding Encoding => Encoding.UTF8;
 
         public override void WriteLine(string? value)
         {
-            Tries++;
+            AttemptCount++;
             throw new IOException("No space left on device");
         }
     }

@@ -2,7 +2,7 @@ namespace Emberwatch.Engine.Tests.Kernel;
 
 public sealed class PreferencesTests : IDisposable
 {
-    private readonly string _before = Storage.Folder;
+    private readonly string _originalFolder = Storage.Folder;
     private readonly string _folder = Directory.CreateTempSubdirectory("emberwatch-test").FullName;
 
     public PreferencesTests()
@@ -14,13 +14,13 @@ public sealed class PreferencesTests : IDisposable
     public void Dispose()
     {
         Preferences.Flush();
-        Storage.Folder = _before;
+        Storage.Folder = _originalFolder;
         Preferences.Reload();
         Directory.Delete(_folder, recursive: true);
     }
 
     [Fact]
-    public void Values_keep_their_kind_over_a_restart()
+    public void Values_keep_their_type_after_a_restart()
     {
         Preferences.SetInt("int", 1);
         Preferences.SetFloat("float", 1);
@@ -31,7 +31,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void A_secret_outlives_a_restart_but_opens_only_with_this_devices_key()
+    public void A_secret_survives_a_restart_and_can_be_decrypted_only_with_the_devices_key()
     {
         Preferences.SetSecret("token", "moth light");
         Preferences.Reload();
@@ -52,7 +52,7 @@ public sealed class PreferencesTests : IDisposable
     [InlineData("{\"a\": 1")]
     [InlineData("{\"a\": [1]}")]
     [InlineData("")]
-    public void A_damaged_file_is_kept_aside_and_the_game_goes_on(string text)
+    public void A_damaged_file_is_renamed_and_the_game_continues_with_defaults(string text)
     {
         File.WriteAllText(Path.Combine(_folder, "preferences.json"), text);
         Preferences.Reload();
@@ -64,7 +64,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void What_could_not_be_written_is_written_at_the_end()
+    public void A_failed_write_is_repeated_later()
     {
         var inTheWay = Directory.CreateDirectory(Path.Combine(_folder, "preferences.json.new"));
         Preferences.SetInt("a", 1);
@@ -75,7 +75,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void Secrets_of_the_device_outlive_an_empty_one_beside_them_and_a_time_when_they_cant_be_read()
+    public void Keychain_secrets_survive_a_null_entry_and_a_locked_file()
     {
         var path = Path.Combine(_folder, "keychain.json");
         Keychain.Set("identity", "moth light");

@@ -5,7 +5,7 @@ public sealed class StorageTests
     [Theory]
     [InlineData(false, "700")]
     [InlineData(true, "755")]
-    public void The_players_folder_is_closed_to_others_and_a_chosen_one_keeps_its_rights(bool isChosen, string rights)
+    public void The_default_data_folder_is_private_and_a_custom_one_keeps_its_permissions(bool isChosen, string rights)
     {
         // The default folder can be redirected only on Linux. Elsewhere, the test would use the developer's own.
         if (!OperatingSystem.IsLinux())
@@ -18,7 +18,7 @@ public sealed class StorageTests
         Set(place, isChosen ? folder : null);
         try
         {
-            Assert.Equal((folder, rights), (Storage.Find(), Convert.ToString((int)File.GetUnixFileMode(folder), 8)));
+            Assert.Equal((folder, rights), (Storage.FindFolder(), Convert.ToString((int)File.GetUnixFileMode(folder), 8)));
         }
         finally
         {

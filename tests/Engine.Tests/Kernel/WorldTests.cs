@@ -6,28 +6,28 @@ namespace Emberwatch.Engine.Tests.Kernel;
 /// <summary>The engine's guarantees about hooks, frame order, routines and scenes, on which all game code relies.</summary>
 public sealed class WorldTests
 {
-    private static readonly List<string> s_story = [];
+    private static readonly List<string> s_events = [];
 
     public WorldTests()
     {
-        HeadlessHost.Begin();
-        s_story.Clear();
+        HeadlessHost.Reset();
+        s_events.Clear();
     }
 
-    private class Teller : Component
+    private class HookRecorder : Component
     {
-        protected override void OnCreate() => s_story.Add($"{Object.Name} create");
-        protected override void OnEnable() => s_story.Add($"{Object.Name} enable");
-        protected override void OnStart() => s_story.Add($"{Object.Name} start");
-        protected override void OnUpdate() => s_story.Add($"{Object.Name} update");
-        protected override void OnDisable() => s_story.Add($"{Object.Name} disable");
-        protected override void OnDestroy() => s_story.Add($"{Object.Name} destroy");
+        protected override void OnCreate() => s_events.Add($"{Object.Name} create");
+        protected override void OnEnable() => s_events.Add($"{Object.Name} enable");
+        protected override void OnStart() => s_events.Add($"{Object.Name} start");
+        protected override void OnUpdate() => s_events.Add($"{Object.Name} update");
+        protected override void OnDisable() => s_events.Add($"{Object.Name} disable");
+        protected override void OnDestroy() => s_events.Add($"{Object.Name} destroy");
     }
 
-    private static string Story()
+    private static string TakeEvents()
     {
-        var story = string.Join(", ", s_story);
-        s_story.Clear();
+        var story = string.Join(", ", s_events);
+        s_events.Clear();
         return story;
     }
 
@@ -35,92 +35,92 @@ public sealed class WorldTests
     public void Create_and_enable_run_inside_the_call_and_start_before_the_first_frame()
     {
         var parent = new SceneObject("parent", active: false);
-        parent.Add<Teller>();
-        new SceneObject("child", parent).Add<Teller>();
-        Assert.Equal("", Story());
+        parent.Add<HookRecorder>();
+        new SceneObject("child", parent).Add<HookRecorder>();
+        Assert.Equal("", TakeEvents());
 
         parent.SetActive(true);
-        Assert.Equal("parent create, child create, parent enable, child enable", Story());
+        Assert.Equal("parent create, child create, parent enable, child enable", TakeEvents());
 
-        HeadlessHost.Frames(2);
-        Assert.Equal("parent start, child start, parent update, child update, parent update, child update", Story());
+        HeadlessHost.RunFrames(2);
+        Assert.Equal("parent start, child start, parent update, child update, parent update, child update", TakeEvents());
 
         parent.SetActive(false);
         parent.SetActive(true);
-        Assert.Equal("parent disable, child disable, parent enable, child enable", Story());
+        Assert.Equal("parent disable, child disable, parent enable, child enable", TakeEvents());
 
         parent.DestroyNow();
-        Assert.Equal("parent disable, child disable, parent destroy, child destroy", Story());
+        Assert.Equal("parent disable, child disable, parent destroy, child destroy", TakeEvents());
     }
 
     /// <summary>Moves its child to another parent when disabled, as object pools do.</summary>
-    private sealed class Rescuer : Component
+    private sealed class ChildMover : Component
     {
-        public SceneObject Refuge = null!;
-        protected override void OnDisable() => Object.Children[0].SetParent(Refuge);
+        public SceneObject NewParent = null!;
+        protected override void OnDisable() => Object.Children[0].SetParent(NewParent);
     }
 
     [Fact]
-    public void What_a_disable_hook_moves_away_is_switched_off_and_on_with_its_new_place()
+    public void A_child_moved_by_a_disable_hook_follows_the_active_state_of_its_new_parent()
     {
         var refuge = new SceneObject("refuge", active: false);
         var ship = new SceneObject("ship");
-        ship.Add(new Rescuer { Refuge = refuge });
-        new SceneObject("sailor", ship).Add<Teller>();
-        Story();
+        ship.Add(new ChildMover { NewParent = refuge });
+        new SceneObject("sailor", ship).Add<HookRecorder>();
+        TakeEvents();
 
         ship.DestroyNow();
-        Assert.Equal("sailor disable", Story());
+        Assert.Equal("sailor disable", TakeEvents());
         refuge.SetActive(true);
-        Assert.Equal("sailor enable", Story());
+        Assert.Equal("sailor enable", TakeEvents());
     }
 
     [Fact]
-    public void A_scene_is_gone_whole_before_the_next_one_begins_and_what_persists_stays()
+    public void A_scene_is_destroyed_before_the_next_one_is_created_and_persistent_objects_stay()
     {
-        Scenes.Register("old", () => new SceneObject("old").Add<Teller>());
-        Scenes.Register("new", () => new SceneObject("new").Add<Teller>());
+        Scenes.Register("old", () => new SceneObject("old").Add<HookRecorder>());
+        Scenes.Register("new", () => new SceneObject("new").Add<HookRecorder>());
         Scenes.Load("old");
         var kept = new SceneObject("kept");
         Scenes.Persist(kept);
-        Story();
+        TakeEvents();
 
         Scenes.Load("new");
-        Assert.Equal("old disable, old destroy, new create, new enable", Story());
-        Assert.True(kept.Alive());
+        Assert.Equal("old disable, old destroy, new create, new enable", TakeEvents());
+        Assert.True(kept.IsAlive());
     }
 
-    private sealed class Phases : Component, IContactListener
+    private sealed class PhaseRecorder : Component, IContactListener
     {
-        public void ContactBegin(Collider other) => s_story.Add("contact");
+        public void ContactBegin(Collider other) => s_events.Add("contact");
         public void ContactEnd(Collider other) { }
-        protected override void OnPhysicsStep() => s_story.Add($"{Object.Name} step");
-        protected override void OnUpdate() => s_story.Add($"{Object.Name} update");
-        protected override void OnLateUpdate() => s_story.Add($"{Object.Name} late");
+        protected override void OnPhysicsStep() => s_events.Add($"{Object.Name} step");
+        protected override void OnUpdate() => s_events.Add($"{Object.Name} update");
+        protected override void OnLateUpdate() => s_events.Add($"{Object.Name} late");
     }
 
     [Fact]
-    public void Every_frame_goes_the_same_way_and_objects_take_turns_in_the_order_of_their_creation()
+    public void Every_frame_runs_its_phases_in_the_same_order_and_objects_by_creation()
     {
-        var first = new SceneObject("a").Add<Phases>();
-        var second = new SceneObject("b").Add<Phases>();
-        HeadlessHost.Frames(1, 0);
-        Story();
+        var first = new SceneObject("a").Add<PhaseRecorder>();
+        var second = new SceneObject("b").Add<PhaseRecorder>();
+        HeadlessHost.RunFrames(1, 0);
+        TakeEvents();
 
         second.Object.Add(new CircleCollider { Radius = 1, IsTrigger = true });
         new SceneObject("c").Add<Body>().Object.Add(new CircleCollider { Radius = 1 });
-        second.StartRoutine(Count("routine", null, 2));
-        Tween.Value(0, 1, _ => s_story.Add("tween")).In(1);
-        MainThread.Post(() => s_story.Add("posted"));
-        Async.NextFrame().ContinueWith(_ => s_story.Add("awaited"), TaskContinuationOptions.ExecuteSynchronously);
+        second.StartRoutine(CountingRoutine("routine", null, 2));
+        Tween.Value(0, 1, _ => s_events.Add("tween")).In(1);
+        MainThread.Post(() => s_events.Add("posted"));
+        Async.NextFrame().ContinueWith(_ => s_events.Add("awaited"), TaskContinuationOptions.ExecuteSynchronously);
         first.Object.MoveToLast();
-        Story();
-        HeadlessHost.Frames(1, Time.Step);
-        Assert.Equal("posted, awaited, a step, b step, contact, a update, b update, routine1, tween, a late, b late", Story());
+        TakeEvents();
+        HeadlessHost.RunFrames(1, Time.PhysicsStep);
+        Assert.Equal("posted, awaited, a step, b step, contact, a update, b update, routine1, tween, a late, b late", TakeEvents());
     }
 
     [Fact]
-    public void What_goes_wrong_reaches_the_log_and_stops_nobody_else()
+    public void Exceptions_are_logged_and_dont_stop_other_components()
     {
         static async Task Fail()
         {
@@ -133,117 +133,117 @@ public sealed class WorldTests
             throw new InvalidOperationException("routine");
         }
         var sink = Log.Sink;
-        Log.Sink = static (_, _, message) => s_story.Add(message.Split('\n')[0].TrimEnd().Split(' ')[^1]);
+        Log.Sink = static (_, _, message) => s_events.Add(message.Split('\n')[0].TrimEnd().Split(' ')[^1]);
         try
         {
             Fail().Forget();
             MainThread.Post(static () => throw new InvalidOperationException("posted"));
-            new SceneObject("unlucky").Add<Stumbler>().StartRoutine(FailLater());
-            new SceneObject("other").Add<Phases>();
-            HeadlessHost.Frames(2, 0);
+            new SceneObject("unlucky").Add<ThrowingComponent>().StartRoutine(FailLater());
+            new SceneObject("other").Add<PhaseRecorder>();
+            HeadlessHost.RunFrames(2, 0);
         }
         finally
         {
             Log.Sink = sink;
         }
         // A repeated error is logged only once per second.
-        Assert.Equal("posted, flow, update, other update, routine, other late, other update, other late", Story());
+        Assert.Equal("posted, flow, update, other update, routine, other late, other update, other late", TakeEvents());
     }
 
-    private sealed class Stumbler : Component
+    private sealed class ThrowingComponent : Component
     {
         protected override void OnUpdate() => throw new InvalidOperationException("update");
     }
 
-    private sealed class Runner : Component;
+    private sealed class EmptyComponent : Component;
 
-    private static IEnumerator Count(string name, object? wait, int times)
+    private static IEnumerator CountingRoutine(string name, object? wait, int times)
     {
         for (var i = 0; i < times; i++)
         {
-            s_story.Add($"{name}{i}");
+            s_events.Add($"{name}{i}");
             yield return wait;
         }
     }
 
-    private static IEnumerator Outer()
+    private static IEnumerator OuterRoutine()
     {
-        s_story.Add("outer");
-        yield return Count("inner", null, 2);
-        s_story.Add("after");
+        s_events.Add("outer");
+        yield return CountingRoutine("inner", null, 2);
+        s_events.Add("after");
     }
 
     [Fact]
-    public void A_routine_runs_at_once_and_dies_with_the_activity_of_its_object()
+    public void A_routine_starts_immediately_and_ends_when_its_object_is_deactivated()
     {
-        var host = new SceneObject("host").Add<Runner>();
-        host.StartRoutine(Outer());
-        Assert.Equal("outer, inner0", Story());
-        HeadlessHost.Frames(2);
-        Assert.Equal("inner1, after", Story());
+        var host = new SceneObject("host").Add<EmptyComponent>();
+        host.StartRoutine(OuterRoutine());
+        Assert.Equal("outer, inner0", TakeEvents());
+        HeadlessHost.RunFrames(2);
+        Assert.Equal("inner1, after", TakeEvents());
 
-        host.StartRoutine(Count("n", null, 9));
+        host.StartRoutine(CountingRoutine("n", null, 9));
         host.Object.SetActive(false);
         host.Object.SetActive(true);
-        HeadlessHost.Frames(3);
-        Assert.Equal("n0", Story());
+        HeadlessHost.RunFrames(3);
+        Assert.Equal("n0", TakeEvents());
 
         host.Object.SetActive(false);
-        Assert.True(host.StartRoutine(Count("late", null, 1)).Done);
-        Assert.Equal("", Story());
+        Assert.True(host.StartRoutine(CountingRoutine("late", null, 1)).IsDone);
+        Assert.Equal("", TakeEvents());
     }
 
-    private sealed class Starter : Component
+    private sealed class RoutineStarter : Component
     {
         protected override void OnUpdate()
         {
-            s_story.Add("frame");
+            s_events.Add("frame");
             if (Time.Frame == 1)
-                StartRoutine(Count("step", Wait.Seconds(0), 2));
+                StartRoutine(CountingRoutine("step", Wait.Seconds(0), 2));
         }
     }
 
     [Fact]
-    public void A_wait_takes_a_frame_wherever_in_the_frame_it_begins()
+    public void A_wait_of_zero_seconds_takes_one_frame()
     {
-        new SceneObject("starter").Add<Starter>();
-        HeadlessHost.Frames(3);
-        Assert.Equal("frame, step0, frame, step1, frame", Story());
+        new SceneObject("starter").Add<RoutineStarter>();
+        HeadlessHost.RunFrames(3);
+        Assert.Equal("frame, step0, frame, step1, frame", TakeEvents());
     }
 
-    private static IEnumerator Sleep(Func<object> wait)
+    private static IEnumerator WaitAndRecord(Func<object> wait)
     {
         yield return wait();
-        s_story.Add("awake");
+        s_events.Add("awake");
     }
 
     [Fact]
-    public void At_time_scale_zero_frames_go_on_while_scaled_waits_stand_still()
+    public void At_time_scale_zero_frames_continue_but_scaled_waits_pause()
     {
-        var host = new SceneObject("host").Add<Runner>();
+        var host = new SceneObject("host").Add<EmptyComponent>();
         Time.Scale = 0;
-        host.StartRoutine(Sleep(() => Wait.Seconds(0.1f)));
+        host.StartRoutine(WaitAndRecord(() => Wait.Seconds(0.1f)));
         var scaled = Async.Delay(0.1f);
         var real = Async.RealDelay(0.1f);
-        HeadlessHost.Run(0.2f);
-        Assert.Equal("", Story());
+        HeadlessHost.RunFor(0.2f);
+        Assert.Equal("", TakeEvents());
         Assert.False(scaled.IsCompleted);
         Assert.True(real.IsCompleted);
 
         Time.Scale = 1;
-        HeadlessHost.Run(0.2f);
-        Assert.Equal("awake", Story());
+        HeadlessHost.RunFor(0.2f);
+        Assert.Equal("awake", TakeEvents());
         Assert.True(scaled.IsCompleted);
     }
 
     [Fact]
-    public void Async_flows_resume_on_the_main_thread_and_end_as_cancelled_a_frame_later()
+    public void Async_methods_resume_on_the_main_thread_and_are_canceled_in_the_next_frame()
     {
         using var source = new CancellationTokenSource();
         var cancelled = false;
         async Task Flow()
         {
-            s_story.Add("first part");
+            s_events.Add("first part");
             await Task.Run(() => Thread.Sleep(1));
             Assert.True(MainThread.IsCurrent);
             try
@@ -256,34 +256,34 @@ public sealed class WorldTests
             }
         }
         var flow = Flow();
-        Assert.Equal("first part", Story());
+        Assert.Equal("first part", TakeEvents());
         for (var i = 0; i < 50; i++)
         {
             Thread.Sleep(1);
-            HeadlessHost.Frames();
+            HeadlessHost.RunFrames();
         }
         source.Cancel();
         Assert.False(cancelled);
-        HeadlessHost.Finish(flow);
+        HeadlessHost.RunUntilCompleted(flow);
         Assert.True(cancelled);
     }
 
     [Fact]
-    public void A_handle_sees_that_a_pooled_object_now_serves_someone_else()
+    public void A_handle_becomes_invalid_when_its_pooled_object_is_reused()
     {
-        var runner = new SceneObject("pooled").Add<Runner>();
-        Handle<Runner> mine = runner;
+        var runner = new SceneObject("pooled").Add<EmptyComponent>();
+        Handle<EmptyComponent> mine = runner;
         Assert.Same(runner, mine.Get());
-        runner.Object.BeginNewUse();
+        runner.Object.IncrementUseNumber();
         Assert.Null(mine.Get());
         mine = runner;
         runner.Object.DestroyNow();
         Assert.Null(mine.Get());
-        Assert.False(runner.Alive());
+        Assert.False(runner.IsAlive());
     }
 
     [Fact]
-    public void Places_in_the_world_survive_a_mirrored_parent()
+    public void World_positions_are_correct_below_a_mirrored_parent()
     {
         var parent = new SceneObject("parent") { LocalPosition = new(10, 0), LocalScale = new(-2, 2) };
         var child = new SceneObject("child", parent) { LocalPosition = new(1, 1), LocalRotation = 30 };

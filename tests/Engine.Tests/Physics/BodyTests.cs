@@ -2,46 +2,46 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Physics;
 
-public sealed class BodyTests : PhysicsFixture
+public sealed class BodyTests : PhysicsTestBase
 {
     [Fact]
-    public void A_body_moves_with_its_velocity_and_stands_still_with_the_world()
+    public void A_body_moves_with_its_velocity_unless_the_game_is_paused()
     {
-        var body = Actor(0, 0);
+        var body = AddBody(0, 0);
         body.Velocity = new Vector2(2, 1);
         Step(50);
-        Near(new Vector2(2, 1), body.Position);
+        AssertNear(new Vector2(2, 1), body.Position);
         Time.Scale = 0;
         Step(50);
-        Near(new Vector2(2, 1), body.Position);
+        AssertNear(new Vector2(2, 1), body.Position);
     }
 
     [Fact]
     public void A_wall_stops_a_body_and_lets_it_slide()
     {
-        Wall(2, 0, 1, 10);
-        var body = Actor(0, 0, radius: 0.5f);
+        AddWall(2, 0, 1, 10);
+        var body = AddBody(0, 0, radius: 0.5f);
         for (var i = 0; i < 100; i++)
         {
             body.Velocity = new Vector2(3, 1);
             Step();
         }
-        Near(new Vector2(1, 2), body.Position);
-        Near(new Vector2(0, 1), body.Velocity);
+        AssertNear(new Vector2(1, 2), body.Position);
+        AssertNear(new Vector2(0, 1), body.Velocity);
     }
 
     [Theory]
     [InlineData(3f)]
     [InlineData(40f)]
-    public void Nobody_stumbles_along_tiles_or_jumps_through_them(float speed)
+    public void Bodies_slide_along_tiles_without_getting_stuck_or_passing_through(float speed)
     {
-        Tiles(
+        AddTiles(
             "..........",
             "..........",
             "##########");
-        var body = Actor(1, 1.5f, radius: 0.4f);
+        var body = AddBody(1, 1.5f, radius: 0.4f);
         var before = body.Position;
-        for (var i = 0; i < 8 / (speed * Time.Step); i++)
+        for (var i = 0; i < 8 / (speed * Time.PhysicsStep); i++)
         {
             body.Velocity = new Vector2(speed, -speed);
             Step();
@@ -53,24 +53,24 @@ public sealed class BodyTests : PhysicsFixture
     }
 
     [Fact]
-    public void Who_is_put_into_a_thick_wall_comes_out_at_the_nearest_side()
+    public void A_body_inside_a_wall_is_pushed_out_at_the_nearest_side()
     {
-        Tiles(
+        AddTiles(
             ".....",
             ".###.",
             ".###.",
             ".###.",
             ".....");
-        var body = Actor(3.4f, 2.5f, radius: 0.4f);
+        var body = AddBody(3.4f, 2.5f, radius: 0.4f);
         Step(2);
-        Near(new Vector2(4.4f, 2.5f), body.Position);
+        AssertNear(new Vector2(4.4f, 2.5f), body.Position);
     }
 
     [Fact]
-    public void Bodies_push_each_other_by_their_weight()
+    public void Bodies_push_each_other_according_to_their_mass()
     {
-        var heavy = Actor(0, 0, radius: 0.5f);
-        var light = Actor(0.5f, 0, radius: 0.5f);
+        var heavy = AddBody(0, 0, radius: 0.5f);
+        var light = AddBody(0.5f, 0, radius: 0.5f);
         heavy.Mass = 3;
         Step(20);
         Assert.InRange(Vector2.Distance(heavy.Position, light.Position), 0.98f, 1.01f);
@@ -78,21 +78,21 @@ public sealed class BodyTests : PhysicsFixture
     }
 
     [Fact]
-    public void Boxes_and_triangles_stop_and_push_like_circles()
+    public void Boxes_and_triangles_collide_like_circles()
     {
-        Tiles(
+        AddTiles(
             "....#",
             "....#",
             "....#");
         var box = Shaped(new BoxCollider { Size = Vector2.One }, 3, 1.5f);
         var triangle = Shaped(new PolygonCollider { Points = [new(-0.5f, 0.5f), new(0.5f, 0), new(-0.5f, -0.5f)] }, 1, 1.5f);
-        var ball = Actor(-0.5f, 1.5f, radius: 0.5f);
+        var ball = AddBody(-0.5f, 1.5f, radius: 0.5f);
         for (var i = 0; i < 100; i++)
         {
             box.Velocity = triangle.Velocity = ball.Velocity = new Vector2(2, 0);
             Step();
         }
-        Near(new Vector2(3.5f, 1.5f), box.Position);
+        AssertNear(new Vector2(3.5f, 1.5f), box.Position);
         Assert.InRange(triangle.Position.X, 2.4f, 2.6f);
         Assert.InRange(ball.Position.X, 1.4f, 1.6f);
 
@@ -105,10 +105,10 @@ public sealed class BodyTests : PhysicsFixture
     }
 
     [Fact]
-    public void A_crowd_on_one_spot_spreads_out_the_same_way_each_time()
+    public void Overlapping_bodies_spread_out_deterministically()
     {
         var first = Spread();
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         Assert.Equal(first, Spread());
         for (var i = 0; i < first.Length; i++)
             for (var k = 0; k < i; k++)
@@ -116,51 +116,51 @@ public sealed class BodyTests : PhysicsFixture
 
         static Vector2[] Spread()
         {
-            var crowd = Enumerable.Range(0, 60).Select(_ => Actor(5, 5, radius: 0.3f)).ToArray();
+            var crowd = Enumerable.Range(0, 60).Select(_ => AddBody(5, 5, radius: 0.3f)).ToArray();
             Step(50);
             return [.. crowd.Select(it => it.Position)];
         }
     }
 
     [Fact]
-    public void Layers_that_do_not_meet_pass_through_each_other()
+    public void Bodies_on_layers_without_contacts_pass_through_each_other()
     {
         var (ghost, wall) = (Layers.Index("Ghost"), Layers.Index("Wall"));
-        Wall(2, 0, 1, 10);
-        var body = Actor(0, 0, layer: "Ghost");
+        AddWall(2, 0, 1, 10);
+        var body = AddBody(0, 0, layer: "Ghost");
         body.Velocity = new Vector2(4, 0);
-        PhysicsWorld.SetContact(ghost, wall, false);
+        PhysicsWorld.SetLayerCollision(ghost, wall, false);
         try
         {
             Step(50);
         }
         finally
         {
-            PhysicsWorld.SetContact(ghost, wall, true);
+            PhysicsWorld.SetLayerCollision(ghost, wall, true);
         }
-        Near(new Vector2(4, 0), body.Position);
+        AssertNear(new Vector2(4, 0), body.Position);
     }
 
     [Fact]
-    public void A_moving_body_is_drawn_between_its_last_two_steps()
+    public void A_moving_body_is_drawn_interpolated_between_its_last_two_steps()
     {
-        var body = Actor(0, 0);
+        var body = AddBody(0, 0);
         body.Velocity = new Vector2(1, 0);
         var picture = new SceneObject("picture", body.Object);
         float last = 0;
         for (var frame = 0; frame < 60; frame++)
         {
-            Loop.Frame(1 / 60f);
-            var drawn = picture.SeenPosition.X;
+            Loop.RunFrame(1 / 60f);
+            var drawn = picture.RenderPosition.X;
             if (frame > 2)
                 Assert.Equal(1 / 60f, drawn - last, 4);
             last = drawn;
         }
         body.Position = new Vector2(9, 9);
-        Loop.Frame(0.001f);
-        Assert.Equal(new Vector2(9, 9), picture.SeenPosition);
+        Loop.RunFrame(0.001f);
+        Assert.Equal(new Vector2(9, 9), picture.RenderPosition);
     }
 
-    private static void Near(Vector2 expected, Vector2 actual) =>
+    private static void AssertNear(Vector2 expected, Vector2 actual) =>
         Assert.True(Vector2.Distance(expected, actual) < 0.02f, $"{actual} instead of {expected}");
 }

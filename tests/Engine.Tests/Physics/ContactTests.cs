@@ -2,25 +2,25 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Physics;
 
-public sealed class ContactTests : PhysicsFixture
+public sealed class ContactTests : PhysicsTestBase
 {
     [Fact]
-    public void A_trigger_laid_under_someone_notices_him_in_the_next_step_only()
+    public void A_trigger_placed_on_a_body_reports_it_in_the_next_physics_step()
     {
-        Actor(0, 0, name: "hero");
-        var ground = Trigger(0.5f, 0, 1);
-        Assert.Equal("", ground.Heard);
+        AddBody(0, 0, name: "hero");
+        var ground = AddTrigger(0.5f, 0, 1);
+        Assert.Equal("", ground.NewContacts);
         Step();
-        Assert.Equal("+hero", ground.Heard);
+        Assert.Equal("+hero", ground.NewContacts);
         Step(5);
-        Assert.Equal("", ground.Heard);
+        Assert.Equal("", ground.NewContacts);
         ground.Object.Position = new Vector2(5, 0);
-        Assert.Equal("", ground.Heard);
+        Assert.Equal("", ground.NewContacts);
         Step();
-        Assert.Equal("-hero", ground.Heard);
+        Assert.Equal("-hero", ground.NewContacts);
     }
 
-    public static TheoryData<string, Action<Body>> Leaving => new()
+    public static TheoryData<string, Action<Body>> WaysToLeave => new()
     {
         { "collider off", body => body.Object.Get<CircleCollider>()!.Enabled = false },
         { "object off", body => body.Object.SetActive(false) },
@@ -29,99 +29,99 @@ public sealed class ContactTests : PhysicsFixture
     };
 
     [Theory]
-    [MemberData(nameof(Leaving))]
-    public void Who_is_gone_is_told_as_an_end(string how, Action<Body> leave)
+    [MemberData(nameof(WaysToLeave))]
+    public void Every_way_to_leave_a_trigger_ends_the_contact(string how, Action<Body> leave)
     {
-        var hero = Actor(0, 0, name: "hero");
-        var ground = Trigger(0, 0, 1);
+        var hero = AddBody(0, 0, name: "hero");
+        var ground = AddTrigger(0, 0, 1);
         Step();
-        Assert.Equal("+hero", ground.Heard);
+        Assert.Equal("+hero", ground.NewContacts);
         leave(hero);
-        Assert.Equal("", ground.Heard);
+        Assert.Equal("", ground.NewContacts);
         Step();
-        Assert.True(ground.Heard == "-hero", how);
+        Assert.True(ground.NewContacts == "-hero", how);
     }
 
     [Fact]
-    public void A_pooled_object_that_comes_back_between_two_steps_leaves_and_enters()
+    public void A_pooled_object_reused_between_two_steps_leaves_and_enters_again()
     {
-        var monster = Actor(0, 0, name: "monster");
-        var ground = Trigger(0, 0, 1);
-        var own = monster.Object.Add<Listener>();
+        var monster = AddBody(0, 0, name: "monster");
+        var ground = AddTrigger(0, 0, 1);
+        var own = monster.Object.Add<ContactRecorder>();
         Step();
-        Assert.Equal(("+monster", "+trigger"), (ground.Heard, own.Heard));
+        Assert.Equal(("+monster", "+trigger"), (ground.NewContacts, own.NewContacts));
         monster.Object.SetActive(false);
         monster.Object.SetActive(true);
         Step();
         // After its reuse, the pooled object isn't notified about the end of its previous contacts.
-        Assert.Equal(("-monster +monster", "+trigger"), (ground.Heard, own.Heard));
+        Assert.Equal(("-monster +monster", "+trigger"), (ground.NewContacts, own.NewContacts));
 
         ground.Object.SetActive(false);
         ground.Object.SetActive(true);
         Step();
-        Assert.Equal(("+monster", "-trigger +trigger"), (ground.Heard, own.Heard));
+        Assert.Equal(("+monster", "-trigger +trigger"), (ground.NewContacts, own.NewContacts));
     }
 
     [Fact]
-    public void Two_triggers_notice_each_other_once_and_solid_ones_say_nothing()
+    public void Two_triggers_report_each_other_once_and_solid_bodies_report_nothing()
     {
-        var one = Trigger(0, 0, 1, "one");
-        var two = Trigger(1, 0, 1, "two");
-        var solid = Actor(10, 0).Object.Add<Listener>();
-        Actor(10.1f, 0);
+        var one = AddTrigger(0, 0, 1, "one");
+        var two = AddTrigger(1, 0, 1, "two");
+        var solid = AddBody(10, 0).Object.Add<ContactRecorder>();
+        AddBody(10.1f, 0);
         Step(3);
-        Assert.Equal(("+two", "+one", ""), (one.Heard, two.Heard, solid.Heard));
+        Assert.Equal(("+two", "+one", ""), (one.NewContacts, two.NewContacts, solid.NewContacts));
     }
 
     [Fact]
-    public void The_body_above_a_collider_hears_of_it_and_not_of_its_own_parts()
+    public void A_body_gets_the_contacts_of_its_child_colliders_but_none_with_itself()
     {
-        var hero = Actor(0, 0, name: "hero");
-        var listener = hero.Object.Add<Listener>();
+        var hero = AddBody(0, 0, name: "hero");
+        var listener = hero.Object.Add<ContactRecorder>();
         listener.Enabled = false; // contacts are reported to disabled components too
         var reach = new SceneObject("reach", hero.Object);
         var circle = reach.Add(new CircleCollider { Radius = 1, IsTrigger = true });
-        Trigger(3, 0, 0.5f, "coin");
+        AddTrigger(3, 0, 0.5f, "coin");
         Step();
-        Assert.Equal("", listener.Heard);
+        Assert.Equal("", listener.NewContacts);
         circle.Radius = 3;
         Step();
-        Assert.Equal("+coin", listener.Heard);
+        Assert.Equal("+coin", listener.NewContacts);
     }
 
     [Fact]
-    public void Listeners_may_destroy_disable_and_make_things()
+    public void Contact_listeners_can_destroy_disable_and_create_objects()
     {
-        var shot = Trigger(0, 0, 2, "shot");
-        var monsters = Enumerable.Range(0, 6).Select(i => Actor(i * 0.3f - 0.75f, 0, 0.1f, $"m{i}")).ToArray();
+        var shot = AddTrigger(0, 0, 2, "shot");
+        var monsters = Enumerable.Range(0, 6).Select(i => AddBody(i * 0.3f - 0.75f, 0, 0.1f, $"m{i}")).ToArray();
         shot.OnBegin = other =>
         {
             if (other.Object.Name == "m0")
             {
                 monsters[3].Object.SetActive(false);
-                Trigger(0, 0, 1, "late");
+                AddTrigger(0, 0, 1, "late");
             }
             (other.Object.Name == "late" ? shot : (Component)other).Object.DestroyNow();
         };
         Step();
-        Assert.Equal("+m0 +m1 +m2 +m4 +m5", shot.Heard);
+        Assert.Equal("+m0 +m1 +m2 +m4 +m5", shot.NewContacts);
         Step(3);
-        Assert.Equal("-m0 -m1 -m2 -m4 -m5 +late", shot.Heard);
+        Assert.Equal("-m0 -m1 -m2 -m4 -m5 +late", shot.NewContacts);
         Assert.True(shot.IsDestroyed);
     }
 
     [Fact]
-    public void A_new_scene_hears_nothing_of_the_old_one()
+    public void A_new_scene_gets_no_contacts_of_the_old_one()
     {
-        var lasting = Trigger(0, 0, 1, "lasting");
+        var lasting = AddTrigger(0, 0, 1, "lasting");
         Scenes.Persist(lasting.Object);
-        Scenes.Register("old", () => Actor(0, 0, name: "old"));
-        Scenes.Register("new", () => Trigger(0, 0, 1, "fresh"));
+        Scenes.Register("old", () => AddBody(0, 0, name: "old"));
+        Scenes.Register("new", () => AddTrigger(0, 0, 1, "fresh"));
         Scenes.Load("old");
         Step();
         Scenes.Load("new");
-        var fresh = Scenes.Roots[0].Get<Listener>()!;
+        var fresh = Scenes.Roots[0].Get<ContactRecorder>()!;
         Step();
-        Assert.Equal(("+old -old +fresh", "+lasting"), (lasting.Heard, fresh.Heard));
+        Assert.Equal(("+old -old +fresh", "+lasting"), (lasting.NewContacts, fresh.NewContacts));
     }
 }

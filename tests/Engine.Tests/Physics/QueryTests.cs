@@ -2,36 +2,36 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Physics;
 
-public sealed class QueryTests : PhysicsFixture
+public sealed class QueryTests : PhysicsTestBase
 {
-    private readonly List<Collider> _found = [];
+    private readonly List<Collider> _results = [];
 
     [Fact]
-    public void A_circle_finds_the_nearest_first_and_no_more_than_asked()
+    public void A_circle_query_returns_the_nearest_first_up_to_the_limit()
     {
         foreach (var x in new[] { 3f, 1, 2, -1, 9 })
-            Actor(x, 0, 0.3f, $"{x}");
-        Actor(0.5f, 0, 0.3f, "other", "Other");
-        Trigger(0, 0, 1);
-        Assert.Equal(4, PhysicsWorld.OverlapCircle(Vector2.Zero, 2.8f, Layers.Mask("Default"), _found));
-        Assert.Equal("1 -1 2 3", Names);
-        PhysicsWorld.OverlapCircle(Vector2.Zero, 2.8f, Layers.Mask("Default"), _found, atMost: 2);
-        Assert.Equal("1 -1", Names);
-        PhysicsWorld.OverlapCircle(Vector2.Zero, 1, PhysicsWorld.AllLayers, _found, triggers: true);
-        Assert.Equal("trigger other 1 -1", Names);
+            AddBody(x, 0, 0.3f, $"{x}");
+        AddBody(0.5f, 0, 0.3f, "other", "Other");
+        AddTrigger(0, 0, 1);
+        Assert.Equal(4, PhysicsWorld.OverlapCircle(Vector2.Zero, 2.8f, Layers.Mask("Default"), _results));
+        Assert.Equal("1 -1 2 3", ResultNames);
+        PhysicsWorld.OverlapCircle(Vector2.Zero, 2.8f, Layers.Mask("Default"), _results, maxCount: 2);
+        Assert.Equal("1 -1", ResultNames);
+        PhysicsWorld.OverlapCircle(Vector2.Zero, 1, PhysicsWorld.AllLayers, _results, includeTriggers: true);
+        Assert.Equal("trigger other 1 -1", ResultNames);
     }
 
     [Fact]
-    public void Answers_follow_what_moved_a_moment_ago()
+    public void Queries_respect_changes_immediately()
     {
-        var body = Actor(0, 0);
+        var body = AddBody(0, 0);
         body.Position = new Vector2(20, 0);
-        Assert.Equal(0, PhysicsWorld.OverlapCircle(Vector2.Zero, 1, PhysicsWorld.AllLayers, _found));
-        Assert.Equal(1, PhysicsWorld.OverlapCircle(new Vector2(20, 0), 1, PhysicsWorld.AllLayers, _found));
+        Assert.Equal(0, PhysicsWorld.OverlapCircle(Vector2.Zero, 1, PhysicsWorld.AllLayers, _results));
+        Assert.Equal(1, PhysicsWorld.OverlapCircle(new Vector2(20, 0), 1, PhysicsWorld.AllLayers, _results));
         body.Object.LocalScale = new Vector2(10);
-        Assert.Equal(1, PhysicsWorld.OverlapCircle(new Vector2(16.5f, 0), 0.1f, PhysicsWorld.AllLayers, _found));
+        Assert.Equal(1, PhysicsWorld.OverlapCircle(new Vector2(16.5f, 0), 0.1f, PhysicsWorld.AllLayers, _results));
         body.Object.SetActive(false);
-        Assert.Equal(0, PhysicsWorld.OverlapCircle(new Vector2(20, 0), 1, PhysicsWorld.AllLayers, _found));
+        Assert.Equal(0, PhysicsWorld.OverlapCircle(new Vector2(20, 0), 1, PhysicsWorld.AllLayers, _results));
     }
 
     // The blade reaches 3 units ahead of its holder and half a unit to each side.
@@ -44,21 +44,21 @@ public sealed class QueryTests : PhysicsFixture
     [InlineData(45, 1, 1.9f, 1.9f, true)]
     [InlineData(45, 1, 1.9f, 0.4f, false)]
     [InlineData(0, 2, 5.5f, 0.9f, true)]
-    public void A_box_turns_grows_and_mirrors_with_its_object(float angle, float scale, float x, float y, bool hit)
+    public void A_box_collider_is_rotated_scaled_and_mirrored_with_its_object(float angle, float scale, float x, float y, bool hit)
     {
         var holder = new SceneObject("holder") { LocalRotation = angle, LocalScale = new Vector2(scale, MathF.Abs(scale)) };
         var blade = new SceneObject("blade", holder).Add(new BoxCollider { Size = new Vector2(3, 1), Offset = new Vector2(1.5f, 0), IsTrigger = true });
         blade.Enabled = false;
-        Actor(x, y, 0.1f);
-        Assert.Equal(hit ? 1 : 0, PhysicsWorld.Overlap(blade, PhysicsWorld.AllLayers, _found));
+        AddBody(x, y, 0.1f);
+        Assert.Equal(hit ? 1 : 0, PhysicsWorld.Overlap(blade, PhysicsWorld.AllLayers, _results));
     }
 
     [Fact]
-    public void Rays_meet_the_first_wall()
+    public void Rays_hit_the_first_wall()
     {
-        Wall(5, 0, 2, 2);
-        Wall(10, 0, 2, 2);
-        Actor(2, 0);
+        AddWall(5, 0, 2, 2);
+        AddWall(10, 0, 2, 2);
+        AddBody(2, 0);
         var walls = Layers.Mask("Wall");
         Assert.True(PhysicsWorld.RayCast(Vector2.Zero, new Vector2(3, 0), 8, walls, out var hit));
         Assert.Equal((new Vector2(4, 0), new Vector2(-1, 0), 4f), (hit.Point, hit.Normal, hit.Distance));
@@ -69,9 +69,9 @@ public sealed class QueryTests : PhysicsFixture
     }
 
     [Fact]
-    public void A_ball_bounces_between_tiles_and_never_gets_in()
+    public void A_ball_bounces_between_tiles_and_never_enters_them()
     {
-        Tiles(
+        AddTiles(
             "########",
             "#......#",
             "#..##..#",
@@ -91,20 +91,20 @@ public sealed class QueryTests : PhysicsFixture
                 bounces++;
             }
             place += velocity * frame;
-            PhysicsWorld.OverlapCircle(place, 0.2f, walls, _found);
-            Assert.True(_found.Count == 0, $"in the wall at {place} after {bounces} bounces");
+            PhysicsWorld.OverlapCircle(place, 0.2f, walls, _results);
+            Assert.True(_results.Count == 0, $"in the wall at {place} after {bounces} bounces");
         }
         Assert.InRange(bounces, 60, 400);
     }
 
     [Fact]
-    public void A_cast_from_inside_a_body_gives_a_way_out()
+    public void A_cast_from_inside_a_body_returns_the_normal_that_leads_out()
     {
-        Actor(0, 0, 0.5f);
+        AddBody(0, 0, 0.5f);
         Assert.True(PhysicsWorld.CircleCast(new Vector2(-0.6f, 0), 0.5f, Vector2.UnitX, 0.1f, PhysicsWorld.AllLayers, out var hit));
         Assert.Equal((new Vector2(-1, 0), 0f), (hit.Normal, hit.Distance));
         Assert.False(PhysicsWorld.CircleCast(new Vector2(-0.6f, 0), 0.5f, -Vector2.UnitX, 0.1f, PhysicsWorld.AllLayers, out _));
     }
 
-    private string Names => string.Join(' ', _found.Select(it => it.Object.Name));
+    private string ResultNames => string.Join(' ', _results.Select(it => it.Object.Name));
 }

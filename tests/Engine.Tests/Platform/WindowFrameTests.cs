@@ -8,7 +8,7 @@ public sealed class WindowFrameTests
     [InlineData(720, 1280, 0, 0, 720, 1280)]
     [InlineData(1920, 1080, 656, 0, 608, 1080)]
     [InlineData(360, 1280, 0, 320, 360, 640)]
-    public void The_screen_fits_any_window(int width, int height, int x, int y, int w, int h)
+    public void The_game_area_fits_any_window_size(int width, int height, int x, int y, int w, int h)
     {
         var frame = new WindowFrame(width, height);
         Assert.Equal((x, y, w, h), (frame.X, frame.Y, frame.Width, frame.Height));
@@ -16,10 +16,10 @@ public sealed class WindowFrameTests
 
     [Theory]
     [InlineData(900), InlineData(982), InlineData(1440)]
-    public void Menu_title_and_Dock_of_a_Mac_cover_nothing(int monitor)
+    public void The_window_fits_between_menu_bar_and_Dock_on_macOS(int monitor)
     {
         const int menuAndTitle = 37 + 28, dock = 78;
-        Assert.InRange((monitor - WindowFrame.Best(monitor, 2, isMac: true).Height) / 2, Math.Max(menuAndTitle, dock), monitor / 4);
+        Assert.InRange((monitor - WindowFrame.GetInitialSize(monitor, 2, isMac: true).Height) / 2, Math.Max(menuAndTitle, dock), monitor / 4);
     }
 
     /// <summary>
@@ -28,9 +28,9 @@ public sealed class WindowFrameTests
     /// </summary>
     [Theory]
     [InlineData(768, 1), InlineData(1080, 1), InlineData(1080, 1.25f), InlineData(1440, 1.5f), InlineData(2160, 2)]
-    public void The_finger_is_where_the_mouse_points_on_every_monitor(int monitor, float scale)
+    public void Mouse_positions_map_to_screen_positions_on_every_monitor(int monitor, float scale)
     {
-        var (width, height) = WindowFrame.Best(monitor, scale);
+        var (width, height) = WindowFrame.GetInitialSize(monitor, scale);
         Assert.InRange(height, monitor / 2, monitor - 90 * scale);
         foreach (var units in new[] { 1, scale })
             foreach (var (w, h) in new[] { (width, height), (width * 2, height), (width, height / 3), (300, 900) })

@@ -4,21 +4,21 @@ namespace Emberwatch.Engine.Tests.Templates;
 
 public sealed class MotionTests
 {
-    public MotionTests() => HeadlessHost.Begin();
+    public MotionTests() => HeadlessHost.Reset();
 
     [Fact]
-    public void Every_ease_leads_from_0_to_1_and_no_key_of_a_curve_is_missed()
+    public void Easings_go_from_0_to_1_and_curves_pass_through_all_keys()
     {
         foreach (var ease in Enum.GetValues<Ease>())
         {
-            Assert.Equal(0, ease.At(0), 3);
-            Assert.Equal(0, ease.At(0.0001f), 2);
-            Assert.Equal(1, ease.At(0.9999f), 2);
-            Assert.Equal(1, ease.At(1));
+            Assert.Equal(0, ease.Evaluate(0), 3);
+            Assert.Equal(0, ease.Evaluate(0.0001f), 2);
+            Assert.Equal(1, ease.Evaluate(0.9999f), 2);
+            Assert.Equal(1, ease.Evaluate(1));
         }
-        Assert.Equal(0.25f, Ease.InQuad.At(0.5f));
-        Assert.Equal(0.75f, Ease.OutQuad.At(0.5f));
-        Assert.True(Ease.OutBack.At(0.7f) > 1);
+        Assert.Equal(0.25f, Ease.InQuad.Evaluate(0.5f));
+        Assert.Equal(0.75f, Ease.OutQuad.Evaluate(0.5f));
+        Assert.True(Ease.OutBack.Evaluate(0.7f) > 1);
 
         var curve = Curve.Parse("0 1, 0.1 0.9, 0.3 1.2");
         Assert.Equal([1, 1, 0.9f, 1.2f, 1.2f], new[] { -1f, 0, 0.1f, 0.3f, 9 }.Select(curve.Evaluate));
@@ -26,61 +26,61 @@ public sealed class MotionTests
     }
 
     [Fact]
-    public void A_tween_starts_where_its_target_is_then_and_tells_when_it_arrives()
+    public void A_delayed_tween_starts_from_the_current_position_and_reports_its_end()
     {
         var it = new SceneObject("it", active: false);
         var arrived = 0;
-        Tween.Move(it, new Vector2(10, 0)).In(1).With(Ease.Linear).After(0.5f).Then(() => arrived++);
-        HeadlessHost.Run(0.4f);
+        Tween.Move(it, new Vector2(10, 0)).In(1).With(Ease.Linear).Delay(0.5f).Then(() => arrived++);
+        HeadlessHost.RunFor(0.4f);
         it.LocalPosition = new Vector2(0, 8);
 
-        HeadlessHost.Run(0.6f);
+        HeadlessHost.RunFor(0.6f);
         Assert.Equal(5, it.LocalPosition.X, 0.5f);
         Assert.Equal(4, it.LocalPosition.Y, 0.5f);
         Assert.Equal(0, arrived);
 
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.Equal(new Vector2(10, 0), it.LocalPosition);
         Assert.Equal(1, arrived);
     }
 
     [Fact]
-    public void Only_real_time_tweens_go_on_while_the_world_stands_still()
+    public void Only_real_time_tweens_continue_while_the_game_is_paused()
     {
         var (scaled, real) = (0f, 0f);
         Tween.Value(0, 1, it => scaled = it).In(0.2f);
         Tween.Value(0, 1, it => real = it).In(0.2f).RealTime();
         Time.Scale = 0;
-        HeadlessHost.Run(0.3f);
+        HeadlessHost.RunFor(0.3f);
         Assert.Equal((0, 1), (scaled, real));
     }
 
     [Fact]
-    public void Loops_go_there_and_back_and_complete_jumps_to_where_they_would_have_ended()
+    public void Yoyo_loops_reverse_and_Complete_jumps_to_their_final_value()
     {
         var value = -1f;
         var loop = Tween.Value(0, 1, it => value = it).In(1).With(Ease.Linear).Repeat(2, yoyo: true);
-        HeadlessHost.Run(1.5f);
+        HeadlessHost.RunFor(1.5f);
         Assert.Equal(0.5f, value, 0.05f);
         loop.Complete();
         Assert.Equal(0, value);
-        Assert.False(loop.Playing);
+        Assert.False(loop.IsPlaying);
     }
 
     [Fact]
-    public void A_tween_ends_silently_when_killed_or_when_its_target_died_or_serves_someone_else()
+    public void A_tween_ends_without_callback_when_killed_or_when_its_target_is_destroyed_or_reused()
     {
         var called = 0;
         var targets = Enumerable.Range(0, 4).Select(static i => new SceneObject($"{i}")).ToArray();
-        var tweens = targets.Select(it => Tween.Scale(it, 2).In(1).Then(() => called++).Named(it.Name + "!")).ToArray();
+        var tweens = targets.Select(it => Tween.Scale(it, 2).In(1).Then(() => called++).WithId(it.Name + "!")).ToArray();
         var waited = Task.WhenAll(tweens.Select(static it => it.AsTask()));
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
 
         targets[0].DestroyNow();
-        targets[1].BeginNewUse();
+        targets[1].IncrementUseNumber();
         Tween.Kill(targets[2]);
         Tween.Kill("3!");
-        HeadlessHost.Run(2);
+        HeadlessHost.RunFor(2);
 
         Assert.True(waited.IsCompletedSuccessfully);
         Assert.Equal(0, called);
@@ -88,7 +88,7 @@ public sealed class MotionTests
     }
 
     [Fact]
-    public void A_sequence_moves_its_objects_in_turn_and_brings_them_home()
+    public void A_sequence_moves_its_objects_in_order_and_ends_at_their_original_positions()
     {
         var window = new SceneObject("window", active: false);
         var star = new SceneObject("star", window) { LocalPosition = new Vector2(100, 0) };
@@ -107,20 +107,20 @@ public sealed class MotionTests
 
         window.SetActive(true);
         Assert.Equal((0.8f, 40, 0), (window.LocalScale.X, star.LocalPosition.Y, star.Get<UiGroup>()!.Alpha));
-        HeadlessHost.Run(0.75f);
+        HeadlessHost.RunFor(0.75f);
         Assert.Equal(1, window.LocalScale.X);
         Assert.Equal(20, star.LocalPosition.Y, 1f);
         Assert.Equal(0.75f, sequence.Elapsed, 0.05f);
 
         sequence.Play();
         Assert.True(sequence.IsPlaying);
-        HeadlessHost.Run(1.1f);
+        HeadlessHost.RunFor(1.1f);
         Assert.False(sequence.IsPlaying);
         Assert.Equal((new Vector2(100, 0), 1), (star.LocalPosition, star.Get<UiGroup>()!.Alpha));
     }
 
     [Fact]
-    public void In_every_round_of_a_loop_the_later_steps_wait_for_their_turn()
+    public void Later_steps_of_a_looping_sequence_are_delayed_in_every_iteration()
     {
         var hand = new SceneObject("hand", active: false);
         hand.Add(new Sequence
@@ -136,9 +136,9 @@ public sealed class MotionTests
 
         for (var round = 0; round < 3; round++)
         {
-            HeadlessHost.Run(0.2f);
+            HeadlessHost.RunFor(0.2f);
             Assert.Equal(1.5f, hand.LocalScale.X, 0.1f);
-            HeadlessHost.Run(0.8f);
+            HeadlessHost.RunFor(0.8f);
         }
     }
 
@@ -146,36 +146,36 @@ public sealed class MotionTests
     public void Running_tweens_allocate_nothing()
     {
         var it = new SceneObject("it");
-        HeadlessHost.Frames(5);
-        var still = Allocated.By(static () => HeadlessHost.Frames(100));
+        HeadlessHost.RunFrames(5);
+        var still = AllocationMeter.Measure(static () => HeadlessHost.RunFrames(100));
         for (var i = 0; i < 50; i++)
         {
             Tween.Rotate(it, 360).In(100).Repeat();
             Tween.Scale(it, 2).In(100);
         }
-        HeadlessHost.Frames(5);
-        Assert.Equal(still, Allocated.By(static () => HeadlessHost.Frames(100)));
+        HeadlessHost.RunFrames(5);
+        Assert.Equal(still, AllocationMeter.Measure(static () => HeadlessHost.RunFrames(100)));
     }
 
     [Fact]
-    public void Whoever_was_moved_away_comes_home_with_the_next_movement()
+    public void A_move_back_returns_an_object_to_its_original_position()
     {
         var it = new SceneObject("it") { LocalPosition = new Vector2(5, 0) };
         foreach (var (way, place) in new[] { ("0 0 > 40 0", 45), ("40 0 > 0 0", 5), ("0 0 > 40 0", 45), ("10 0 > 0 0", 5) })
         {
             it.Add(new Sequence { Steps = [new SequenceStep { Move = Change.Parse(way), Seconds = 0.1f }] });
-            HeadlessHost.Run(0.2f);
+            HeadlessHost.RunFor(0.2f);
             Assert.Equal(place, it.LocalPosition.X, 0.01f);
         }
     }
 
     [Fact]
-    public void Whoever_waits_for_a_tween_goes_on_even_if_its_end_fails()
+    public void Awaiting_a_tween_completes_even_if_its_callback_throws()
     {
         var sink = Log.Sink;
         Log.Sink = static (_, _, _) => { };
         var waited = Tween.Value(0, 1, static _ => { }).In(0.1f).Then(static () => throw new InvalidOperationException()).AsTask();
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Log.Sink = sink;
         Assert.True(waited.IsCompleted);
     }

@@ -6,23 +6,23 @@ namespace Emberwatch.Engine.Tests.Templates;
 public sealed class TemplateTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("templates").FullName;
-    private readonly string? _before = TemplateFile.Folder;
+    private readonly string? _originalFolder = TemplateFile.Folder;
     private readonly List<string> _log = [];
-    private readonly Action<LogLevel, string, string> _sink = Log.Sink;
+    private readonly Action<LogLevel, string, string> _originalSink = Log.Sink;
 
     public TemplateTests()
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         TemplateFile.Folder = _folder;
-        Template.Forget();
+        Template.ClearCache();
         Log.Sink = (_, _, message) => _log.Add(message);
     }
 
     public void Dispose()
     {
-        Log.Sink = _sink;
-        TemplateFile.Folder = _before;
-        Template.Forget();
+        Log.Sink = _originalSink;
+        TemplateFile.Folder = _originalFolder;
+        Template.ClearCache();
         Directory.Delete(_folder, recursive: true);
     }
 
@@ -32,10 +32,10 @@ public sealed class TemplateTests : IDisposable
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         File.WriteAllText(file, xml);
         // Changes are detected by timestamp, which two quick writes could share.
-        File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddSeconds(_written++));
+        File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddSeconds(_writeCount++));
     }
 
-    private int _written;
+    private int _writeCount;
 
     // ---- components for the templates below
 
@@ -114,7 +114,7 @@ public sealed class TemplateTests : IDisposable
     }
 
     [Fact]
-    public void Attributes_fill_members_and_names_fill_the_fields_above_before_any_hook_runs()
+    public void Attributes_set_members_and_names_set_parent_fields_before_any_hook_runs()
     {
         Write("UI/Box", """
             <Panel title="A box" width="2.5" mood="angry" Size="3 4" Numbers="1, 2, 3" settings.Sound="false" bullet="UI/Box" tag="box" at="5 6">
@@ -144,7 +144,7 @@ public sealed class TemplateTests : IDisposable
     }
 
     [Fact]
-    public void An_element_holds_further_components_data_and_links_by_name()
+    public void An_element_can_have_more_components_nested_data_and_references_by_name()
     {
         Write("UI/Box", """
             <Panel with="Holder" Active="Opening" Closed="Close">
@@ -174,7 +174,7 @@ public sealed class TemplateTests : IDisposable
     }
 
     [Fact]
-    public void Looks_are_shared_by_styles_kit_pieces_and_slots()
+    public void Templates_are_reused_through_styles_kit_elements_and_slots()
     {
         Write("Styles", """
             <Styles>
@@ -201,13 +201,13 @@ public sealed class TemplateTests : IDisposable
         Assert.Equal(("main", "Hello", 7f, Mood.Angry), (one.Object.Name, one.Title, one.Width, one.Mood));
         Assert.Equal("Hello: 1", one.caption!.Text);
         Assert.Equal(["caption", "extra", "body", "Star"], one.Object.Children.Select(static it => it.Name));
-        Assert.Single(one.Object.Child("body")!.Children);
+        Assert.Single(one.Object.FindChild("body")!.Children);
         Assert.Equal(("plain", "nobody: "), (two.Title, two.caption!.Text));
         Assert.Equal(["caption", "body", "empty foot"], two.Object.Children.Select(static it => it.Name));
     }
 
     [Fact]
-    public void Everything_in_a_screen_has_a_rectangle_that_hangs_on_the_one_around_it()
+    public void Every_element_of_a_screen_has_a_rectangle_anchored_to_its_parent()
     {
         Write("UI/Screen", """
             <Canvas>
@@ -221,13 +221,13 @@ public sealed class TemplateTests : IDisposable
 
         Assert.Empty(_log);
         Assert.Equal(new Rect(160, 960, 400, 300), window.Get<UiRect>()!.WorldRect);
-        Assert.Equal(new Rect(170, 970, 380, 280), window.Child("body")!.Get<UiRect>()!.WorldRect);
+        Assert.Equal(new Rect(170, 970, 380, 280), window.FindChild("body")!.Get<UiRect>()!.WorldRect);
         Assert.Equal(new Color(1, 128 / 255f, 0), window.Get<Image>()!.Color);
         Assert.Equal("Hi", window.GetInChildren<Text>()!.Value);
     }
 
     [Fact]
-    public void A_part_is_copied_as_it_was_written_and_still_knows_what_lies_around_it()
+    public void A_copied_part_has_its_original_values_and_keeps_references_to_its_surroundings()
     {
         Write("UI/List", """<Panel><Object name="slot" active="false"><Star owner="List" /></Object></Panel>""");
         var list = Template.Create("UI/List");
@@ -241,7 +241,7 @@ public sealed class TemplateTests : IDisposable
     }
 
     [Fact]
-    public void A_changed_file_shows_in_the_next_object()
+    public void A_changed_template_file_applies_to_the_next_object()
     {
         Write("Kit/Note", """<Label Text="old" />""");
         Write("UI/One", "<Panel><Note /></Panel>");
@@ -262,7 +262,7 @@ public sealed class TemplateTests : IDisposable
     [InlineData("<Panel title='$gold' />", "UI/Bad.xml(1): There is no constant \"$gold\".")]
     [InlineData("<Panel>\n <Piece wide='far' />\n</Panel>", "UI/Bad.xml(2): width: \"far\" is no Single")]
     [InlineData("<Panel>\n <Piece look='odd' />\n</Panel>", "UI/Bad.xml(2): There is no style \"odd\" for Panel.")]
-    public void A_fault_is_told_with_file_and_line_and_the_rest_still_works(string xml, string message)
+    public void An_error_is_logged_with_file_and_line_and_the_remaining_template_still_loads(string xml, string message)
     {
         Write("Kit/Piece", "<Panel style='{look}' width='{wide}' />");
         Write("UI/Bad", xml);

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Ui;
 
-public sealed class LayoutTests : UiTest
+public sealed class LayoutTests : UiTestBase
 {
     [Fact]
-    public void Anchors_answer_at_once_and_follow_the_parent()
+    public void Anchored_rectangles_follow_their_parent_immediately()
     {
-        var parent = Box(Screen, 100, 200, 400, 300);
+        var parent = AddBox(Screen, 100, 200, 400, 300);
         var child = new SceneObject("child", parent.Object).Add<UiRect>();
         child.SetAnchors(new Vector2(0, 1), Vector2.One);
         child.SizeDelta = new Vector2(-40, 60);
@@ -21,10 +21,10 @@ public sealed class LayoutTests : UiTest
     }
 
     [Fact]
-    public void Moving_the_object_itself_moves_the_rectangle_for_good()
+    public void Moving_the_object_changes_the_anchored_position()
     {
-        var parent = Box(Screen, 0, 0, 400, 300);
-        var child = Item(parent.Object, 50, 50);
+        var parent = AddBox(Screen, 0, 0, 400, 300);
+        var child = AddItem(parent.Object, 50, 50);
         child.Object.Position = new Vector2(300, 200);
         Assert.Equal(new Vector2(100, 50), child.AnchoredPosition);
 
@@ -33,11 +33,11 @@ public sealed class LayoutTests : UiTest
     }
 
     [Fact]
-    public void A_new_parent_keeps_the_place_on_the_screen_or_the_numbers()
+    public void A_new_parent_keeps_either_the_screen_position_or_the_anchored_position()
     {
-        var one = Box(Screen, 0, 0, 100, 100);
-        var other = Box(Screen, 300, 300, 200, 200);
-        var child = Item(one.Object, 20, 20);
+        var one = AddBox(Screen, 0, 0, 100, 100);
+        var other = AddBox(Screen, 300, 300, 200, 200);
+        var child = AddItem(one.Object, 20, 20);
         child.AnchoredPosition = new Vector2(10, 0);
 
         child.Object.SetParent(other.Object);
@@ -54,15 +54,15 @@ public sealed class LayoutTests : UiTest
     [InlineData(Edge.Left | Edge.Top, 10, 20)]
     [InlineData(Edge.Right | Edge.Bottom, 340, 240)]
     [InlineData(Edge.Top, 175, 20)]
-    public void Docked_things_keep_their_distance_whatever_their_size(Edge dock, float x, float y)
+    public void Docked_rectangles_keep_their_margin_when_resized(Edge dock, float x, float y)
     {
-        var parent = Box(Screen, 0, 0, 400, 300);
+        var parent = AddBox(Screen, 0, 0, 400, 300);
         var child = new SceneObject("child", parent.Object).Add<UiRect>();
         child.Dock = dock;
         if (dock != Edge.None)
             child.Margin = new Borders(10, 20, 10, 20);
         child.Size = new Vector2(50, 40);
-        Assert.Equal((x, y, 50, 40), Seen(child));
+        Assert.Equal((x, y, 50, 40), GetBounds(child));
 
         child.Size = new Vector2(100, 80);
         var expected = dock switch
@@ -72,27 +72,27 @@ public sealed class LayoutTests : UiTest
             Edge.Right | Edge.Bottom => (290, 200),
             _ => (150, 20),
         };
-        Assert.Equal((expected.Item1, expected.Item2, 100, 80), Seen(child));
+        Assert.Equal((expected.Item1, expected.Item2, 100, 80), GetBounds(child));
     }
 
     [Fact]
-    public void Filling_things_stretch_between_their_margins()
+    public void Filling_rectangles_stretch_between_their_margins()
     {
-        var parent = Box(Screen, 0, 0, 400, 300);
+        var parent = AddBox(Screen, 0, 0, 400, 300);
         var all = new SceneObject("all", parent.Object).Add<UiRect>();
         all.Fill = Edge.All;
         all.Margin = new Borders(10, 20, 30, 40);
-        Assert.Equal((10, 20, 360, 240), Seen(all));
+        Assert.Equal((10, 20, 360, 240), GetBounds(all));
 
         var head = new SceneObject("head", parent.Object).Add<UiRect>();
         head.Fill = Edge.X;
         head.Dock = Edge.Top;
         head.Height = 50;
-        Assert.Equal((0, 0, 400, 50), Seen(head));
+        Assert.Equal((0, 0, 400, 50), GetBounds(head));
     }
 
     /// <summary>Widths and grow factors of the items, then their expected positions and widths.</summary>
-    public static TheoryData<Justify, float[], float[], float[], float[]> Rows => new()
+    public static TheoryData<Justify, float[], float[], float[], float[]> RowCases => new()
     {
         { Justify.Start, [50, 100], [0, 0], [0, 60], [50, 100] },
         { Justify.End, [50, 100], [0, 0], [140, 200], [50, 100] },
@@ -104,133 +104,133 @@ public sealed class LayoutTests : UiTest
     };
 
     [Theory]
-    [MemberData(nameof(Rows))]
-    public void Rows_share_their_room_as_flexbox_does(Justify justify, float[] widths, float[] grow, float[] x, float[] expected)
+    [MemberData(nameof(RowCases))]
+    public void Rows_distribute_space_like_CSS_flexbox(Justify justify, float[] widths, float[] grow, float[] x, float[] expected)
     {
-        var parent = Box(Screen, 0, 0, 300, 100);
+        var parent = AddBox(Screen, 0, 0, 300, 100);
         var row = parent.Object.Add<Row>();
         (row.Gap, row.Justify) = (10, justify);
-        var items = widths.Select(width => Item(parent.Object, width, 20)).ToArray();
+        var items = widths.Select(width => AddItem(parent.Object, width, 20)).ToArray();
         for (var i = 0; i < items.Length; i++)
             (items[i].Grow, items[i].Shrink) = (grow[i], 1);
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
 
-        Assert.Equal(x, items.Select(it => Seen(it).X));
+        Assert.Equal(x, items.Select(it => GetBounds(it).X));
         Assert.Equal(expected, items.Select(it => MathF.Round(it.Width)));
-        Assert.All(items, it => Assert.Equal(40, Seen(it).Y));
+        Assert.All(items, it => Assert.Equal(40, GetBounds(it).Y));
     }
 
     [Fact]
-    public void Who_meets_a_limit_leaves_the_rest_to_the_others()
+    public void Items_at_their_maximum_size_leave_the_remaining_space_to_the_others()
     {
-        var parent = Box(Screen, 0, 0, 300, 100);
+        var parent = AddBox(Screen, 0, 0, 300, 100);
         parent.Object.Add<Row>();
-        var (small, large) = (Item(parent.Object, 50, 20), Item(parent.Object, 50, 20));
+        var (small, large) = (AddItem(parent.Object, 50, 20), AddItem(parent.Object, 50, 20));
         (small.Grow, large.Grow, small.MaxSize) = (1, 1, new Vector2(80));
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         Assert.Equal((80, 220), (small.Width, large.Width));
     }
 
     [Fact]
-    public void Long_words_give_way_before_anything_else_leaves_its_row()
+    public void Long_text_shrinks_before_other_items_overflow_the_row()
     {
-        var panel = Box(Screen, 0, 0, 300, 100);
+        var panel = AddBox(Screen, 0, 0, 300, 100);
         var row = new SceneObject("row", panel.Object).Add<Row>();
-        var icon = Item(row.Object, 50, 50);
+        var icon = AddItem(row.Object, 50, 50);
         var words = new SceneObject("words", row.Object).Add<Text>();
         (words.Value, words.Wrap) = ("Words that are much too long", false);
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         Assert.Equal((300, 50, 250), (row.Object.Get<UiRect>()!.Width, icon.Width, words.Rect.Width));
-        Assert.InRange(words.Shown.FittedSize, 28 * 0.6f, 27);
+        Assert.InRange(words.CurrentLayout.FittedSize, 28 * 0.6f, 27);
     }
 
     [Fact]
     public void A_wrapping_row_in_a_column_is_as_high_as_its_lines()
     {
-        var list = Box(Screen, 0, 0, 220, 1000);
+        var list = AddBox(Screen, 0, 0, 220, 1000);
         var column = list.Object.Add<Column>();
         (column.Justify, column.Gap, column.Align) = (Justify.Start, 5, Align.Stretch);
         var row = new SceneObject("row", list.Object).Add<Row>();
         (row.Wrap, row.Gap, row.Padding, row.Justify) = (true, 10, new Borders(10, 10, 10, 10), Justify.Start);
         for (var i = 0; i < 5; i++)
-            Item(row.Object, 60, 30);
-        var next = Item(list.Object, 100, 40);
-        HeadlessHost.Frames();
+            AddItem(row.Object, 60, 30);
+        var next = AddItem(list.Object, 100, 40);
+        HeadlessHost.RunFrames();
 
-        Assert.Equal((0, 0, 220, 90), Seen(row.Object.Get<UiRect>()!));
-        Assert.Equal((10, 50), (Seen(row.Object.Children[3].Get<UiRect>()!).X, Seen(row.Object.Children[3].Get<UiRect>()!).Y));
-        Assert.Equal((0, 95, 100, 40), Seen(next));
+        Assert.Equal((0, 0, 220, 90), GetBounds(row.Object.Get<UiRect>()!));
+        Assert.Equal((10, 50), (GetBounds(row.Object.Children[3].Get<UiRect>()!).X, GetBounds(row.Object.Children[3].Get<UiRect>()!).Y));
+        Assert.Equal((0, 95, 100, 40), GetBounds(next));
 
         row.Object.Children[4].SetActive(false);
         row.Object.Children[3].DestroyNow();
         Layout.RebuildNow(row.Object); // also updates the column around the row
-        Assert.Equal(55, Seen(next).Y);
+        Assert.Equal(55, GetBounds(next).Y);
     }
 
     [Fact]
-    public void A_group_around_free_things_grows_with_them_and_keeps_its_edge()
+    public void A_docked_group_grows_with_its_items_and_keeps_its_margin()
     {
         var row = new SceneObject("row", Screen).Add<Row>();
         var rect = row.Object.Get<UiRect>()!;
         (rect.Dock, rect.Margin) = (Edge.Right | Edge.Top, new Borders(0, 24, 24, 0));
-        Item(row.Object, 100, 50);
-        HeadlessHost.Frames();
-        Assert.Equal((596, 24, 100, 50), Seen(rect));
+        AddItem(row.Object, 100, 50);
+        HeadlessHost.RunFrames();
+        Assert.Equal((596, 24, 100, 50), GetBounds(rect));
 
-        Item(row.Object, 60, 80);
-        HeadlessHost.Frames();
-        Assert.Equal((536, 24, 160, 80), Seen(rect));
+        AddItem(row.Object, 60, 80);
+        HeadlessHost.RunFrames();
+        Assert.Equal((536, 24, 160, 80), GetBounds(rect));
     }
 
     [Fact]
-    public void A_group_at_rest_leaves_everything_in_place()
+    public void A_disabled_layout_group_leaves_its_items_in_place()
     {
         var row = new SceneObject("row", Screen).Add<Row>();
         var fitter = row.Object.Add<SizeFitter>();
         fitter.Width = true;
-        var items = Enumerable.Range(0, 3).Select(_ => Item(row.Object, 100, 50)).ToArray();
+        var items = Enumerable.Range(0, 3).Select(_ => AddItem(row.Object, 100, 50)).ToArray();
         Layout.RebuildNow(row.Object);
-        var before = items.Select(Seen).ToArray();
+        var before = items.Select(GetBounds).ToArray();
 
         (row.Enabled, fitter.Enabled) = (false, false);
         items[0].Object.SetActive(false);
-        HeadlessHost.Frames(2);
-        Assert.Equal(before, items.Select(Seen));
+        HeadlessHost.RunFrames(2);
+        Assert.Equal(before, items.Select(GetBounds));
         Assert.Equal(300, row.Object.Get<UiRect>()!.Width);
 
         items[2].Object.LocalPosition += new Vector2(50, 50); // as an animation would
         row.Enabled = true;
-        HeadlessHost.Frames();
-        Assert.Equal((0, 100), (Seen(items[1]).X, Seen(items[2]).X));
+        HeadlessHost.RunFrames();
+        Assert.Equal((0, 100), (GetBounds(items[1]).X, GetBounds(items[2]).X));
     }
 
     [Fact]
     public void A_grid_fills_its_width_with_cells()
     {
-        var parent = Box(Screen, 0, 0, 350, 0);
+        var parent = AddBox(Screen, 0, 0, 350, 0);
         parent.Height = float.NaN;
         var grid = parent.Object.Add<Grid>();
         (grid.CellWidth, grid.CellHeight, grid.Gap, grid.LineGap, grid.Justify) = (100, 80, 10, 20, Justify.Start);
-        var items = Enumerable.Range(0, 4).Select(_ => Item(parent.Object, 30, 30)).ToArray();
-        HeadlessHost.Frames();
+        var items = Enumerable.Range(0, 4).Select(_ => AddItem(parent.Object, 30, 30)).ToArray();
+        HeadlessHost.RunFrames();
         Assert.Equal(180, parent.Height);
-        Assert.Equal((220, 0, 100, 80), Seen(items[2]));
-        Assert.Equal((0, 100, 100, 80), Seen(items[3]));
+        Assert.Equal((220, 0, 100, 80), GetBounds(items[2]));
+        Assert.Equal((0, 100, 100, 80), GetBounds(items[3]));
 
         grid.Columns = 2;
-        HeadlessHost.Frames();
-        Assert.Equal((0, 100, 100, 80), Seen(items[2]));
+        HeadlessHost.RunFrames();
+        Assert.Equal((0, 100, 100, 80), GetBounds(items[2]));
     }
 
     [Fact]
-    public void Sibling_order_and_new_children_count_before_the_next_picture()
+    public void A_changed_sibling_order_is_laid_out_before_the_next_frame()
     {
-        var parent = Box(Screen, 0, 0, 300, 100);
+        var parent = AddBox(Screen, 0, 0, 300, 100);
         parent.Object.Add<Row>().Justify = Justify.Start;
-        var (one, two) = (Item(parent.Object, 50, 20), Item(parent.Object, 70, 20));
-        HeadlessHost.Frames();
+        var (one, two) = (AddItem(parent.Object, 50, 20), AddItem(parent.Object, 70, 20));
+        HeadlessHost.RunFrames();
         two.Object.MoveToFirst();
-        HeadlessHost.Frames();
-        Assert.Equal((70, 0), (Seen(one).X, Seen(two).X));
+        HeadlessHost.RunFrames();
+        Assert.Equal((70, 0), (GetBounds(one).X, GetBounds(two).X));
     }
 }

@@ -2,23 +2,23 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Ui;
 
-public sealed class ListViewTests : UiTest, IListSource
+public sealed class ListViewTests : UiTestBase, IListSource
 {
-    private sealed class Entry : ListCell
+    private sealed class TestCell : ListCell
     {
-        public int Shown, Refreshed;
+        public int EntryIndex, RefreshCount;
 
-        public override void RefreshCellView() => Refreshed++;
+        public override void RefreshCellView() => RefreshCount++;
     }
 
     private readonly ListView _list;
     private readonly List<int> _snaps = [];
     private int _count = 100;
-    private int _made;
+    private int _createdCount;
 
     public ListViewTests()
     {
-        _list = Box(Screen, 0, 0, 720, 500).Object.Add(new ListView { Gap = 10 });
+        _list = AddBox(Screen, 0, 0, 720, 500).Object.Add(new ListView { Gap = 10 });
         _list.Snapped += _snaps.Add;
     }
 
@@ -30,58 +30,58 @@ public sealed class ListViewTests : UiTest, IListSource
     {
         var cell = list.TakeCell("entry", () =>
         {
-            _made++;
-            return new SceneObject("entry", list.Container.Object).Add<Entry>();
+            _createdCount++;
+            return new SceneObject("entry", list.Container.Object).Add<TestCell>();
         });
-        cell.Shown = dataIndex;
+        cell.EntryIndex = dataIndex;
         return cell;
     }
 
-    private string Shown => string.Join(" ", _list.Cells.Select(it => ((Entry)it).Shown));
+    private string VisibleIndices => string.Join(" ", _list.Cells.Select(it => ((TestCell)it).EntryIndex));
 
     [Fact]
-    public void A_long_list_makes_only_the_cells_that_are_seen_and_uses_them_again()
+    public void A_long_list_creates_only_the_visible_cells_and_reuses_them()
     {
         _list.Source = this;
-        Assert.Equal("0 1 2 3", Shown);
-        Assert.Equal((0, 100, 720, 190), Seen(_list.CellOf(1)!.Object.Get<UiRect>()!));
+        Assert.Equal("0 1 2 3", VisibleIndices);
+        Assert.Equal((0, 100, 720, 190), GetBounds(_list.FindCell(1)!.Object.Get<UiRect>()!));
 
         for (var i = 0; i < 100; i++)
         {
             _list.ScrollPosition += 100;
-            HeadlessHost.Frames();
+            HeadlessHost.RunFrames();
         }
-        Assert.Equal("67 68 69", Shown);
-        Assert.InRange(_made, 4, 6);
-        Assert.Null(_list.CellOf(0));
+        Assert.Equal("67 68 69", VisibleIndices);
+        Assert.InRange(_createdCount, 4, 6);
+        Assert.Null(_list.FindCell(0));
 
         _list.RefreshCells();
-        Assert.All(_list.Cells, it => Assert.Equal(1, ((Entry)it).Refreshed));
+        Assert.All(_list.Cells, it => Assert.Equal(1, ((TestCell)it).RefreshCount));
     }
 
     [Fact]
-    public void Reloading_asks_anew_and_begins_where_told()
+    public void Reloading_queries_the_source_again_and_scrolls_to_the_given_position()
     {
         _list.Source = this;
         _list.Reload(1);
-        Assert.Equal("96 97 98 99", Shown); // 96 is included because the gap below it is visible
+        Assert.Equal("96 97 98 99", VisibleIndices); // 96 is included because the gap below it is visible
         _count = 2;
         _list.Reload();
-        Assert.Equal("0 1", Shown);
+        Assert.Equal("0 1", VisibleIndices);
         _count = 0;
         _list.Reload();
-        Assert.Equal("", Shown);
-        HeadlessHost.Frames(2);
+        Assert.Equal("", VisibleIndices);
+        HeadlessHost.RunFrames(2);
     }
 
     [Fact]
-    public void Cells_outside_the_window_are_ready_as_far_as_asked()
+    public void Cells_within_the_look_ahead_distance_are_created_too()
     {
         (_list.LookAheadBefore, _list.LookAheadAfter) = (100, 200);
         _list.Source = this;
-        Assert.Equal("0 1 2 3 4", Shown);
+        Assert.Equal("0 1 2 3 4", VisibleIndices);
         _list.JumpTo(10);
-        Assert.Equal("9 10 11 12 13 14", Shown);
+        Assert.Equal("9 10 11 12 13 14", VisibleIndices);
     }
 
     [Theory]
@@ -89,7 +89,7 @@ public sealed class ListViewTests : UiTest, IListSource
     [InlineData(10, 0.5f, 0.5f, 1500 + 45 - 250f)]
     [InlineData(11, 1f, 1f, 1600 + 190 - 500f)]
     [InlineData(0, 0.5f, 0.5f, 0f)] // can't scroll above the first cell
-    public void Jumps_bring_a_point_of_the_cell_to_a_point_of_the_window(int index, float place, float cell, float expected)
+    public void Jumps_align_a_point_of_the_cell_with_a_point_of_the_viewport(int index, float place, float cell, float expected)
     {
         _list.Source = this;
         _list.JumpTo(index, place, cell);
@@ -98,23 +98,23 @@ public sealed class ListViewTests : UiTest, IListSource
         _list.ScrollPosition = 3000;
         _list.JumpTo(index, place, cell, seconds: 0.2f);
         Assert.True(_list.IsJumping);
-        HeadlessHost.Run(0.1f);
+        HeadlessHost.RunFor(0.1f);
         Assert.InRange(_list.ScrollPosition, expected, 2900);
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Assert.False(_list.IsJumping);
         Assert.Equal(expected, _list.ScrollPosition, 0.01f);
     }
 
     [Fact]
-    public void Looping_lists_have_no_end_and_jump_the_shorter_way()
+    public void Looping_lists_scroll_endlessly_and_jump_in_the_shorter_direction()
     {
         _count = 4;
         _list.Loops = true;
         _list.Source = this;
         _list.ScrollPosition = -100;
-        HeadlessHost.Frames();
-        Assert.Equal("3 0 1 2", Shown);
-        Assert.Equal(3, _list.DataIndexAt(-50));
+        HeadlessHost.RunFrames();
+        Assert.Equal("3 0 1 2", VisibleIndices);
+        Assert.Equal(3, _list.GetDataIndexAt(-50));
 
         _list.JumpTo(2);
         Assert.Equal(-300, _list.ScrollPosition);
@@ -123,18 +123,18 @@ public sealed class ListViewTests : UiTest, IListSource
     }
 
     [Fact]
-    public void A_carousel_rests_on_the_card_nearest_to_its_middle()
+    public void A_carousel_snaps_to_the_card_nearest_to_its_center()
     {
         (_list.Snaps, _list.Padding) = (true, new Borders(0, 200, 0, 200));
         _list.Source = this;
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.Empty(_snaps); // no snap event without user input
 
         Drag(new Vector2(300, 100), new Vector2(300, 260), frames: 60);
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.Equal([1], _snaps);
-        var card = _list.CellOf(1)!.Object.Get<UiRect>()!.WorldRect;
+        var card = _list.FindCell(1)!.Object.Get<UiRect>()!.WorldRect;
         Assert.Equal(250, card.Center.Y, 0.5f);
-        Assert.False(_list.Runs);
+        Assert.False(_list.IsMoving);
     }
 }

@@ -2,240 +2,240 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Ui;
 
-public sealed class PointerTests : UiTest
+public sealed class PointerTests : UiTestBase
 {
-    private readonly List<string> _story = [];
+    private readonly List<string> _events = [];
 
-    private sealed class Ear(List<string> story, string name) : Component, IPointerDown, IPointerUp, IPointerClick
+    private sealed class PointerRecorder(List<string> story, string name) : Component, IPointerDown, IPointerUp, IPointerClick
     {
         public void OnPointerDown(PointerEvent touch) => story.Add(name + " down");
-        public void OnPointerUp(PointerEvent touch) => story.Add(name + (touch.Clicks ? " up" : " lost"));
+        public void OnPointerUp(PointerEvent touch) => story.Add(name + (touch.IsClick ? " up" : " lost"));
         public void OnPointerClick(PointerEvent touch) => story.Add(name + " click");
     }
 
-    private sealed class Handle(List<string> story, string name, bool upright = false) : Component, IBeginDrag, IDrag, IEndDrag
+    private sealed class DragRecorder(List<string> story, string name, bool isVertical = false) : Component, IBeginDrag, IDrag, IEndDrag
     {
         public void OnBeginDrag(PointerEvent touch) => story.Add(name + " begins");
         public void OnDrag(PointerEvent touch) { }
         public void OnEndDrag(PointerEvent touch) => story.Add(name + " ends");
-        public bool TakesDrag(Vector2 way) => !upright || MathF.Abs(way.Y) > MathF.Abs(way.X);
+        public bool AcceptsDrag(Vector2 way) => !isVertical || MathF.Abs(way.Y) > MathF.Abs(way.X);
     }
 
-    private SceneObject Listening(SceneObject parent, float x, float y, float width, float height, string name)
+    private SceneObject AddPointerRecorder(SceneObject parent, float x, float y, float width, float height, string name)
     {
-        var it = Box(parent, x, y, width, height, name).Object;
-        it.Add(new Ear(_story, name));
+        var it = AddBox(parent, x, y, width, height, name).Object;
+        it.Add(new PointerRecorder(_events, name));
         return it;
     }
 
-    private string Told()
+    private string TakeEvents()
     {
-        var told = string.Join(", ", _story);
-        _story.Clear();
+        var told = string.Join(", ", _events);
+        _events.Clear();
         return told;
     }
 
     [Fact]
-    public void Every_handler_of_the_uppermost_object_hears_a_tap_and_nobody_below_does()
+    public void A_tap_reaches_all_handlers_of_the_topmost_object_and_none_below()
     {
-        Listening(Screen, 0, 0, 300, 300, "below");
-        Listening(Screen, 100, 100, 100, 100, "above").Add(new Ear(_story, "twin"));
+        AddPointerRecorder(Screen, 0, 0, 300, 300, "below");
+        AddPointerRecorder(Screen, 100, 100, 100, 100, "above").Add(new PointerRecorder(_events, "twin"));
         Tap(150, 150);
-        Assert.Equal("above down, twin down, above up, twin up, above click, twin click", Told());
+        Assert.Equal("above down, twin down, above up, twin up, above click, twin click", TakeEvents());
         Tap(50, 50);
-        Assert.Equal("below down, below up, below click", Told());
+        Assert.Equal("below down, below up, below click", TakeEvents());
     }
 
     [Fact]
-    public void Taps_shorter_than_a_frame_reach_what_they_met_wherever_the_finger_went_since()
+    public void Taps_shorter_than_a_frame_hit_the_objects_at_their_own_positions()
     {
-        Listening(Screen, 0, 0, 100, 100, "one");
-        Listening(Screen, 200, 0, 100, 100, "other");
+        AddPointerRecorder(Screen, 0, 0, 100, 100, "one");
+        AddPointerRecorder(Screen, 200, 0, 100, 100, "other");
         foreach (var x in new[] { 50, 250 })
         {
             Input.FeedPointer(new Vector2(x, 50), true);
             Input.FeedPointer(new Vector2(x, 50), false);
         }
         Input.FeedPointer(new Vector2(150, 50), false);
-        HeadlessHost.Frames(5);
-        Assert.Equal("one down, one up, one click, other down, other up, other click", Told());
-        Assert.Equal(150, Input.Pointer.X);
+        HeadlessHost.RunFrames(5);
+        Assert.Equal("one down, one up, one click, other down, other up, other click", TakeEvents());
+        Assert.Equal(150, Input.PointerPosition.X);
     }
 
     [Fact]
-    public void A_finger_lifted_elsewhere_tells_who_it_had_pressed_and_clicks_nothing()
+    public void Releasing_elsewhere_notifies_the_pressed_object_without_a_click()
     {
-        Listening(Screen, 0, 0, 100, 100, "one");
-        Listening(Screen, 200, 0, 100, 100, "other");
-        Finger(50, 50);
-        Finger(250, 50);
-        Lift(250, 50);
-        Assert.Equal("one down, one lost", Told());
+        AddPointerRecorder(Screen, 0, 0, 100, 100, "one");
+        AddPointerRecorder(Screen, 200, 0, 100, 100, "other");
+        MovePointer(50, 50);
+        MovePointer(250, 50);
+        Release(250, 50);
+        Assert.Equal("one down, one lost", TakeEvents());
     }
 
     [Fact]
-    public void Who_stands_above_without_handlers_blocks_but_passes_on_to_its_parents()
+    public void An_object_without_handlers_blocks_those_below_and_passes_events_to_its_parents()
     {
-        var panel = Listening(Screen, 0, 0, 300, 300, "panel");
-        Listening(panel, 0, 0, 100, 100, "button");
-        var cover = Box(panel, 0, 0, 100, 100).Object.Add<Image>();
+        var panel = AddPointerRecorder(Screen, 0, 0, 300, 300, "panel");
+        AddPointerRecorder(panel, 0, 0, 100, 100, "button");
+        var cover = AddBox(panel, 0, 0, 100, 100).Object.Add<Image>();
         Tap(50, 50);
-        Assert.Equal("panel down, panel up, panel click", Told());
+        Assert.Equal("panel down, panel up, panel click", TakeEvents());
 
         cover.Touchable = false;
-        HeadlessHost.Run(0.4f);
+        HeadlessHost.RunFor(0.4f);
         Tap(50, 50);
-        Assert.Equal("button down, button up, button click", Told());
+        Assert.Equal("button down, button up, button click", TakeEvents());
     }
 
     [Fact]
-    public void Canvases_masks_and_groups_decide_what_can_be_touched()
+    public void Hit_testing_respects_canvases_masks_and_groups()
     {
-        var list = Box(Screen, 0, 0, 200, 200).Object;
+        var list = AddBox(Screen, 0, 0, 200, 200).Object;
         var mask = list.Add<Mask>();
-        Listening(list, 150, 150, 200, 200, "item");
+        AddPointerRecorder(list, 150, 150, 200, 200, "item");
         Tap(250, 250);
-        Assert.Equal("", Told());
-        Assert.False(Pointer.OverUi);
+        Assert.Equal("", TakeEvents());
+        Assert.False(Pointer.IsOverUi);
         Tap(160, 160);
-        Assert.Equal("item down, item up, item click", Told());
+        Assert.Equal("item down, item up, item click", TakeEvents());
         mask.Enabled = false;
-        HeadlessHost.Run(0.4f);
+        HeadlessHost.RunFor(0.4f);
         Tap(250, 250);
-        Assert.Equal("item down, item up, item click", Told());
+        Assert.Equal("item down, item up, item click", TakeEvents());
 
         var over = new SceneObject("over").Add<Canvas>();
         over.Order = 5;
-        Listening(over.Object, 0, 0, 720, 1280, "over");
+        AddPointerRecorder(over.Object, 0, 0, 720, 1280, "over");
         var group = over.Object.Add<UiGroup>();
         group.Alpha = 0;
         Tap(160, 160);
-        Assert.Equal("over down, over up, over click", Told());
+        Assert.Equal("over down, over up, over click", TakeEvents());
         group.BlocksTouch = false;
-        HeadlessHost.Run(0.4f);
+        HeadlessHost.RunFor(0.4f);
         Tap(160, 160);
-        Assert.Equal("item down, item up, item click", Told());
+        Assert.Equal("item down, item up, item click", TakeEvents());
     }
 
     [Fact]
-    public void For_a_moment_after_a_click_its_place_takes_only_the_same_thing_again()
+    public void Shortly_after_a_click_its_position_accepts_clicks_on_the_same_object_only()
     {
-        var page = Listening(Screen, 0, 0, 300, 300, "page");
-        Finger(50, 50);
-        HeadlessHost.Run(0.4f); // a long press: the click lock starts at its release
-        Lift(50, 50);
+        var page = AddPointerRecorder(Screen, 0, 0, 300, 300, "page");
+        MovePointer(50, 50);
+        HeadlessHost.RunFor(0.4f); // a long press: the click lock starts at its release
+        Release(50, 50);
         Tap(50, 50);
-        Assert.Equal("page down, page up, page click, page down, page up, page click", Told());
+        Assert.Equal("page down, page up, page click, page down, page up, page click", TakeEvents());
 
         page.SetActive(false);
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         page.SetActive(true); // the same window, reopened with other content
         Tap(50, 50);
-        Assert.Equal("", Told());
+        Assert.Equal("", TakeEvents());
         Tap(90, 50); // other positions accept clicks immediately
-        Assert.Equal("page down, page up, page click", Told());
+        Assert.Equal("page down, page up, page click", TakeEvents());
 
-        Listening(Screen, 0, 0, 100, 100, "window");
+        AddPointerRecorder(Screen, 0, 0, 100, 100, "window");
         for (var i = 0; i < 4; i++)
         {
             Tap(90, 50);
-            Assert.Equal("", Told());
-            HeadlessHost.Frames(2);
+            Assert.Equal("", TakeEvents());
+            HeadlessHost.RunFrames(2);
         }
-        HeadlessHost.Run(0.1f);
+        HeadlessHost.RunFor(0.1f);
         Tap(90, 50);
-        Assert.Equal("window down, window up, window click", Told());
+        Assert.Equal("window down, window up, window click", TakeEvents());
     }
 
     [Fact]
-    public void Turned_and_scaled_things_are_touched_where_they_are_seen()
+    public void Hit_testing_respects_rotation_and_scale()
     {
-        var it = Listening(Screen, 300, 300, 100, 20, "pole");
+        var it = AddPointerRecorder(Screen, 300, 300, 100, 20, "pole");
         it.LocalRotation = 90;
         it.LocalScale = new Vector2(2, 1);
         Tap(290, 480);
-        Assert.Equal("pole down, pole up, pole click", Told());
+        Assert.Equal("pole down, pole up, pole click", TakeEvents());
         Tap(390, 310);
-        Assert.Equal("", Told());
+        Assert.Equal("", TakeEvents());
     }
 
     [Fact]
-    public void A_drag_takes_the_finger_from_the_button_it_began_on()
+    public void A_drag_cancels_the_click_of_the_button_it_started_on()
     {
-        var list = Box(Screen, 0, 0, 300, 300).Object;
-        list.Add(new Handle(_story, "list", upright: true));
-        Listening(list, 0, 0, 100, 100, "button");
+        var list = AddBox(Screen, 0, 0, 300, 300).Object;
+        list.Add(new DragRecorder(_events, "list", isVertical: true));
+        AddPointerRecorder(list, 0, 0, 100, 100, "button");
 
         Drag(new Vector2(50, 50), new Vector2(55, 53));
-        Assert.Equal("button down, button up, button click", Told());
+        Assert.Equal("button down, button up, button click", TakeEvents());
         Drag(new Vector2(50, 50), new Vector2(55, 90));
-        Assert.Equal("button down, button lost, list begins, list ends", Told());
+        Assert.Equal("button down, button lost, list begins, list ends", TakeEvents());
         Drag(new Vector2(20, 50), new Vector2(90, 55));
-        Assert.Equal("button down, button up, button click", Told());
+        Assert.Equal("button down, button up, button click", TakeEvents());
     }
 
     [Fact]
-    public void A_drag_goes_to_the_list_that_scrolls_that_way()
+    public void A_drag_goes_to_the_list_that_scrolls_in_its_direction()
     {
-        var page = Box(Screen, 0, 0, 300, 300).Object;
-        page.Add(new Handle(_story, "page"));
-        var strip = Box(page, 0, 0, 300, 100).Object;
-        strip.Add(new Handle(_story, "strip", upright: true));
+        var page = AddBox(Screen, 0, 0, 300, 300).Object;
+        page.Add(new DragRecorder(_events, "page"));
+        var strip = AddBox(page, 0, 0, 300, 100).Object;
+        strip.Add(new DragRecorder(_events, "strip", isVertical: true));
         Drag(new Vector2(50, 50), new Vector2(50, 90));
         Drag(new Vector2(50, 50), new Vector2(90, 50));
-        Assert.Equal("strip begins, strip ends, page begins, page ends", Told());
+        Assert.Equal("strip begins, strip ends, page begins, page ends", TakeEvents());
     }
 
     [Fact]
-    public void A_button_that_gives_way_is_tapped_up_to_its_edge_and_never_beyond_or_through_a_window()
+    public void A_button_that_shrinks_when_pressed_stays_clickable_up_to_its_original_edge()
     {
         foreach (var (x, name) in new[] { (0, "left"), (300, "right") })
-            Box(Screen, x, 0, 300, 100).Object.Add<Button>().AddClick(() => _story.Add(name));
+            AddBox(Screen, x, 0, 300, 100).Object.Add<Button>().AddClick(() => _events.Add(name));
         Tap(299, 50);
-        Assert.Equal("left", Told());
-        Finger(299, 50);
-        Lift(301, 50);
-        Assert.Equal("", Told());
-        Finger(299, 50);
-        Box(Screen, 0, 0, 720, 1280).Object.Add<Image>();
-        Lift(299, 50);
-        Assert.Equal("", Told());
+        Assert.Equal("left", TakeEvents());
+        MovePointer(299, 50);
+        Release(301, 50);
+        Assert.Equal("", TakeEvents());
+        MovePointer(299, 50);
+        AddBox(Screen, 0, 0, 720, 1280).Object.Add<Image>();
+        Release(299, 50);
+        Assert.Equal("", TakeEvents());
     }
 
     private sealed class Carousel(List<string> story) : Component, IPointerDown, IPointerUp
     {
-        public bool HearsBelow => true;
+        public bool ReceivesChildPresses => true;
         public void OnPointerDown(PointerEvent touch) => story.Add("carousel down");
         public void OnPointerUp(PointerEvent touch) => story.Add("carousel up");
     }
 
     [Fact]
-    public void A_carousel_hears_of_the_finger_on_its_cards_until_it_is_lifted()
+    public void A_carousel_also_gets_the_pointer_events_of_its_cards()
     {
-        var list = Box(Screen, 0, 0, 300, 300).Object;
-        list.Add(new Carousel(_story));
-        list.Add(new Handle(_story, "list"));
-        Listening(list, 0, 0, 100, 100, "card");
+        var list = AddBox(Screen, 0, 0, 300, 300).Object;
+        list.Add(new Carousel(_events));
+        list.Add(new DragRecorder(_events, "list"));
+        AddPointerRecorder(list, 0, 0, 100, 100, "card");
         Drag(new Vector2(50, 50), new Vector2(90, 50));
-        Assert.Equal("card down, carousel down, card lost, list begins, carousel up, list ends", Told());
+        Assert.Equal("card down, carousel down, card lost, list begins, carousel up, list ends", TakeEvents());
         Tap(200, 200);
-        Assert.Equal("carousel down, carousel up", Told());
+        Assert.Equal("carousel down, carousel up", TakeEvents());
 
-        Finger(50, 50);
+        MovePointer(50, 50);
         list.Children[^1].SetActive(false); // as when the card scrolls out of view
-        Lift(90, 50);
-        Assert.EndsWith("carousel up", Told());
+        Release(90, 50);
+        Assert.EndsWith("carousel up", TakeEvents());
     }
 
     [Fact]
-    public void What_goes_away_under_the_finger_hears_no_more_even_when_it_comes_back_for_someone_else()
+    public void A_pressed_object_that_is_pooled_and_reused_gets_no_more_events()
     {
-        var it = Listening(Screen, 0, 0, 100, 100, "slot");
-        Finger(50, 50);
+        var it = AddPointerRecorder(Screen, 0, 0, 100, 100, "slot");
+        MovePointer(50, 50);
         it.SetActive(false);
-        it.BeginNewUse();
+        it.IncrementUseNumber();
         it.SetActive(true);
-        Lift(50, 50);
-        Assert.Equal("slot down", Told());
+        Release(50, 50);
+        Assert.Equal("slot down", TakeEvents());
     }
 }

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Ui;
 
-public sealed class WidgetTests : UiTest
+public sealed class WidgetTests : UiTestBase
 {
     [Fact]
-    public void Buttons_keep_the_templates_handler_when_the_game_changes_its_own()
+    public void Clearing_the_click_handlers_of_a_button_keeps_the_templates_handler()
     {
         var story = "";
-        var button = Box(Screen, 0, 0, 100, 100).Object.Add<Button>();
+        var button = AddBox(Screen, 0, 0, 100, 100).Object.Add<Button>();
         button.Click = () => story += "a";
         button.AddClick(() => story += "b");
         button.ClearClicks();
@@ -18,17 +18,17 @@ public sealed class WidgetTests : UiTest
     }
 
     [Fact]
-    public void A_button_that_can_not_be_used_stays_silent_and_shows_it()
+    public void A_disabled_button_ignores_taps_and_looks_disabled()
     {
         var taps = 0;
-        var panel = Box(Screen, 0, 0, 300, 300).Object;
+        var panel = AddBox(Screen, 0, 0, 300, 300).Object;
         var group = panel.Add<UiGroup>();
-        var button = Box(panel, 0, 0, 100, 100).Object.Add<Button>();
+        var button = AddBox(panel, 0, 0, 100, 100).Object.Add<Button>();
         button.AddClick(() => taps++);
 
-        Finger(50, 50);
+        MovePointer(50, 50);
         Assert.Equal(ButtonState.Pressed, button.State);
-        Lift(50, 50);
+        Release(50, 50);
         Assert.Equal((1, ButtonState.Normal), (taps, button.State));
 
         group.Interactable = false;
@@ -43,14 +43,14 @@ public sealed class WidgetTests : UiTest
     }
 
     [Fact]
-    public void A_tapped_button_has_its_old_size_afterwards_even_if_it_was_hidden_meanwhile()
+    public void A_tapped_button_returns_to_its_original_size_even_if_hidden_meanwhile()
     {
-        var button = Box(Screen, 0, 0, 100, 100).Object.Add<Button>();
+        var button = AddBox(Screen, 0, 0, 100, 100).Object.Add<Button>();
         button.Object.LocalScale = new Vector2(1.5f);
         Tap(50, 50);
-        HeadlessHost.Frames(3);
+        HeadlessHost.RunFrames(3);
         Assert.NotEqual(new Vector2(1.5f), button.Object.LocalScale);
-        HeadlessHost.Run(0.3f);
+        HeadlessHost.RunFor(0.3f);
         Assert.Equal(new Vector2(1.5f), button.Object.LocalScale);
 
         button.AddClick(() => button.Object.SetActive(false));
@@ -59,10 +59,10 @@ public sealed class WidgetTests : UiTest
     }
 
     [Fact]
-    public void Toggles_tell_of_taps_and_of_code_but_not_when_set_silently()
+    public void Toggles_raise_Changed_for_taps_and_for_code_unless_set_silently()
     {
         var told = new List<bool>();
-        var toggle = Box(Screen, 0, 0, 100, 100).Object.Add<Toggle>();
+        var toggle = AddBox(Screen, 0, 0, 100, 100).Object.Add<Toggle>();
         toggle.OnMark = new SceneObject("mark", toggle.Object);
         toggle.Changed += told.Add;
         Tap(50, 50);
@@ -75,9 +75,9 @@ public sealed class WidgetTests : UiTest
     }
 
     [Fact]
-    public void Sliders_keep_values_beyond_their_maximum_and_only_draw_the_end()
+    public void Sliders_keep_values_above_their_maximum_and_show_a_full_bar()
     {
-        var slider = Box(Screen, 0, 0, 200, 40).Object.Add<Slider>();
+        var slider = AddBox(Screen, 0, 0, 200, 40).Object.Add<Slider>();
         slider.Bar = new SceneObject("bar", slider.Object).Add<Image>();
         slider.Value = 30;
         Assert.Equal((30, 1), (slider.Value, slider.Bar.FillAmount));

@@ -2,10 +2,10 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-public sealed class DocumentTests : Home
+public sealed class DocumentTests : PlayerTestBase
 {
     [Fact]
-    public void Records_have_the_stored_form_and_come_back_from_it()
+    public void Records_keep_their_JSON_format_and_can_be_read_back()
     {
         var fresh = new GameContentDbContext();
         Assert.Equal(
@@ -31,7 +31,7 @@ public sealed class DocumentTests : Home
     }
 
     [Fact]
-    public void A_set_numbers_its_records_on_from_what_was_loaded_last()
+    public void New_records_get_ids_above_the_loaded_ones()
     {
         var set = new DbSet<EquipmentData>();
         set.MergeFrom("""[{"uid":{"Value":9}},{"uid":{"Value":5},"later":[1]}]""");
@@ -44,7 +44,7 @@ public sealed class DocumentTests : Home
     }
 
     [Fact]
-    public void A_newcomer_finds_name_purse_and_gear_and_everything_is_stored_once()
+    public void A_new_player_gets_a_name_currencies_and_gear_which_are_saved_once()
     {
         Assert.Matches("^[^ ].* .*[^ ]$", Player.OutgamePlayer.NickName);
         Assert.Equal(
@@ -52,7 +52,7 @@ public sealed class DocumentTests : Home
             Player.Currency.GetAllCurrency().Select(static it => (it.key, it.amount)).Order());
         Assert.Equal([(1L, 80001, true), (2L, 80011, false), (3L, 83001, false)], Save.Equipments.Values.Select(static it => (it.uid, it.key, it.equipped)));
         Assert.Equal((Clock.Now.UtcDateTime, false), (Save.Common.Entity.energy_lasttime, Save.Common.Entity.IsFirst));
-        Assert.Equal(Save.Sources.Select(static it => it.PropertyName).Order(), Stored.Documents.Keys.Where(static name => name != "Money_change").Order());
+        Assert.Equal(Save.Sources.Select(static it => it.PropertyName).Order(), ServerData.Documents.Keys.Where(static name => name != "Money_change").Order());
 
         var name = Player.OutgamePlayer.NickName;
         LogIn();

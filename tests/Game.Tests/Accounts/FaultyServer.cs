@@ -3,34 +3,34 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-public enum Outcome
+public enum CallOutcome
 {
-    Answered,
+    Success,
 
     /// <summary>The call never reaches the server.</summary>
-    Refused,
+    RequestLost,
 
     /// <summary>The server handles the call, but the response is lost.</summary>
-    AnswerLost,
+    ResponseLost,
 
     /// <summary>The game is closed before the call reaches the server.</summary>
-    EndsBefore,
+    ClosedBeforeRequest,
 
     /// <summary>The server handles the call, but the game is closed before the response arrives.</summary>
-    EndsAfter,
+    ClosedBeforeResponse,
 }
 
 /// <summary>Wraps a server to simulate latency, lost calls and a game that is closed during a call.</summary>
 public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
 {
     /// <summary>Chooses what happens to a call, by its name.</summary>
-    public Func<string, Outcome> Fate { get; set; } = static _ => Outcome.Answered;
+    public Func<string, CallOutcome> ChooseOutcome { get; set; } = static _ => CallOutcome.Success;
 
     /// <summary>Frames until a call reaches the server, and again until its response arrives.</summary>
-    public int Delay { get; set; }
+    public int LatencyFrames { get; set; }
 
     /// <summary>The number of calls that still wait for a response.</summary>
-    public int Pending { get; private set; }
+    public int PendingCount { get; private set; }
 
     /// <summary>Whether the wrapped server is handling a call.</summary>
     public bool IsWorking { get; private set; }
@@ -74,15 +74,15 @@ public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
     private async Task<T?> Call<T>(string name, Func<Task<T?>> work, string more = "") where T : class
     {
         Calls.Add($"{name} {more}".Trim());
-        var fate = Fate(name);
-        Pending++;
-        await Wait();
-        if (fate == Outcome.Refused)
+        var outcome = ChooseOutcome(name);
+        PendingCount++;
+        await WaitLatency();
+        if (outcome == CallOutcome.RequestLost)
         {
-            Pending--;
+            PendingCount--;
             return null;
         }
-        if (fate == Outcome.EndsBefore)
+        if (outcome == CallOutcome.ClosedBeforeRequest)
             await new TaskCompletionSource().Task;
         T? reply;
         try
@@ -94,16 +94,16 @@ public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
         {
             IsWorking = false;
         }
-        await Wait();
-        Pending--;
-        if (fate == Outcome.EndsAfter)
+        await WaitLatency();
+        PendingCount--;
+        if (outcome == CallOutcome.ClosedBeforeResponse)
             await new TaskCompletionSource().Task;
-        return fate == Outcome.Answered ? reply : null;
+        return outcome == CallOutcome.Success ? reply : null;
     }
 
-    private async Task Wait()
+    private async Task WaitLatency()
     {
-        for (var left = Delay; left > 0; left--)
+        for (var left = LatencyFrames; left > 0; left--)
             await Async.NextFrame();
     }
 }

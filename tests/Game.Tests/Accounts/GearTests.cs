@@ -1,6 +1,6 @@
 namespace Emberwatch.Game.Tests.Accounts;
 
-public sealed class GearTests : Home
+public sealed class GearTests : PlayerTestBase
 {
     private const int WeaponScroll = 100004;
 
@@ -11,34 +11,34 @@ public sealed class GearTests : Home
     [Theory]
     [InlineData(0, 0, EPlayerError._ShortScroll, EPlayerError._ShortCurrency)]
     [InlineData(1000, 0, EPlayerError._ShortGold, EPlayerError._ShortCurrency)]
-    public void A_piece_is_not_raised_on_credit(long scrolls, long gold, EPlayerError one, EPlayerError all)
+    public void Gear_cant_be_upgraded_without_enough_currency(long scrolls, long gold, EPlayerError one, EPlayerError all)
     {
         Player.Currency.Set(WeaponScroll, scrolls);
         Player.Currency.Set(Gold, gold);
         Assert.False(Finish(Weapon.SendRequest_LevelUp()));
         Assert.False(Finish(Weapon.SendRequest_LevelUpAll()));
         Assert.Equal([one, all], Errors);
-        Assert.Equal((1, scrolls), (Weapon.Level, Held(WeaponScroll)));
+        Assert.Equal((1, scrolls), (Weapon.Level, GetBalance(WeaponScroll)));
     }
 
     [Fact]
-    public void Levels_bought_at_once_cost_the_same_and_come_back_whole()
+    public void Upgrading_several_levels_at_once_costs_the_same_and_is_fully_refunded()
     {
         var damage = Player.Character.CharacterCaches[0].CreateFullStatus().GetValue(EStat.Damage);
         var cost = Table.Level.Values.Where(static row => row.equip_level is >= 1 and <= 4).ToList();
         Player.Currency.Set(WeaponScroll, cost.Sum(static row => row.equip_scroll));
         Player.Currency.Set(Gold, 1_000_000);
         Assert.True(Finish(Weapon.SendRequest_LevelUpAll()));
-        Assert.Equal((5, 0, 1_000_000 - cost.Sum(static row => row.equip_gold), 5), (Weapon.Level, Held(WeaponScroll), Held(Gold), Save.Common.Entity.highest_equip_level));
+        Assert.Equal((5, 0, 1_000_000 - cost.Sum(static row => row.equip_gold), 5), (Weapon.Level, GetBalance(WeaponScroll), GetBalance(Gold), Save.Common.Entity.highest_equip_level));
         Assert.True(Player.Character.CharacterCaches[0].CreateFullStatus().GetValue(EStat.Damage) > damage);
         Finish(Weapon.SendRequest_LevelDown());
-        Assert.Equal((1, 1_000_000), (Weapon.Level, Held(Gold)));
+        Assert.Equal((1, 1_000_000), (Weapon.Level, GetBalance(Gold)));
         Assert.Equal(damage, Player.Character.CharacterCaches[0].CreateFullStatus().GetValue(EStat.Damage));
         Assert.Empty(Finish(Weapon.SendRequest_LevelDown()));
     }
 
     [Fact]
-    public void Three_alike_become_one_of_the_next_rank_and_the_worn_one_stays_worn()
+    public void Three_equal_pieces_merge_into_the_next_rank_and_the_result_is_equipped()
     {
         var info = Weapon.Info;
         var others = Gear.AddItemsToInventory([new(info.key_number) { level = 2 }, new(info.key_number)]);
@@ -46,17 +46,17 @@ public sealed class GearTests : Home
         Weapon.Data.level = 7;
         Finish(Save.SaveChanges(false));
         LogIn();
-        var gold = Held(Gold);
+        var gold = GetBalance(Gold);
         var report = Finish(Gear.SendRequest_Merge([Weapon.Equipment, .. Gear.Inventory.Where(piece => piece.Key == info.key_number).Select(static piece => piece.Equipment)]));
         var made = report.resultItems.Single();
         Assert.Equal((info.equip_group, info.equip_rank + 1, 7, true), (made.Info.equip_group, made.Info.equip_rank, made.Level, made.IsEquipped));
-        Assert.Equal(gold + PlayerEquipmentCost(1), Held(Gold));
+        Assert.Equal(gold + GetTotalUpgradeCost(1), GetBalance(Gold));
         Assert.False(Save.Equipments.ContainsKey(others[0].UID));
         Assert.Same(made, Weapon);
     }
 
     [Fact]
-    public void Merging_all_keeps_the_highest_levels_and_a_piece_without_a_next_rank_costs_nothing()
+    public void Merge_all_keeps_the_highest_levels_and_never_consumes_pieces_of_the_top_rank()
     {
         Gear.AddItemsToInventory([new(Weapon.Key) { level = 2 }, new(Weapon.Key) { level = 2 }]);
         Finish(Gear.SendRequest_MergeAll([.. Gear.Inventory.Append(Weapon).Where(static piece => piece.Key == Weapon.Key).Select(static piece => piece.Equipment)]));
@@ -85,9 +85,9 @@ public sealed class GearTests : Home
         var stronger = Finish(Gear.SendRequest_Reinforce([pieces[0].Equipment, pieces[1].Equipment])).resultItems.Single();
         Assert.Equal((1, 5, epics[0].level_max + epics[0].reinforce_level_amount), (stronger.Reinforce, stronger.Level, stronger.MaxLevel));
         Assert.True(Gear.CanMerge(stronger.Equipment));
-        var (count, gold) = (Gear.Inventory.Count, Held(Gold));
+        var (count, gold) = (Gear.Inventory.Count, GetBalance(Gold));
         Assert.Equal(1, Finish(stronger.SendRequest_ReinforceDown()).refund_ingredients.amount);
-        Assert.Equal((count + 1, 0, 1, gold + PlayerEquipmentCost(4)), (Gear.Inventory.Count, stronger.Reinforce, stronger.Level, Held(Gold)));
+        Assert.Equal((count + 1, 0, 1, gold + GetTotalUpgradeCost(4)), (Gear.Inventory.Count, stronger.Reinforce, stronger.Level, GetBalance(Gold)));
         Assert.Equal(Gear.GetReinforceDownResultItem(stronger.Equipment).AllOptions, stronger.Equipment.AllOptions);
     }
 
@@ -95,7 +95,7 @@ public sealed class GearTests : Home
     [InlineData(EAccSortType.Rank, new[] { 2, 0, 3, 1 })]
     [InlineData(EAccSortType.Level, new[] { 3, 2, 0, 1 })]
     [InlineData(EAccSortType.Type, new[] { 0, 1, 2, 3 })]
-    public void Pieces_are_sorted_by_what_the_player_chose(EAccSortType preset, int[] order)
+    public void Gear_is_sorted_by_the_chosen_order(EAccSortType preset, int[] order)
     {
         List<EquipmentItem> pieces = [New(EEquipType.weapon, 2, 3), New(EEquipType.weapon, 1, 3), New(EEquipType.necklet, 3, 4), New(EEquipType.shoes, 1, 9)];
         var sorted = pieces.ToList();
@@ -107,7 +107,7 @@ public sealed class GearTests : Home
     }
 
     [Fact]
-    public void A_better_piece_lights_the_dot_until_it_is_worn_and_unknown_pieces_wait_in_the_save()
+    public void A_better_piece_shows_a_notification_dot_until_equipped_and_unknown_pieces_stay_in_the_save()
     {
         var better = Gear.AddItemsToInventory([new(Table.Equip.Values.First(static row => row is { equip_rank: 3, equip_type: EEquipType.weapon }).key_number)]).Single();
         Assert.True(AlertManager.GetAlert(eAlertType.AccessoryHighTier));
@@ -123,5 +123,5 @@ public sealed class GearTests : Home
     }
 
     /// <summary>Gold for all upgrades from level 1 up to the level after the given one.</summary>
-    private static int PlayerEquipmentCost(int level) => Table.Level.Values.Where(row => row.equip_level >= 1 && row.equip_level <= level).Sum(static row => row.equip_gold);
+    private static int GetTotalUpgradeCost(int level) => Table.Level.Values.Where(row => row.equip_level >= 1 && row.equip_level <= level).Sum(static row => row.equip_gold);
 }

@@ -3,12 +3,12 @@ using Qels.Common.Proto.Transaction;
 
 namespace Emberwatch.Game.Tests.Accounts;
 
-public sealed class MailTests : Home
+public sealed class MailTests : PlayerTestBase
 {
     [Fact]
-    public void A_gift_is_paid_once_and_its_gems_by_the_server()
+    public void A_gift_is_granted_once_and_its_gems_are_added_by_the_server()
     {
-        Stored.Gifts.AddRange([
+        ServerData.Gifts.AddRange([
             new UserGift { GiftId = "gems", PaidDiaAmount = 10, FreeDiaAmount = 25 },
             new UserGift { GiftId = "gems", PaidDiaAmount = 10 },
             new UserGift { GiftId = "both", Item = "item_120001,121001", FreeDiaAmount = 5 },
@@ -19,29 +19,29 @@ public sealed class MailTests : Home
         Finish(Player.Mail.LoadMail());
         Assert.Equal([false, true, true], Player.Mail.MailCaches.Select(static mail => mail.HasReward()).Order());
         Assert.True(AlertManager.GetAlert(eAlertType.Mail));
-        var (gems, gold) = (Held(Gem), Held(Gold));
+        var (gems, gold) = (GetBalance(Gem), GetBalance(Gold));
 
-        Server.Delay = 2;
+        Server.LatencyFrames = 2;
         var (first, again) = (Player.Mail.MailCaches[0].SendRequest_ReceiveReward(), Player.Mail.MailCaches[0].SendRequest_ReceiveReward());
         Assert.Equal((true, false), (Finish(first), Finish(again)));
         Assert.True(Finish(Player.Mail.MailCaches[1].SendRequest_ReceiveReward()));
         Assert.False(Finish(Player.Mail.MailCaches[1].SendRequest_ReceiveReward()));
         Assert.False(Finish(Player.Mail.MailCaches[2].SendRequest_ReceiveReward()));
-        Assert.Equal((gems + 40, gold + Table.Item[120001].item_amount, gems + 40), (Held(Gem), Held(Gold), Stored.Gems));
+        Assert.Equal((gems + 40, gold + Table.Item[120001].item_amount, gems + 40), (GetBalance(Gem), GetBalance(Gold), ServerData.Gems));
         Assert.DoesNotContain(Server.Calls, static call => call.StartsWith("ChangeMoney"));
         Assert.Equal([EPlayerError._AlreadyReceived, EPlayerError._AlreadyReceived, EPlayerError.Mail_NoRewards], Errors);
     }
 
     [Fact]
-    public void A_gift_that_the_server_refuses_grants_nothing()
+    public void A_gift_that_the_server_rejects_grants_nothing()
     {
-        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "120001", FreeDiaAmount = 5, LimitTime = Clock.Now.AddMinutes(5).ToUnixTimeMilliseconds() });
+        ServerData.Gifts.Add(new UserGift { GiftId = "g", Item = "120001", FreeDiaAmount = 5, LimitTime = Clock.Now.AddMinutes(5).ToUnixTimeMilliseconds() });
         Finish(Player.Mail.LoadMail());
-        var (gems, gold) = (Held(Gem), Held(Gold));
-        Server.Fate = static call => call == "ReceiveGift" ? Outcome.Refused : Outcome.Answered;
+        var (gems, gold) = (GetBalance(Gem), GetBalance(Gold));
+        Server.ChooseOutcome = static call => call == "ReceiveGift" ? CallOutcome.RequestLost : CallOutcome.Success;
         Assert.False(Finish(Player.Mail.MailCaches[0].SendRequest_ReceiveReward()));
-        Assert.Equal((gems, gold, false), (Held(Gem), Held(Gold), Player.Mail.MailCaches[0].Received));
-        Server.Fate = static _ => Outcome.Refused;
+        Assert.Equal((gems, gold, false), (GetBalance(Gem), GetBalance(Gold), Player.Mail.MailCaches[0].Received));
+        Server.ChooseOutcome = static _ => CallOutcome.RequestLost;
         Finish(Player.Mail.LoadMail());
         Assert.Equal([EPlayerError._Unknown, EPlayerError._Unknown], Errors);
         Server.Calls.Clear();
@@ -51,44 +51,44 @@ public sealed class MailTests : Home
     }
 
     [Fact]
-    public void A_gift_that_is_claimed_while_the_box_is_read_again_is_paid_once()
+    public void A_gift_claimed_after_the_inbox_was_reloaded_is_granted_once()
     {
-        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "120001" });
+        ServerData.Gifts.Add(new UserGift { GiftId = "g", Item = "120001" });
         Finish(Player.Mail.LoadMail());
         var open = Player.Mail.MailCaches[0];
         Finish(Player.Mail.LoadMail());
         Assert.True(Finish(open.SendRequest_ReceiveReward()));
-        var gold = Held(Gold);
+        var gold = GetBalance(Gold);
         LogIn();
-        Assert.Equal(gold, Held(Gold));
+        Assert.Equal(gold, GetBalance(Gold));
     }
 
     [Fact]
-    public void Gems_wait_for_no_earlier_payment_that_the_server_has_missed()
+    public void Claiming_gems_keeps_an_earlier_payment_that_didnt_reach_the_server()
     {
-        Stored.Gifts.Add(new UserGift { GiftId = "g", FreeDiaAmount = 5 });
+        ServerData.Gifts.Add(new UserGift { GiftId = "g", FreeDiaAmount = 5 });
         Finish(Player.Mail.LoadMail());
         Finish(Save.SaveChanges(false));
-        var gems = Held(Gem);
+        var gems = GetBalance(Gem);
         Player.Currency.TryConsume(Gem, 30);
-        Server.Fate = static call => call == "ChangeMoney" ? Outcome.Refused : Outcome.Answered;
+        Server.ChooseOutcome = static call => call == "ChangeMoney" ? CallOutcome.RequestLost : CallOutcome.Success;
         Finish(Save.SaveChanges(false));
-        Server.Fate = static _ => Outcome.Answered;
+        Server.ChooseOutcome = static _ => CallOutcome.Success;
         Assert.True(Finish(Player.Mail.MailCaches[0].SendRequest_ReceiveReward()));
-        Assert.Equal((gems - 25, gems - 25), (Held(Gem), Stored.Gems));
+        Assert.Equal((gems - 25, gems - 25), (GetBalance(Gem), ServerData.Gems));
     }
 
     [Theory]
     [InlineData("ListGifts")]
     [InlineData("ChangeMoney")]
     [InlineData("ReceiveGift")]
-    public void After_the_way_back_to_the_title_nothing_of_the_old_login_asks_the_server_or_speaks(string last)
+    public void After_returning_to_the_title_the_old_login_makes_no_calls_and_shows_no_errors(string last)
     {
-        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "120001", FreeDiaAmount = 5 });
+        ServerData.Gifts.Add(new UserGift { GiftId = "g", Item = "120001", FreeDiaAmount = 5 });
         Finish(Player.Mail.LoadMail());
         if (last == "ChangeMoney")
             Player.Currency.TryConsume(Gem, 30);
-        (Server.Delay, Server.Fate) = (2, call => call == last ? Outcome.Refused : Outcome.Answered);
+        (Server.LatencyFrames, Server.ChooseOutcome) = (2, call => call == last ? CallOutcome.RequestLost : CallOutcome.Success);
         var doing = last == "ListGifts" ? Player.Mail.LoadMail() : Player.Mail.MailCaches[0].SendRequest_ReceiveReward();
         Assert.True(HeadlessHost.RunUntil(() => Server.Calls[^1].StartsWith(last)));
         Player.Leave();
@@ -101,18 +101,18 @@ public sealed class MailTests : Home
     /// The server grants the gift, but the response is lost, and for a while the history of received gifts can't be loaded.
     /// </summary>
     [Fact]
-    public void A_gift_whose_fate_is_not_known_yet_is_not_forgotten()
+    public void A_gift_whose_response_was_lost_is_granted_later()
     {
-        Stored.Gifts.Add(new UserGift { GiftId = "g", Item = "120001" });
+        ServerData.Gifts.Add(new UserGift { GiftId = "g", Item = "120001" });
         Finish(Player.Mail.LoadMail());
-        var gold = Held(Gold);
-        Server.Fate = static call => call == "ReceiveGift" ? Outcome.AnswerLost : Outcome.Answered;
+        var gold = GetBalance(Gold);
+        Server.ChooseOutcome = static call => call == "ReceiveGift" ? CallOutcome.ResponseLost : CallOutcome.Success;
         Assert.False(Finish(Player.Mail.MailCaches[0].SendRequest_ReceiveReward()));
-        Server.Fate = static call => call == "ListReceivedGifts" ? Outcome.Refused : Outcome.Answered;
+        Server.ChooseOutcome = static call => call == "ListReceivedGifts" ? CallOutcome.RequestLost : CallOutcome.Success;
         Finish(Player.Mail.LoadMail());
         Finish(Save.SaveChanges(false));
-        Server.Fate = static _ => Outcome.Answered;
+        Server.ChooseOutcome = static _ => CallOutcome.Success;
         LogIn();
-        Assert.Equal(gold + Table.Item[120001].item_amount, Held(Gold));
+        Assert.Equal(gold + Table.Item[120001].item_amount, GetBalance(Gold));
     }
 }

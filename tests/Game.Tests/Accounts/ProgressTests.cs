@@ -4,9 +4,9 @@ using Emberwatch.Engine;
 namespace Emberwatch.Game.Tests.Accounts;
 
 /// <summary>A player action must advance the missions that ask for it, and no others.</summary>
-public sealed class ProgressTests : Home
+public sealed class ProgressTests : PlayerTestBase
 {
-    private static readonly (string Deed, Func<Task> Do, string Counts)[] s_deeds =
+    private static readonly (string Deed, Func<Task> Do, string Counts)[] s_actions =
     [
         ("takes the patrol's goods", static () => Player.Patrol.Request_ReceivePatrol(), "patrol 1"),
         ("hurries a patrol", static () => Player.Patrol.Request_ReceiveBoost_Energy(), "patrol 1, patrol_boost 1"),
@@ -24,24 +24,24 @@ public sealed class ProgressTests : Home
     ];
 
     [Fact]
-    public void Deeds_count_where_they_are_asked_for()
+    public void Actions_advance_only_the_missions_that_ask_for_them()
     {
-        HeadlessHost.Run(1.1f);
+        HeadlessHost.RunFor(1.1f);
         Clock.Now += TimeSpan.FromHours(6);
         Player.OutgamePlayer.LevelUp(19);
         foreach (var (currency, amount) in ((int, long)[])[(Gold, 1_000_000), (Gem, 10_000), (Energy, 1000), (100004, 1000)])
-            Give(currency, amount);
-        foreach (var (deed, act, counts) in s_deeds)
+            AddCurrency(currency, amount);
+        foreach (var (deed, act, counts) in s_actions)
         {
-            var ears = Enum.GetValues<EQuestConditionType>().Where(static type => type > EQuestConditionType.login).Select(Ask).ToList();
+            var quests = Enum.GetValues<EQuestConditionType>().Where(static type => type > EQuestConditionType.login).Select(AddQuest).ToList();
             Finish(act());
-            Assert.Equal((deed, counts), (deed, string.Join(", ", ears.Where(static it => it.Conditions[0].CurrentValue != 0).Select(static it => $"{(EQuestConditionType)it.QuestId} {it.Conditions[0].CurrentValue}"))));
-            ears.ForEach(QuestManager.Instance!.Remove);
+            Assert.Equal((deed, counts), (deed, string.Join(", ", quests.Where(static it => it.Conditions[0].CurrentValue != 0).Select(static it => $"{(EQuestConditionType)it.QuestId} {it.Conditions[0].CurrentValue}"))));
+            quests.ForEach(QuestManager.Instance!.Remove);
         }
         Assert.Empty(Errors);
     }
 
-    private static Quest Ask(EQuestConditionType type)
+    private static Quest AddQuest(EQuestConditionType type)
     {
         var quest = new Quest { QuestId = (int)type };
         quest.Initialize([new QuestCondition_Default((int)type, 1_000_000)], []);

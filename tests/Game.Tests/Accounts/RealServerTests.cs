@@ -6,39 +6,39 @@ namespace Emberwatch.Game.Tests.Accounts;
 /// <summary>Starts the whole game with its real local services.</summary>
 public sealed class RealServerTests : IDisposable
 {
-    private readonly PlayerFolder _folder = new();
+    private readonly TemporaryPlayerFolder _folder = new();
 
     public RealServerTests()
     {
-        Project.Load();
+        GameContent.Load();
         ServerManager.Server = new PlayerServer();
     }
 
     public void Dispose()
     {
-        Machine.CloseGame();
-        LocalServices.Adjust = null;
+        GameProcess.Stop();
+        LocalServices.ConfigureOptions = null;
         _folder.Dispose();
     }
 
     [Fact]
-    public void A_new_player_is_let_in_buys_something_opens_it_and_finds_everything_after_a_restart()
+    public void A_new_player_logs_in_buys_a_package_and_keeps_everything_after_a_restart()
     {
-        Start();
+        StartGame();
         var (id, gems) = (Player.UID, Player.Currency.Get(CurrencyKey.Gem));
         Assert.NotEqual("", id);
         Assert.Equal("$1.99", Player.Shop.GetProductCache(260001).GetLocalizedPriceString());
         Assert.All(QelShop.masterShopItemList, static item => Assert.Equal(item.AndroidProductId, item.Product?.Id));
 
-        Assert.True(HeadlessHost.Finish(Player.Shop.GetProductCache(260001).SendRequest_TryPurchase()));
-        Assert.True(HeadlessHost.Finish(Player.Mail.MailCaches.Single().SendRequest_ReceiveReward()));
+        Assert.True(HeadlessHost.RunUntilCompleted(Player.Shop.GetProductCache(260001).SendRequest_TryPurchase()));
+        Assert.True(HeadlessHost.RunUntilCompleted(Player.Mail.MailCaches.Single().SendRequest_ReceiveReward()));
         Player.Currency.TryConsume(CurrencyKey.Gem, 50);
-        HeadlessHost.Finish(Player.DbContext.SaveChanges(false));
+        HeadlessHost.RunUntilCompleted(Player.DbContext.SaveChanges(false));
         var purse = Player.Currency.GetAllCurrency();
         Assert.Equal(gems + 300 - 50, Player.Currency.Get(CurrencyKey.Gem));
 
-        Machine.CloseGame();
-        Start();
+        GameProcess.Stop();
+        StartGame();
         Assert.Equal(id, Player.UID);
         Assert.Equal(purse, Player.Currency.GetAllCurrency());
         Assert.Empty(Player.Mail.MailCaches);
@@ -49,54 +49,54 @@ public sealed class RealServerTests : IDisposable
     [Theory]
     [InlineData("preferences.json")]
     [InlineData("keychain.json")]
-    public void Who_loses_a_file_of_the_device_keeps_the_account(string lost)
+    public void Losing_one_of_the_device_files_keeps_the_account(string lost)
     {
-        Start();
+        StartGame();
         var id = Player.UID;
         for (var i = 0; i < 2; i++)
         {
             Preferences.Flush();
-            File.Delete(Storage.PathOf(lost));
-            Start();
+            File.Delete(Storage.GetPath(lost));
+            StartGame();
             Assert.Equal(id, Player.UID);
         }
     }
 
     [Fact]
-    public void Whoever_still_calls_services_that_have_ended_does_not_start_them_again()
+    public void Calls_to_stopped_services_dont_restart_them()
     {
         var starts = 0;
-        LocalServices.Adjust = options =>
+        LocalServices.ConfigureOptions = options =>
         {
             starts++;
             return options;
         };
-        Machine.OpenGame();
-        HeadlessHost.Finish(Api.System.CheckAsync("", ""));
+        GameProcess.Start();
+        HeadlessHost.RunUntilCompleted(Api.System.CheckAsync("", ""));
         var broken = Api.System.CheckAsync("", "");
-        HeadlessHost.Finish(LocalServices.StopAsync());
+        HeadlessHost.RunUntilCompleted(LocalServices.StopAsync());
         _ = Api.System.CheckAsync("", "");
-        HeadlessHost.Finish(Task.WhenAny(broken));
-        HeadlessHost.Run(3);
+        HeadlessHost.RunUntilCompleted(Task.WhenAny(broken));
+        HeadlessHost.RunFor(3);
         Assert.Equal(1, starts);
     }
 
     [Fact]
-    public void Services_that_are_ended_before_they_have_begun_come_to_an_end()
+    public void Services_can_be_stopped_while_they_are_starting()
     {
-        Machine.OpenGame();
-        HeadlessHost.Finish(LocalServices.StopAsync());
+        GameProcess.Start();
+        HeadlessHost.RunUntilCompleted(LocalServices.StopAsync());
         for (var i = 0; i < 20; i++)
         {
-            LocalServices.Begin();
-            HeadlessHost.Finish(LocalServices.StopAsync(), atMost: 20);
+            LocalServices.StartInBackground();
+            HeadlessHost.RunUntilCompleted(LocalServices.StopAsync(), timeout: 20);
         }
     }
 
-    private static void Start()
+    private static void StartGame()
     {
-        Machine.OpenGame();
-        HeadlessHost.Finish(GameManager.Instance.Initialize());
+        GameProcess.Start();
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
         Assert.True(GameManager.Instance.IsInitialized);
     }
 }

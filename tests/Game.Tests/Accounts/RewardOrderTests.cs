@@ -1,10 +1,10 @@
 namespace Emberwatch.Game.Tests.Accounts;
 
 /// <summary>Rewards that must be claimed in order: the growth pass and the guide missions.</summary>
-public sealed class RewardOrderTests : Home
+public sealed class RewardOrderTests : PlayerTestBase
 {
     [Fact]
-    public void The_growth_pass_pays_level_by_level_and_says_why_not()
+    public void The_growth_pass_pays_level_by_level_and_reports_why_a_claim_fails()
     {
         Player.OutgamePlayer.LevelUp(2);
         foreach (var (level, premium, answer) in ((int, bool, EPlayerError)[])
@@ -26,7 +26,7 @@ public sealed class RewardOrderTests : Home
     }
 
     [Fact]
-    public void The_guide_leads_through_its_whole_chain_and_over_restarts_to_its_end()
+    public void All_guide_missions_can_be_completed_in_order_and_across_restarts()
     {
         var guide = Player.DailyMission.GetMissionInfos(EMissionPlace.guide).OrderBy(static row => row.sequence).ToList();
         var steps = 0;
@@ -43,13 +43,13 @@ public sealed class RewardOrderTests : Home
             Player.GuideMission.QuestChanged += Count;
             Assert.True(Finish(Player.GuideMission.SendRequest_CompleteCurrentMission()));
             Player.GuideMission.QuestChanged -= Count;
-            ledger.Note(row.GetRewards());
+            ledger.Record(row.GetRewards());
         }
         Assert.Equal(guide.Count, steps);
         LogIn();
         Assert.Null(Player.GuideMission.CurrentQuest);
         Assert.False(Finish(Player.GuideMission.SendRequest_CompleteCurrentMission()));
-        ledger.Compare();
+        ledger.AssertBalances();
 
         void Count() => steps++;
     }

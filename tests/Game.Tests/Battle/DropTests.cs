@@ -7,34 +7,34 @@ public sealed class DropTests : IDisposable
 {
     private const int Gem = 110001, Coins = 110002, Potion = 110005;
 
-    private readonly Field _field = new();
+    private readonly BattleFixture _battle = new();
 
-    private HVT.Game Game => _field.Game;
+    private HVT.Game Game => _battle.Game;
 
-    public void Dispose() => _field.Dispose();
+    public void Dispose() => _battle.Dispose();
 
-    private IngamePickUpObject Drop(int item, Vector2 away) =>
-        (IngamePickUpObject)Game.CreateIngameObject(Table.Item[item], _field.Hero.Position + away);
+    private IngamePickUpObject Drop(int item, Vector2 offset) =>
+        (IngamePickUpObject)Game.CreateIngameObject(Table.Item[item], _battle.Hero.Position + offset);
 
     [Fact]
-    public void What_lies_near_jumps_back_flies_over_and_counts()
+    public void Nearby_drops_fly_to_the_hero_and_are_collected()
     {
         var (gem, coins) = (Drop(Gem, new Vector2(1, 0)), Drop(Coins, new Vector2(4, 0)));
-        HeadlessHost.Run(0.1f);
+        HeadlessHost.RunFor(0.1f);
         Assert.Equal((false, true), (gem.enablePickUp, coins.enablePickUp));
         gem.OnHit();
-        HeadlessHost.Run(0.9f);
+        HeadlessHost.RunFor(0.9f);
         Assert.Equal((Table.Item[Gem].item_amount, 0L), (Game.Level.Exp, Game.Stage.RewardGold));
         Assert.Equal([coins], IngamePickUpObject._allPickups);
     }
 
     [Fact]
-    public void A_magnet_brings_everything_that_wants_to_come()
+    public void A_magnet_collects_all_drops_except_potions()
     {
         Drop(Coins, new Vector2(30, 0));
         var potion = Drop(Potion, new Vector2(0, 30));
         Drop(Table.Item.Values.First(it => it.ingame_resource == "Pickup/magnet").key_number, Vector2.Zero).ForcePickUp();
-        HeadlessHost.Run(2.5f);
+        HeadlessHost.RunFor(2.5f);
         Assert.Equal(Table.Item[Coins].item_amount, Game.Stage.RewardGold);
         Assert.Equal([potion], IngamePickUpObject._allPickups);
     }
@@ -42,7 +42,7 @@ public sealed class DropTests : IDisposable
     [Fact]
     public void A_potion_heals_a_third()
     {
-        var hero = _field.Hero;
+        var hero = _battle.Hero;
         hero.TakeDamage(hero.MaxHp / 2);
         var left = hero.Hp;
         Drop(Potion, Vector2.Zero).ForcePickUp();
@@ -51,7 +51,7 @@ public sealed class DropTests : IDisposable
     }
 
     [Fact]
-    public void Rules_of_the_stage_keep_gems_and_gold_away()
+    public void Stage_rules_can_disable_experience_and_gold_drops()
     {
         Table.ItemDrop[-1] = [Row(Gem, 10000), Row(Coins, 10000), Row(Potion, 10000), Row(Coins, 0)];
         (Game.DropExpObject, Game.EnableGoldSystem) = (false, false);
@@ -68,19 +68,19 @@ public sealed class DropTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Every_so_many_kills_a_chest_stands_near_the_hero(bool guardianFell)
+    public void A_chest_spawns_near_the_hero_after_a_number_of_kills(bool guardianFell)
     {
         if (guardianFell)
         {
             var walk = (Game_Normal)Game;
             walk.GenGuardian(walk.nextBossData);
             walk.CurBoss!.Dead();
-            Assert.False(walk.CanSpawn(_field.Hero.Position));
+            Assert.False(walk.CanSpawn(_battle.Hero.Position));
         }
         for (var kills = Table.Const.stage_box_kill_count; kills > 0; kills--)
             Game.AddRuinKillCount();
         var chest = Scenes.Find<IngameItem_Ruin>()!;
-        Assert.InRange(Vector2.Distance(chest.Position, _field.Hero.Position), Table.Const.stage_box_range_min - 0.01f, Table.Const.stage_box_range_max);
+        Assert.InRange(Vector2.Distance(chest.Position, _battle.Hero.Position), Table.Const.stage_box_range_min - 0.01f, Table.Const.stage_box_range_max);
         chest.TakeDamage(1);
         Assert.Null(Scenes.Find<IngameItem_Ruin>());
         Assert.NotEmpty(IngamePickUpObject._allPickups);
@@ -90,5 +90,5 @@ public sealed class DropTests : IDisposable
     [InlineData(5, 0.45f)]
     [InlineData(20, 1.05f)]
     [InlineData(100, 1.45f)]
-    public void Far_things_fly_faster(float distance, float seconds) => Assert.Equal(seconds, IngamePickUpObject.FlightTime(distance), 4);
+    public void Distant_drops_fly_faster(float distance, float seconds) => Assert.Equal(seconds, IngamePickUpObject.GetFlightTime(distance), 4);
 }

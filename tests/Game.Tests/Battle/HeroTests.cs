@@ -5,42 +5,42 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class HeroTests : IDisposable
 {
-    private readonly Field _field = new();
+    private readonly BattleFixture _battle = new();
 
-    private PC Hero => _field.Hero;
+    private PC Hero => _battle.Hero;
 
     private static IngameManager Manager => IngameManager.Instance;
 
-    public void Dispose() => _field.Dispose();
+    public void Dispose() => _battle.Dispose();
 
     [Fact]
-    public void The_hero_answers_within_a_frame_and_keeps_facing_when_standing()
+    public void The_hero_reacts_within_a_frame_and_keeps_his_direction_when_stopping()
     {
         var start = Hero.Position;
         Hero.SetMoveDirection(new Vector2(0, 40));
-        HeadlessHost.Frames(2);
+        HeadlessHost.RunFrames(2);
         Assert.True(Hero.Position.Y > start.Y);
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.Equal(Hero.Info.GetMoveSpeed(), Hero.Position.Y - start.Y, 0.15f);
         Hero.SetMoveDirection(Vector2.Zero);
         Assert.Equal((EPlayerState.Idle, Vector2.UnitY), (Hero.State, Hero.Movement.Front));
     }
 
     [Fact]
-    public void The_ground_passes_evenly_under_a_hero_who_walks_and_his_guards_keep_their_distance()
+    public void The_ground_scrolls_evenly_while_the_hero_walks_and_his_statues_keep_their_distance()
     {
         var (camera, stone) = (Camera.Main!, Hero.Position);
-        _field.Game.Skill.LearnSkill(Table.Skill[60003]);
+        _battle.Game.Skill.LearnSkill(Table.Skill[60003]);
         Hero.SetMoveDirection(Vector2.UnitY);
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         var guards = Scenes.Roots.SelectMany(static root => root.GetAllInChildren<DefenceStatueMove>()).ToList();
         Assert.NotEmpty(guards);
         for (var i = 0; i < 80; i++)
         {
             var (seconds, before) = (1f / new[] { 30, 60, 75, 144 }[i % 4], camera.ToScreen(stone).Y);
-            HeadlessHost.Frames(1, seconds);
+            HeadlessHost.RunFrames(1, seconds);
             Assert.Equal(Hero.Movement.MoveSpeed * seconds * Camera.PixelsPerUnit, before - camera.ToScreen(stone).Y, 0.1f);
-            Assert.All(guards, it => Assert.Equal(it.Radius, Vector2.Distance(it.Object.SeenPosition, Hero.Object.SeenPosition), 0.001f));
+            Assert.All(guards, it => Assert.Equal(it.Radius, Vector2.Distance(it.Object.RenderPosition, Hero.Object.RenderPosition), 0.001f));
         }
     }
 
@@ -61,32 +61,32 @@ public sealed class HeroTests : IDisposable
         Hero.Heal(1);
         Assert.Equal([$"hit {deadly}", "health", "dead"], heard);
         Assert.Equal((0, true, 0), (Hero.Hp, Hero.IsDead, Hero.Cache.Hp));
-        _field.Game.TrySwitchPlayer(); // switching heroes is no free revive
+        _battle.Game.TrySwitchPlayer(); // switching heroes is no free revive
         Assert.True(Hero.IsDead);
-        _field.Game.Character.ReviveByCurrency();
-        Assert.Equal((Hero.MaxHp, false, 1), (Hero.Hp, Hero.IsDead, _field.Game.Character.ReviveCount));
+        _battle.Game.Character.ReviveByCurrency();
+        Assert.Equal((Hero.MaxHp, false, 1), (Hero.Hp, Hero.IsDead, _battle.Game.Character.ReviveCount));
     }
 
     [Fact]
-    public void The_crowd_that_felled_him_lets_him_get_away()
+    public void A_revived_hero_is_invulnerable_for_a_moment_and_pushes_monsters_away()
     {
-        var slime = _field.Game.TrySpawnMonsters(51101, 1, 1, Hero.Position, new PositionGetter_Circle(1))[0];
+        var slime = _battle.Game.TrySpawnMonsters(51101, 1, 1, Hero.Position, new PositionGetter_Circle(1))[0];
         Hero.TakeDamage(5000);
-        _field.Game.Character.ReviveByCurrency();
+        _battle.Game.Character.ReviveByCurrency();
         Hero.TakeDamage(5000);
-        HeadlessHost.Run(0.9f);
+        HeadlessHost.RunFor(0.9f);
         Assert.Equal(Hero.MaxHp, Hero.Hp);
         Assert.True(slime.IsDead || System.Numerics.Vector2.Distance(slime.Position, Hero.Position) > 3);
 
-        HeadlessHost.Run(2);
+        HeadlessHost.RunFor(2);
         Hero.TakeDamage(400);
         Assert.True(Hero.Hp <= Hero.MaxHp - 400);
     }
 
     [Fact]
-    public void A_bonus_counts_on_the_smallest_gems_and_coins_too()
+    public void Percentage_bonuses_also_count_for_single_coins_and_experience_points()
     {
-        var run = _field.Game;
+        var run = _battle.Game;
         Hero.Status.AddModifier(EStat.IncXp, new StatModifier(0.08f, EModifierType.Flat, this));
         Hero.Status.AddModifier(EStat.IncGold, new StatModifier(0.15f, EModifierType.Flat, this));
         for (var i = 0; i < 100; i++)
@@ -98,10 +98,10 @@ public sealed class HeroTests : IDisposable
     }
 
     [Fact]
-    public void Tonights_omens_take_nothing_from_the_levels_that_a_stage_gives()
+    public void Stage_buffs_dont_reduce_the_starting_level_of_a_stage()
     {
-        var run = _field.Game;
-        run.StageBuff.Grant(int.MaxValue);
+        var run = _battle.Game;
+        run.StageBuff.GrantBuffs(int.MaxValue);
         run.ApplySpecialRules([ESpecialRule.Lv11]);
         Assert.Equal((11, 0), (run.Level.Level, run.Level.Exp));
         run.AddExp(100);
@@ -109,23 +109,23 @@ public sealed class HeroTests : IDisposable
     }
 
     [Fact]
-    public void What_is_learned_over_a_fallen_hero_begins_when_he_gets_up()
+    public void Skills_learned_while_the_hero_is_dead_start_when_he_revives()
     {
-        var skills = _field.Game.Skill;
+        var skills = _battle.Game.Skill;
         Hero.TakeDamage(5000);
         skills.LearnSkill(Table.Skill[60001]);
         skills.LearnSkill(skills.AttackSkills[0].Info);
-        HeadlessHost.Run(0.5f);
-        Assert.All(_field.Game.Skills, static skill => Assert.False(skill.Object.Active));
+        HeadlessHost.RunFor(0.5f);
+        Assert.All(_battle.Game.Skills, static skill => Assert.False(skill.Object.Active));
 
-        _field.Game.Character.ReviveByAd();
+        _battle.Game.Character.ReviveByAd();
         var begun = new HashSet<Skill>();
         Assert.True(HeadlessHost.RunUntil(() =>
         {
-            begun.UnionWith(_field.Game.Skills.Where(static skill => skill.IsActivating));
+            begun.UnionWith(_battle.Game.Skills.Where(static skill => skill.IsActivating));
             return begun.Count == 2;
         }, 10));
-        Assert.Empty(_field.Errors.Lines);
+        Assert.Empty(_battle.Errors.Lines);
     }
 
     [Theory]
@@ -133,7 +133,7 @@ public sealed class HeroTests : IDisposable
     [InlineData(99, 100, 150, 148)]
     [InlineData(1, 41, 41, 1)]
     [InlineData(1, 100, 10, 1)]
-    public void A_new_maximum_keeps_the_share(int hp, int max, int newMax, int expected)
+    public void A_new_maximum_keeps_the_health_percentage(int hp, int max, int newMax, int expected)
     {
         (Hero.Hp, Hero.MaxHp) = (hp, max);
         Hero.SetMaxHp(newMax, maintainHpRate: true);
@@ -141,25 +141,25 @@ public sealed class HeroTests : IDisposable
     }
 
     [Fact]
-    public void Partners_trade_places_and_back()
+    public void Heroes_can_be_switched_and_the_inactive_one_regenerates()
     {
-        var (first, second) = (_field.Game.Character.PcCaches[0], _field.Game.Character.PcCaches[1]);
-        _field.Game.TrySwitchPlayer();
+        var (first, second) = (_battle.Game.Character.PcCaches[0], _battle.Game.Character.PcCaches[1]);
+        _battle.Game.TrySwitchPlayer();
         Assert.Equal(30001, Hero.Cache.Data.chrKey);
-        HeadlessHost.Run(Table.Const.player_tag_cooltime);
+        HeadlessHost.RunFor(Table.Const.player_tag_cooltime);
         Hero.Heal(first.MaxHp); // monsters may have hit the hero
         Hero.TakeDamage(100);
-        _field.Game.TrySwitchPlayer();
+        _battle.Game.TrySwitchPlayer();
         Assert.Equal((30002, second.MaxHp, first.MaxHp - 100), (Hero.Cache.Data.chrKey, Hero.Hp, first.Hp));
-        HeadlessHost.Run(Table.Const.player_tag_cooltime + 0.1f);
-        _field.Game.TrySwitchPlayer();
+        HeadlessHost.RunFor(Table.Const.player_tag_cooltime + 0.1f);
+        _battle.Game.TrySwitchPlayer();
         Assert.Equal(30001, Hero.Cache.Data.chrKey);
         Assert.True(Hero.Hp > first.MaxHp - 100 && Hero.Hp <= first.MaxHp, "who rests heals");
-        Assert.Single(_field.Game.Characters);
+        Assert.Single(_battle.Game.Characters);
     }
 
     [Fact]
-    public void Time_stands_still_while_anyone_holds_it()
+    public void The_game_stays_paused_until_every_source_has_resumed_it()
     {
         object one = new(), other = new();
         Manager.Pause(one);
@@ -177,14 +177,14 @@ public sealed class HeroTests : IDisposable
     }
 
     [Fact]
-    public void Without_a_revive_left_the_run_is_lost_after_a_second()
+    public void Without_a_revive_the_battle_is_lost_after_a_second()
     {
-        _field.Game.EnableReviveSystem = false;
+        _battle.Game.EnableReviveSystem = false;
         Hero.TakeDamage(5000);
-        Assert.Equal((true, EGameState.Normal), (_field.Game.IsGameEnd, _field.Game.GameState));
-        _field.Game.EndGame(win: true, endByUser: false); // ignored: the battle is already lost
-        HeadlessHost.Run(1.2f);
-        Assert.Equal((EGameState.End, false, 0f), (_field.Game.GameState, HVT.Game.StageEndData!.win, Time.Scale));
+        Assert.Equal((true, EGameState.Normal), (_battle.Game.IsGameEnd, _battle.Game.GameState));
+        _battle.Game.EndGame(win: true, endByUser: false); // ignored: the battle is already lost
+        HeadlessHost.RunFor(1.2f);
+        Assert.Equal((EGameState.End, false, 0f), (_battle.Game.GameState, HVT.Game.StageEndData!.win, Time.Scale));
         Assert.Null(IngamePlayer.DbContext);
     }
 }

@@ -6,16 +6,16 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class ManyBattlesTests : IDisposable
 {
-    private readonly Field _field = new();
+    private readonly BattleFixture _battle = new();
 
     public void Dispose()
     {
-        WholeGame.TakeApart();
-        _field.Dispose();
+        CompositionRoot.Reset();
+        _battle.Dispose();
     }
 
     [Fact]
-    public void An_evening_of_battles_leaves_nothing_behind()
+    public void Many_battles_in_a_row_leak_nothing()
     {
         OutgameManager.Register();
         IngameUiController.Register();
@@ -23,29 +23,29 @@ public sealed class ManyBattlesTests : IDisposable
         for (var battle = 1; battle <= 16; battle++)
         {
             GlobalRandom.Seed(1); // the same battle each time, so that no new assets are loaded
-            var before = _field.Game;
-            _field.Start(new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] });
-            Assert.False(before == _field.Game, $"Battle {battle} did not begin.\n{string.Join('\n', _field.Errors.Lines)}");
-            _ = new AutoPlayer(_field.Game);
-            _field.Hero.MaxHp = _field.Hero.Hp = 1_000_000;
+            var before = _battle.Game;
+            _battle.Start(new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] });
+            Assert.False(before == _battle.Game, $"Battle {battle} did not begin.\n{string.Join('\n', _battle.Errors.Lines)}");
+            _ = new AutoPlayer(_battle.Game);
+            _battle.Hero.MaxHp = _battle.Hero.Hp = 1_000_000;
             foreach (var skill in new[] { 60001, 60004 })
-                _field.Game.Skill.LearnSkill(Table.Skill[skill]);
-            HeadlessHost.Run(20);
+                _battle.Game.Skill.LearnSkill(Table.Skill[skill]);
+            HeadlessHost.RunFor(20);
             // Effects that are still active when the battle ends.
-            foreach (var creature in _field.Game.allMonsters)
-                AilmentInvoker.AddAilment<Poison>(creature, new(0, 1, 10, _field.Hero));
+            foreach (var creature in _battle.Game.allMonsters)
+                AilmentInvoker.AddAilment<Poison>(creature, new(0, 1, 10, _battle.Hero));
             Time.Scale = 1;
-            HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
-            HeadlessHost.Run(3);
+            HeadlessHost.RunUntilCompleted(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+            HeadlessHost.RunFor(3);
             if (battle == 6)
-                (entries, heap) = (Entries(), GC.GetTotalMemory(true));
+                (entries, heap) = (CountStaticEntries(), GC.GetTotalMemory(true));
         }
-        Assert.Equal(entries, Entries());
+        Assert.Equal(entries, CountStaticEntries());
         Assert.InRange(GC.GetTotalMemory(true), 0, heap * 1.1);
     }
 
     /// <summary>The number of entries in each static list of the engine.</summary>
-    private static List<string> Entries() =>
+    private static List<string> CountStaticEntries() =>
     [
         .. from type in typeof(Loop).Assembly.GetTypes()
            where !type.ContainsGenericParameters

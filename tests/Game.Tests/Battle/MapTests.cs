@@ -6,7 +6,7 @@ namespace Emberwatch.Game.Tests.Battle;
 public sealed class MapTests
 {
     /// <summary>Map data: the first section, a gate, the second section, and empty cells outside of the walls.</summary>
-    private const string Area = """
+    private const string MapData = """
         -1
         3
         2
@@ -17,9 +17,9 @@ public sealed class MapTests
         99990
         """;
 
-    private static Map Load(string area, string nodes = "[]")
+    private static Map LoadMap(string area, string nodes = "[]")
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         var grid = new SceneObject("map").Add<TileGrid>();
         Add(EMapPosition.PlayerStartPosition, new Vector2(0.5f, 3.5f));
         Add(EMapPosition.FinalBossPosition, new Vector2(2.5f, 4.5f));
@@ -33,9 +33,9 @@ public sealed class MapTests
     }
 
     [Fact]
-    public void Cells_are_where_the_file_says()
+    public void Tiles_are_loaded_at_the_positions_given_by_the_file()
     {
-        var map = Load(Area);
+        var map = LoadMap(MapData);
         Assert.Equal((ETileType.Wall, ETileType.None), (map.GetTileType(new Cell(-1, 5)), map.GetTileType(new Cell(3, 2))));
         Assert.Equal((ETileType.Mid1, ETileType.BossRoomEntrance, ETileType.Mid2), (map.GetTileType(new Vector2(0.9f, 4)), map.GetTileType(new Vector2(1, 4.9f)), map.GetTileType(new Vector2(2.5f, 4.5f))));
         Assert.False(map.IsWall(new Vector2(0.5f, 4.5f)));
@@ -47,13 +47,13 @@ public sealed class MapTests
     [InlineData("one", "line 1")]
     [InlineData("0\n1\n0\n3\n99\n99", "2 rows instead of 4")]
     [InlineData("0\n1\n0\n1\n99\n9", "row 2: 1 cells instead of 2")]
-    public void A_broken_map_says_where(string area, string reason) =>
-        Assert.Contains(reason, Assert.Throws<InvalidDataException>(() => Load(area)).Message);
+    public void An_invalid_map_reports_the_line_of_the_error(string area, string reason) =>
+        Assert.Contains(reason, Assert.Throws<InvalidDataException>(() => LoadMap(area)).Message);
 
     [Fact]
-    public void The_way_answers_by_distance()
+    public void Path_nodes_are_found_by_distance()
     {
-        var map = Load(Area, """[{"x":0,"y":3,"z":9},{"x":2,"y":3},{"x":4,"y":3}]""");
+        var map = LoadMap(MapData, """[{"x":0,"y":3,"z":9},{"x":2,"y":3},{"x":4,"y":3}]""");
         Assert.Equal(new Vector2(0.5f, 3.5f), map.Nodes[0].position);
         Assert.Same(map.Nodes[0], map.GetNearestNode(new Vector2(1.5f, 3.5f)));
         Assert.Same(map.Nodes[2], map.FindNodeWithDistance(-5, 99, map.Nodes[0].position, 10));
@@ -79,7 +79,7 @@ public sealed class MapTests
         Assert.All(made, it =>
         {
             Assert.Equal('9', area[it.Cell.X, it.Cell.Y]);
-            var top = it.Cell.Y + it.Place.Y + data.offset_top;
+            var top = it.Cell.Y + it.Position.Y + data.offset_top;
             Assert.True(top >= 6 || area[it.Cell.X, (int)top] == '9', $"{it} hangs over the floor");
         });
         Assert.Equal(made, new MapWallGenerator(area, data).GenerateWallObjects());
@@ -92,11 +92,11 @@ public sealed class MapTests
     [InlineData(25.7f, 1)]
     [InlineData(-25.7f, -1)]
     [InlineData(-76.8f, -2)]
-    public void Ground_tiles_lie_around_their_middle(float at, int index) =>
+    public void Ground_tiles_are_centered_on_their_position(float at, int index) =>
         Assert.Equal(new Vector2Int(index, 0), MapGroundGenerator.PosToIndex(new Vector2(at, 0), 51.2f));
 
     [Fact]
-    public void Ground_follows_the_view_with_a_margin()
+    public void Ground_tiles_follow_the_view_with_a_margin()
     {
         var shown = new HashSet<Vector2Int>();
         var tiles = new MapTileUpdator(it => Assert.True(shown.Add(it)), it => Assert.True(shown.Remove(it)));
@@ -108,20 +108,20 @@ public sealed class MapTests
     }
 
     [Fact]
-    public void The_camera_ends_one_zoom_before_the_next()
+    public void A_new_camera_zoom_completes_the_previous_one()
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         var camera = new SceneObject("camera") { Position = new Vector2(10, 20) }.Add<MoveCamera>();
         camera.Zoom(8);
         Assert.Equal((new Vector2(5.5f, 12), new Vector2(14.5f, 28)), (camera.GetMin(), camera.GetMax()));
         camera.ZoomTo(6, 0.05f).Forget();
         Assert.Equal(6, camera.GetCurZoom());
         camera.ZoomTo(10, 1).Forget();
-        HeadlessHost.Run(0.3f);
+        HeadlessHost.RunFor(0.3f);
         Assert.InRange(camera.GetCurZoom(), 6.1f, 9.9f);
         camera.ZoomTo(4, 1).Forget();
         Assert.Equal(10, camera.GetCurZoom());
-        HeadlessHost.Run(1.1f);
+        HeadlessHost.RunFor(1.1f);
         Assert.Equal(4, camera.GetCurZoom());
     }
 }

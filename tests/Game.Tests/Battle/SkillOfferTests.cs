@@ -7,21 +7,21 @@ public sealed class SkillOfferTests : IDisposable
     // Thunder is the first hero's own variant of a common skill.
     private const int Whip = 61001, Gloves = 62003, Wildfire = 64001, Thunder = 60101;
 
-    private readonly Run _run = new();
+    private readonly BattleStateFixture _battle = new();
 
-    private IngameSkill Skill => _run.Skill;
+    private IngameSkill Skill => _battle.Skill;
 
-    public void Dispose() => _run.Dispose();
+    public void Dispose() => _battle.Dispose();
 
     [Fact]
-    public void A_run_begins_with_the_weapon_and_offers_nothing_yet()
+    public void A_battle_starts_with_the_weapon_and_without_an_offer()
     {
         Assert.Equal([(Whip, 1)], Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)));
         Assert.Equal((0, 0), (Skill.Point, Skill.GetCurrentSelections().Count));
     }
 
     [Fact]
-    public void The_first_offers_hold_attack_skills_only()
+    public void The_first_offers_contain_attack_skills_only()
     {
         for (var taken = 0; taken < Table.Const.skill_only_weapon_count; taken++)
         {
@@ -39,7 +39,7 @@ public sealed class SkillOfferTests : IDisposable
     }
 
     [Fact]
-    public void Two_levels_at_once_are_two_offers_one_after_the_other()
+    public void Two_skill_points_give_two_offers_in_a_row()
     {
         Skill.AddPoint(2);
         var first = Skill.GetCurrentSelections();
@@ -51,7 +51,7 @@ public sealed class SkillOfferTests : IDisposable
     }
 
     [Fact]
-    public void A_card_without_a_point_is_worth_nothing()
+    public void A_card_cant_be_taken_without_a_skill_point()
     {
         Skill.AddPoint(1);
         var card = Skill.GetCurrentSelections()[0];
@@ -61,51 +61,51 @@ public sealed class SkillOfferTests : IDisposable
     }
 
     [Fact]
-    public void Points_whose_cards_the_game_no_longer_has_get_new_ones()
+    public void Offered_cards_that_no_longer_exist_are_replaced_after_loading()
     {
         Skill.AddPoint(1);
         IngamePlayer.DbContext!.skill.skillSelections.ForEach(static card => card.skillKey = 7);
-        RunCheck.DropUnknown(IngamePlayer.DbContext);
-        _run.Begin();
+        RunValidator.RemoveInvalidData(IngamePlayer.DbContext);
+        _battle.RecreateState();
         Assert.Equal(3, Skill.GetCurrentSelections().Count);
     }
 
     [Fact]
-    public void With_six_attack_skills_only_they_grow()
+    public void With_six_attack_skills_only_their_upgrades_are_offered()
     {
         foreach (var key in (int[])[Thunder, 60002, 60003, 60004, 60005])
-            _run.Learn(key);
+            _battle.Learn(key);
         var attacks = Skill.CalcPossibleSelections().Where(card => card.skillInfo.skill_type == ESkillCategory.attack).ToList();
         Assert.Equal(6, attacks.Count);
         Assert.All(attacks, card => Assert.Equal(2, card.level));
-        _run.Learn(Thunder, 4);
+        _battle.Learn(Thunder, 4);
         Assert.DoesNotContain(Skill.CalcPossibleSelections(), card => card.skillInfo.key_number == Thunder);
     }
 
     [Fact]
-    public void An_evolved_skill_crowds_out_the_rest_and_takes_its_first_ingredients_place()
+    public void An_evolved_skill_replaces_its_first_ingredient()
     {
-        _run.Learn(Whip, 4);
+        _battle.Learn(Whip, 4);
         Assert.False(Skill.CanEnchantSkill(Wildfire));
-        _run.Learn(Gloves);
+        _battle.Learn(Gloves);
         Skill.AddPoint(1);
-        Assert.Contains(Run.Info(Wildfire), Skill.GetCurrentSelections());
+        Assert.Contains(BattleStateFixture.GetInfo(Wildfire), Skill.GetCurrentSelections());
 
         var removed = new List<int>();
         Skill.OnRemoveSkill += it => removed.Add(it.Info.key_number);
-        Skill.AcceptSelection(Run.Info(Wildfire));
+        Skill.AcceptSelection(BattleStateFixture.GetInfo(Wildfire));
         Assert.Equal([Whip], removed);
         Assert.Equal([Gloves, Wildfire], Skill.AllSkills.Select(it => it.Info.key_number));
         Assert.DoesNotContain(Skill.CalcPossibleSelections(), card => card.skillInfo.key_number is Whip or Wildfire);
     }
 
     [Fact]
-    public void When_nothing_is_left_to_learn_instant_gifts_come()
+    public void When_all_skills_are_learned_instant_rewards_are_offered()
     {
         LearnEverything();
         Skill.AddPoint(1);
         Assert.Equal([63001, 63002], Skill.GetCurrentSelections().Select(info => info.key_number));
-        Skill.AcceptSelection(Run.Info(63002));
+        Skill.AcceptSelection(BattleStateFixture.GetInfo(63002));
         Assert.DoesNotContain(Skill.AllSkills, it => it.Info.key_number == 63002);
 
         Skill.AddSkillBox(3);
@@ -113,20 +113,20 @@ public sealed class SkillOfferTests : IDisposable
     }
 
     [Fact]
-    public void A_box_leaves_no_card_on_offer_that_cannot_be_learned_any_more()
+    public void A_skill_box_replaces_offered_cards_that_can_no_longer_be_learned()
     {
-        _run.Learn(Whip, 4);
-        _run.Learn(Gloves);
+        _battle.Learn(Whip, 4);
+        _battle.Learn(Gloves);
         Skill.AddPoint(1);
         Skill.AddSkillBox(1);
-        Assert.Contains(Run.Info(Wildfire), Skill.GetCurrentSelections());
+        Assert.Contains(BattleStateFixture.GetInfo(Wildfire), Skill.GetCurrentSelections());
         Assert.Equal(Wildfire, Skill.OpenSkillBox().Single().skillInfo.key_number);
         Assert.Equal((1, 3), (Skill.Point, Skill.GetCurrentSelections().Count));
-        Assert.DoesNotContain(Run.Info(Wildfire), Skill.GetCurrentSelections());
+        Assert.DoesNotContain(BattleStateFixture.GetInfo(Wildfire), Skill.GetCurrentSelections());
     }
 
     [Fact]
-    public void A_box_prefers_what_is_known()
+    public void A_skill_box_prefers_known_skills()
     {
         Skill.AddSkillBox(5);
         Assert.Equal([(Whip, 2), (Whip, 3), (Whip, 4), (Whip, 5)], Skill.OpenSkillBox().Take(4).Select(it => (it.skillInfo.key_number, it.level)));
@@ -134,13 +134,13 @@ public sealed class SkillOfferTests : IDisposable
     }
 
     [Fact]
-    public void Rerolls_cost_gems_and_a_refusal_changes_nothing()
+    public void Rerolls_cost_gems_and_a_failed_one_changes_nothing()
     {
         Skill.AddPoint(1);
-        Assert.True(HeadlessHost.Finish(Skill.RerollSelection())); // the first is free
+        Assert.True(HeadlessHost.RunUntilCompleted(Skill.RerollSelection())); // the first is free
         var offer = Skill.GetCurrentSelections();
         Player.Currency.TryConsume(100002, Player.Currency.Get(100002));
-        Assert.False(HeadlessHost.Finish(Skill.RerollSelection()));
+        Assert.False(HeadlessHost.RunUntilCompleted(Skill.RerollSelection()));
         Assert.Equal(1, Skill.RerollCount);
         Assert.Equal(offer, Skill.GetCurrentSelections());
         var prices = Table.Const;
@@ -150,14 +150,14 @@ public sealed class SkillOfferTests : IDisposable
     [Fact]
     public void A_forced_card_comes_first()
     {
-        Skill.skill_tan.Add(new SkillLearnData(Run.Info(Gloves), 1));
+        Skill.skill_tan.Add(new SkillLearnData(BattleStateFixture.GetInfo(Gloves), 1));
         Skill.AddPoint(1);
         var offer = Skill.GetCurrentSelections();
         Assert.Equal((Gloves, 3), (offer[0].key_number, offer.Distinct().Count()));
     }
 
     [Fact]
-    public void A_forced_card_that_has_become_impossible_is_not_offered()
+    public void A_forced_card_that_can_no_longer_be_learned_is_not_offered()
     {
         var weapon = Skill.AttackSkills[0].Info;
         Skill.skill_tan.Add(new SkillLearnData(weapon, 2));
@@ -169,9 +169,9 @@ public sealed class SkillOfferTests : IDisposable
     }
 
     [Fact]
-    public void A_full_build_replaces_everything_once()
+    public void A_full_build_replaces_all_skills_once()
     {
-        _run.Learn(Thunder);
+        _battle.Learn(Thunder);
         Skill.GameMode_RollSelection();
         var build = Skill.GameMode_GetCurrentSelections();
         Assert.Equal(12, build.Count);

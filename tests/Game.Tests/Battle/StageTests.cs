@@ -5,13 +5,13 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class StageTests
 {
-    /// <summary>Plays the whole stage automatically, while <see cref="Strike"/> damages all monsters near the hero.</summary>
+    /// <summary>Plays the whole stage automatically, while <see cref="DamageNearbyMonsters"/> damages all monsters near the hero.</summary>
     [Fact]
     public void A_walk_through_the_first_stage_ends_in_a_victory()
     {
-        using var field = new Field();
+        using var field = new BattleFixture();
         var walk = (Game_Normal)field.Game;
-        _ = new AutoPlayer(walk) { Way = { Pace = 40 } };
+        _ = new AutoPlayer(walk) { PathGuide = { SectionDuration = 40 } };
         var met = new List<(bool Guardian, EBossType Slot)>();
         var states = new List<EGameState>();
         UiEventManager<UiEvent>.Instance.Register(met, UiEvent.Ingame_GameStateChanged, args => states.Add((EGameState)args[1]));
@@ -22,9 +22,9 @@ public sealed class StageTests
             if (next.gen && (met.Count == 0 || met[^1] != (next.IsGuardian, next.bossType)))
                 met.Add((next.IsGuardian, next.bossType));
             if (Time.Frame % 20 == 0)
-                Strike(field);
+                DamageNearbyMonsters(field);
             return IngamePlayer.DbContext is null;
-        }, atMost: 400);
+        }, timeout: 400);
         UiEventManager<UiEvent>.Instance.Unregister(met);
 
         Assert.True(over, $"after {walk.GameTime} s the hero stands at {field.Hero.Position}, next is {walk.nextBossData.bossType}");
@@ -39,12 +39,12 @@ public sealed class StageTests
     [Theory]
     [InlineData(41001, true)]
     [InlineData(41010, false)]
-    public void Some_evenings_are_won_and_some_are_lost(int stage, bool win)
+    public void A_new_player_can_win_the_first_stage_but_not_the_tenth(int stage, bool win)
     {
         var won = !win;
         for (var seed = 1; seed <= 12 && won != win; seed++)
         {
-            using var field = new Field(seed, stage);
+            using var field = new BattleFixture(seed, stage);
             field.Game.EnableReviveSystem = false;
             _ = new AutoPlayer(field.Game, PlayStyle.New, seed);
             Assert.True(HeadlessHost.RunUntil(() => IngamePlayer.DbContext is null, 600), $"seed {seed} does not end");
@@ -56,22 +56,22 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void A_run_goes_on_where_it_was_left()
+    public void A_battle_resumes_where_it_was_left()
     {
-        using var field = new Field();
+        using var field = new BattleFixture();
         _ = new AutoPlayer(field.Game);
         HeadlessHost.RunUntil(() =>
         {
             if (Time.Frame % 20 == 0)
-                Strike(field);
+                DamageNearbyMonsters(field);
             return field.Game.GameTime > 32;
         });
         field.Game.Save();
         var (place, kills, wave) = (field.Hero.Position, field.Game.Stage.KillCount, (int)((Game_Normal)field.Game).GetWaveTime());
         var skills = field.Game.Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)).ToList();
 
-        HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
-        HeadlessHost.Finish(IngamePlayer.Data.Load());
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+        HeadlessHost.RunUntilCompleted(IngamePlayer.Data.Load());
         field.Start(new GameInitData { FromSavedData = true });
 
         Assert.Equal(41001, field.Game.CurStage.key_number);
@@ -83,9 +83,9 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void A_wounded_hero_comes_back_as_wounded_and_a_finished_weapon_is_not_offered_again()
+    public void A_resumed_battle_keeps_the_heros_health_and_offers_no_skills_of_the_maximum_level()
     {
-        using var field = new Field();
+        using var field = new BattleFixture();
         var (skills, weapon) = (field.Game.Skill, field.Game.Skill.AllSkills[0].Info);
         for (var level = 1; level < Table.Const.max_skill_level; level++)
             skills.LearnSkill(weapon);
@@ -96,8 +96,8 @@ public sealed class StageTests
         var (hp, max) = (field.Hero.Hp, field.Hero.MaxHp);
         field.Game.Save();
 
-        HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
-        HeadlessHost.Finish(IngamePlayer.Data.Load());
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+        HeadlessHost.RunUntilCompleted(IngamePlayer.Data.Load());
         field.Start(new GameInitData { FromSavedData = true });
 
         Assert.Equal((hp, max, hp), (field.Hero.Hp, field.Hero.MaxHp, field.Hero.Cache.Hp));
@@ -106,45 +106,45 @@ public sealed class StageTests
     }
 
     [Fact]
-    public void The_Gloom_follows_to_its_goal_leaves_no_way_back_and_hurts_who_stands_in_it()
+    public void The_Gloom_only_moves_forward_and_damages_heroes_inside_it()
     {
-        using var field = new Field();
+        using var field = new BattleFixture();
         var (way, place, gloom) = (field.Game.CurrentMap.Nodes, new SceneObject("Gloom"), new MagneticFieldController());
         gloom.Initialize(way, place, ResourceManager.LoadAsset<Template>("Maps/mapBackGround/magneticField")!, speed: 60, damage: 40);
-        HeadlessHost.Run(0.1f);
+        HeadlessHost.RunFor(0.1f);
         gloom.StartMove(way[20]);
-        HeadlessHost.Run(2);
+        HeadlessHost.RunFor(2);
         gloom.StartMove(way[10]);
-        HeadlessHost.Run(0.5f);
+        HeadlessHost.RunFor(0.5f);
         Assert.Equal(way[20].position, place.Children[0].Position);
         Assert.Equal(Enumerable.Range(0, 9).Select(it => way[1 + 2 * it].position), place.Children.Skip(1).Select(static it => it.Position));
 
         field.Hero.SetPosition(way[8].position);
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Assert.True(field.Hero.Object.Get<Magnetic>()!.Enabled);
         field.Hero.SetPosition(way[24].position);
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Assert.False(field.Hero.Object.Get<Magnetic>()!.Enabled);
         Assert.Empty(field.Errors.Lines);
     }
 
     [Fact]
-    public void Nothing_of_a_battle_is_left_in_the_next_scene()
+    public void A_battle_leaves_nothing_behind_in_the_next_scene()
     {
-        using var field = new Field();
+        using var field = new BattleFixture();
         _ = new AutoPlayer(field.Game);
-        HeadlessHost.Run(15);
-        Strike(field);
-        HeadlessHost.Run(1);
-        HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
-        HeadlessHost.Run(5);
+        HeadlessHost.RunFor(15);
+        DamageNearbyMonsters(field);
+        HeadlessHost.RunFor(1);
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+        HeadlessHost.RunFor(5);
         Assert.Empty(Scenes.Roots);
         Assert.Empty(IngamePickUpObject._allPickups);
         Assert.Equal(1, Time.Scale);
         Assert.Empty(field.Errors.Lines);
     }
 
-    private static void Strike(Field field)
+    private static void DamageNearbyMonsters(BattleFixture field)
     {
         foreach (var monster in field.Game.allMonsters.ToArray())
             if (!monster.IsDead && Vector2.Distance(monster.Position, field.Hero.Position) < 5)

@@ -7,7 +7,7 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class TimelineTests : IDisposable
 {
-    private const string Description = """
+    private const string ActorJson = """
         {"RendererName":"Doll","Later":1,"ActionDataList":[
         {"Name":"blow","Duration":1,"Animations":[],"ArtData":[{"$type":"EffectEventData, Anywhere","Time":0.3,"PrefabName":"Puff","Tag":1,"Duration":0.5}],
          "GameDesignData":[{"$type":"CustomMarkerEventData, Anywhere","Time":0.4,"signal":"Default_3"},{"$type":"CustomMarkerEventData, X","Time":0.6,"Disable":true,"signal":0}]},
@@ -16,41 +16,41 @@ public sealed class TimelineTests : IDisposable
 
     private readonly TemplateFolder _templates = new();
     private readonly Actor _actor;
-    private readonly Ear _ear;
+    private readonly MarkerRecorder _recorder;
 
-    private sealed class Ear : Component, IMarkerEventListener
+    private sealed class MarkerRecorder : Component, IMarkerEventListener
     {
-        public readonly List<EMarkerType> Heard = [];
+        public readonly List<EMarkerType> Markers = [];
 
-        public void OnMarkerEventInvoke(EMarkerType signal) => Heard.Add(signal);
+        public void OnMarkerEventInvoke(EMarkerType signal) => Markers.Add(signal);
     }
 
     public TimelineTests()
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         _templates.Write("Models/Doll", "<RendererBase />");
         _templates.Write("Models/Puff", "<Object />");
         ActionToolResourceManager.CreateInstance();
         ActionToolResourceManager.Instance.Register("Doll", "Models/Doll");
         ActionToolResourceManager.Instance.Register("Puff", "Models/Puff");
         var it = new SceneObject("actor");
-        (_ear, _actor) = (it.Add<Ear>(), it.Add<Actor>());
-        _actor.InitActorData(JsonConvert.DeserializeObject<ActorData>(Description)!);
+        (_recorder, _actor) = (it.Add<MarkerRecorder>(), it.Add<Actor>());
+        _actor.InitActorData(JsonConvert.DeserializeObject<ActorData>(ActorJson)!);
     }
 
     public void Dispose()
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         ActionToolResourceManager.CreateInstance();
         // An instance initialized by an earlier test would not register the game's models again.
         GameManager.DestroyInstance();
         _templates.Dispose();
     }
 
-    private static int Puffs => PoolManager.Instance.Object.GetAllInChildren<PoolableGameObject>().Count(it => it.IsUsing && it.Object.Name == "Puff");
+    private static int PuffCount => PoolManager.Instance.Object.GetAllInChildren<PoolableGameObject>().Count(it => it.IsUsing && it.Object.Name == "Puff");
 
     [Fact]
-    public void Records_begin_when_their_time_has_come()
+    public void Timeline_events_start_at_their_time()
     {
         var done = 0;
         _actor.PlayAction("blow", () => done++);
@@ -58,9 +58,9 @@ public sealed class TimelineTests : IDisposable
         for (var step = 1; step <= 4; step++)
         {
             _actor.UpdateTime(0.25f);
-            Assert.Equal((step >= 2 ? 1 : 0, step >= 2 ? 1 : 0, step == 4 ? 1 : 0), (_ear.Heard.Count, Puffs, done));
+            Assert.Equal((step >= 2 ? 1 : 0, step >= 2 ? 1 : 0, step == 4 ? 1 : 0), (_recorder.Markers.Count, PuffCount, done));
         }
-        Assert.Equal([EMarkerType.Default_3], _ear.Heard);
+        Assert.Equal([EMarkerType.Default_3], _recorder.Markers);
         Assert.Null(_actor.CurrentActionName);
 
         List<CustomMarkerEvent> Markers()
@@ -72,24 +72,24 @@ public sealed class TimelineTests : IDisposable
     }
 
     [Fact]
-    public void What_the_game_changes_holds_for_one_round()
+    public void Disabling_an_event_lasts_for_a_single_playback()
     {
         _actor.PlayAction("blow");
         _actor.FindEventWithTag(EEventTag.DamageEffect)!.Disabled = true;
         _actor.UpdateTime(1);
-        Assert.Equal(0, Puffs);
+        Assert.Equal(0, PuffCount);
         _actor.PlayAction("blow");
         _actor.UpdateTime(1);
-        Assert.Equal(1, Puffs);
+        Assert.Equal(1, PuffCount);
     }
 
     [Fact]
-    public void An_action_without_length_loops_once_a_frame()
+    public void A_looping_action_without_length_repeats_once_per_frame()
     {
         _actor.PlayLoopAction("blink");
-        HeadlessHost.Frames(3);
-        Assert.Equal(4, _ear.Heard.Count);
-        using var log = new LogCatcher();
+        HeadlessHost.RunFrames(3);
+        Assert.Equal(4, _recorder.Markers.Count);
+        using var log = new LogRecorder();
         Assert.Null(_actor.PlayAction("dance"));
         Assert.Equal(("blink", 1), (_actor.CurrentActionName, log.Lines.Count));
     }
@@ -97,6 +97,6 @@ public sealed class TimelineTests : IDisposable
     [Theory]
     [InlineData("""{"ActionDataList":[{"Name":"a","Animations":[],"ArtData":[]}]}""", "GameDesignData")]
     [InlineData("""{"ActionDataList":[{"Name":"a","Animations":[{"$type":"System.IO.FileInfo, System"}],"ArtData":[],"GameDesignData":[]}]}""", "FileInfo")]
-    public void Faulty_descriptions_are_refused(string json, string reason) =>
+    public void Invalid_actor_data_is_rejected(string json, string reason) =>
         Assert.Contains(reason, Assert.ThrowsAny<JsonException>(() => JsonConvert.DeserializeObject<ActorData>(json)).Message);
 }

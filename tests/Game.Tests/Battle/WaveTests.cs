@@ -4,21 +4,21 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class WaveTests : IDisposable
 {
-    private readonly Field _field = new();
+    private readonly BattleFixture _battle = new();
 
-    private HVT.Game Game => _field.Game;
+    private HVT.Game Game => _battle.Game;
 
     public WaveTests() => Game.KillAllMonsters();
 
-    public void Dispose() => _field.Dispose();
+    public void Dispose() => _battle.Dispose();
 
-    private static Wave Wave(int start, int duration, int every, int amount, int maintain = 0) =>
+    private static Wave CreateWave(int start, int duration, int every, int amount, int maintain = 0) =>
         new(new WaveInfo { monster_key = 51101, monster_level = 1, monster_amount = amount, spawn_time = every, maintain = maintain, follow_player = true }, start, duration, "");
 
     [Fact]
-    public void Batches_come_at_the_start_and_then_in_their_rhythm()
+    public void A_wave_spawns_at_its_start_and_then_at_its_interval()
     {
-        var waves = new WaveController([Wave(0, 10, 5, 2), Wave(3, 0, 60, 7)]);
+        var waves = new WaveController([CreateWave(0, 10, 5, 2), CreateWave(3, 0, 60, 7)]);
         var counts = new List<int>();
         for (var second = 0; second < 12; second++)
         {
@@ -30,9 +30,9 @@ public sealed class WaveTests : IDisposable
     }
 
     [Fact]
-    public void A_full_wave_waits_until_somebody_dies_and_then_sends_a_whole_batch()
+    public void A_full_wave_waits_until_a_monster_dies_and_then_spawns_a_whole_batch()
     {
-        var waves = new WaveController([Wave(0, 60, 1, 3, maintain: 4)]);
+        var waves = new WaveController([CreateWave(0, 60, 1, 3, maintain: 4)]);
         waves.Tick(0.5f);
         waves.Tick(1);
         waves.Tick(1);
@@ -44,12 +44,12 @@ public sealed class WaveTests : IDisposable
     }
 
     [Fact]
-    public void A_restored_timeline_neither_repeats_nor_announces()
+    public void Restoring_the_wave_time_spawns_nothing_and_raises_no_events()
     {
         var heard = 0;
         void Count(Wave wave) => heard++;
         WaveController.waveStart += Count;
-        var waves = new WaveController([Wave(0, 12, 5, 1), Wave(10, 20, 5, 1), Wave(30, 5, 5, 1)]);
+        var waves = new WaveController([CreateWave(0, 12, 5, 1), CreateWave(10, 20, 5, 1), CreateWave(30, 5, 5, 1)]);
         waves.SetWaveTime(12);
         Assert.Equal((0, 0), (heard, Game.allMonsters.Count));
         waves.Tick(2.9f);
@@ -62,7 +62,7 @@ public sealed class WaveTests : IDisposable
     }
 
     [Fact]
-    public void An_empty_timeline_is_finished_and_can_be_restored()
+    public void Without_waves_spawning_is_finished_and_the_time_can_be_restored()
     {
         var waves = new WaveController([]);
         waves.SetWaveTime(37);
@@ -70,12 +70,12 @@ public sealed class WaveTests : IDisposable
     }
 
     [Fact]
-    public void Who_does_not_follow_is_where_the_hero_stood_after_a_second()
+    public void Monsters_that_dont_follow_the_hero_reach_his_initial_position_after_a_second()
     {
         var wave = new Wave(new WaveInfo { monster_key = 51101, monster_level = 1, monster_amount = 4, spawn_time = 9, spawn_position = ESpawnPosition.random_point }, 0, 9, "");
         wave.OnStart();
         var first = Game.allMonsters[0];
-        Assert.All(Game.allMonsters, it => Assert.Equal(_field.Hero.Position - first.Position, it.Movement.TargetVelocity));
+        Assert.All(Game.allMonsters, it => Assert.Equal(_battle.Hero.Position - first.Position, it.Movement.TargetVelocity));
     }
 
     [Theory]
@@ -86,16 +86,16 @@ public sealed class WaveTests : IDisposable
     [InlineData(8, 1.5f, 0.8660254f)]
     [InlineData(19, 3, 0)]
     [InlineData(61, 5, 0)]
-    public void Clusters_are_honeycombs(int index, float x, float y) =>
+    public void Clusters_are_arranged_in_a_hexagonal_grid(int index, float x, float y) =>
         Assert.True(Vector2.Distance(new Vector2(x, y), PositionGetter_RandomPoint.CalcHexPosition(index)) < 1e-5f);
 
     [Fact]
-    public void Refused_places_fall_back_to_the_way()
+    public void Invalid_spawn_positions_fall_back_to_the_path()
     {
         var far = new Vector2(500, 500);
         var place = Game.GetSpawnPosition(far, new PositionGetter_Circle(3), 0, 4);
         Assert.True(Game.CanSpawn(place) || place == far);
-        var near = Game.GetSpawnPosition(_field.Hero.Position, new PositionGetter_Circle(10), 2, 4);
+        var near = Game.GetSpawnPosition(_battle.Hero.Position, new PositionGetter_Circle(10), 2, 4);
         Assert.True(Game.CanSpawn(near));
     }
 
@@ -103,7 +103,7 @@ public sealed class WaveTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Nobody_appears_on_a_hero_near_a_boss_room(bool guardianFell)
+    public void Monsters_dont_spawn_on_top_of_a_hero_near_a_boss_room(bool guardianFell)
     {
         var walk = (Game_Normal)Game;
         walk.GenGuardian(walk.nextBossData);
@@ -111,16 +111,16 @@ public sealed class WaveTests : IDisposable
         if (guardianFell)
             Game.CurBoss.Dead();
         var ring = from node in Game.CurrentMap.Nodes
-                   where Vector2.Distance(node.position, gate) < 20 && Game.IsOpen(node.position)
+                   where Vector2.Distance(node.position, gate) < 20 && Game.IsReachableByHero(node.position)
                    from index in Enumerable.Range(0, 30)
                    select Vector2.Distance(node.position, Game.GetSpawnPosition(node.position, new PositionGetter_Circle(10), index, 30));
         Assert.InRange(ring.Min(), 4, 10);
     }
 
     [Fact]
-    public void Only_the_small_and_far_are_left_behind()
+    public void Only_distant_monsters_that_are_no_bosses_are_removed()
     {
-        var hero = _field.Hero.Position;
+        var hero = _battle.Hero.Position;
         var near = Place(51101, 24.9f);
         Place(51101, 25.1f);
         var guardian = Place(52103, 40);

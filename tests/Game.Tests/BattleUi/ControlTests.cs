@@ -4,12 +4,12 @@ using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.BattleUi;
 
-public sealed class ControlTests : Screened
+public sealed class ControlTests : BattleUiTestBase
 {
-    private static readonly Vector2 Thumb = new(360, 300);
+    private static readonly Vector2 TouchStart = new(360, 300);
 
     /// <summary>The hero's movement direction, rounded to one decimal.</summary>
-    private Vector2 Way
+    private Vector2 MoveDirection
     {
         get
         {
@@ -19,24 +19,24 @@ public sealed class ControlTests : Screened
     }
 
     [Fact]
-    public void The_hero_follows_the_thumb_in_the_same_frame_and_at_full_speed()
+    public void The_hero_follows_the_joystick_in_the_same_frame_and_at_full_speed()
     {
-        Input.FeedPointer(Thumb, true);
-        HeadlessHost.Frames(1);
-        Assert.Equal(Vector2.Zero, Way);
+        Input.FeedPointer(TouchStart, true);
+        HeadlessHost.RunFrames(1);
+        Assert.Equal(Vector2.Zero, MoveDirection);
 
-        Input.FeedPointer(Thumb + new Vector2(3, 0), true);
-        HeadlessHost.Frames(1);
-        Assert.Equal(Vector2.UnitX, Way);
+        Input.FeedPointer(TouchStart + new Vector2(3, 0), true);
+        HeadlessHost.RunFrames(1);
+        Assert.Equal(Vector2.UnitX, MoveDirection);
 
-        Input.FeedPointer(Thumb + new Vector2(0, 300), true);
-        HeadlessHost.Frames(1);
+        Input.FeedPointer(TouchStart + new Vector2(0, 300), true);
+        HeadlessHost.RunFrames(1);
         Assert.Equal(new Vector2(0, 100), PlayerInput.move_joystick);
-        Assert.Equal(Thumb + new Vector2(0, 100), UiManager.Get<Canvas_Joystick>().handle.Position);
+        Assert.Equal(TouchStart + new Vector2(0, 100), UiManager.Get<Canvas_Joystick>().handle.Position);
 
-        Input.FeedPointer(Thumb, false);
-        HeadlessHost.Frames(1);
-        Assert.Equal(Vector2.Zero, Way);
+        Input.FeedPointer(TouchStart, false);
+        HeadlessHost.RunFrames(1);
+        Assert.Equal(Vector2.Zero, MoveDirection);
         Assert.False(UiManager.Get<Canvas_Joystick>().handleBg.Active);
     }
 
@@ -44,20 +44,20 @@ public sealed class ControlTests : Screened
     [InlineData(new[] { Key.W }, 0, 1)]
     [InlineData(new[] { Key.W, Key.Up, Key.Left }, -0.7f, 0.7f)]
     [InlineData(new[] { Key.W, Key.S }, 0, 0)]
-    public void Keys_walk_where_no_thumb_pushes(Key[] keys, float x, float y)
+    public void Keys_move_the_hero_unless_the_joystick_is_used(Key[] keys, float x, float y)
     {
         foreach (var key in keys)
             Input.FeedKey(key, true);
-        Input.FeedPointer(Thumb, true);
-        HeadlessHost.Frames(1);
-        Assert.Equal(new Vector2(x, y), Way);
+        Input.FeedPointer(TouchStart, true);
+        HeadlessHost.RunFrames(1);
+        Assert.Equal(new Vector2(x, y), MoveDirection);
 
-        Input.FeedPointer(Thumb + new Vector2(40, 0), true);
-        HeadlessHost.Frames(1);
-        Assert.Equal(Vector2.UnitX, Way);
+        Input.FeedPointer(TouchStart + new Vector2(40, 0), true);
+        HeadlessHost.RunFrames(1);
+        Assert.Equal(Vector2.UnitX, MoveDirection);
     }
 
-    public static TheoryData<string, Action> Windows { get; } = new()
+    public static TheoryData<string, Action> WindowCases { get; } = new()
     {
         { "a chest", static () => HVT.Game.Current.Skill.AddSkillBox(1) },
         { "a pause", static () => { App.ReportFocus(false); App.ReportFocus(true); } },
@@ -65,39 +65,39 @@ public sealed class ControlTests : Screened
     };
 
     [Theory]
-    [MemberData(nameof(Windows), DisableDiscoveryEnumeration = true)]
-    public void The_thumb_that_steers_answers_no_window_that_opens_under_it(string window, Action open)
+    [MemberData(nameof(WindowCases), DisableDiscoveryEnumeration = true)]
+    public void A_window_that_opens_under_the_players_thumb_ignores_taps_at_first(string window, Action open)
     {
-        HeadlessHost.Run(1.1f); // no window opens in the first second of a battle
+        HeadlessHost.RunFor(1.1f); // no window opens in the first second of a battle
         open();
-        Assert.True(HeadlessHost.RunUntil(static () => UiManager.TopView is not null && Finger.Reachable().Count > 0, 10), $"Nobody can answer {window}.");
-        var buttons = Finger.Reachable();
+        Assert.True(HeadlessHost.RunUntil(static () => UiManager.TopView is not null && TestInput.FindTappableButtons().Count > 0, 10), $"Nobody can answer {window}.");
+        var buttons = TestInput.FindTappableButtons();
         for (var (i, early) = (0, Time.RealNow + 0.4f); Time.RealNow < early; i++)
             Tap(buttons[i % buttons.Count]);
-        Assert.Equal(buttons, Finger.Reachable());
-        HeadlessHost.Run(0.5f);
+        Assert.Equal(buttons, TestInput.FindTappableButtons());
+        HeadlessHost.RunFor(0.5f);
         Tap(buttons[^1]);
-        HeadlessHost.Run(0.5f);
-        Assert.NotEqual(buttons, Finger.Reachable());
+        HeadlessHost.RunFor(0.5f);
+        Assert.NotEqual(buttons, TestInput.FindTappableButtons());
     }
 
     [Fact]
-    public void Who_has_chosen_a_card_steers_before_the_others_have_left()
+    public void The_joystick_works_while_the_skill_cards_are_still_closing()
     {
-        HeadlessHost.Run(1.1f);
-        Run.Skill.AddPoint(1);
-        HeadlessHost.Run(0.6f);
+        HeadlessHost.RunFor(1.1f);
+        Game.Skill.AddPoint(1);
+        HeadlessHost.RunFor(0.6f);
         Tap(UiManager.Get<Canvas_SelectSkill>().skillSlots[1].btn);
-        Input.FeedPointer(Thumb, true);
-        HeadlessHost.Frames(1);
-        Input.FeedPointer(Thumb + new Vector2(40, 0), true);
+        Input.FeedPointer(TouchStart, true);
+        HeadlessHost.RunFrames(1);
+        Input.FeedPointer(TouchStart + new Vector2(40, 0), true);
         Assert.Equal(0, Time.Scale);
-        HeadlessHost.Run(0.5f);
-        Assert.Equal(Vector2.UnitX, Way);
+        HeadlessHost.RunFor(0.5f);
+        Assert.Equal(Vector2.UnitX, MoveDirection);
     }
 
     [Fact]
-    public void One_shortcut_a_frame_reaches_the_newest_window_first()
+    public void Only_one_shortcut_per_frame_is_handled_and_the_newest_window_comes_first()
     {
         var heard = new List<string>();
         InputManager.Instance.Register(this, Key.Z, _ => heard.Add("old Z"));
@@ -113,7 +113,7 @@ public sealed class ControlTests : Screened
     }
 
     [Fact]
-    public void Escape_and_another_window_pause_once()
+    public void Escape_and_losing_focus_open_a_single_pause_menu()
     {
         Press(Key.Escape);
         Assert.True(IsOpen<Canvas_Pause>());
@@ -122,52 +122,52 @@ public sealed class ControlTests : Screened
         App.ReportFocus(false);
         App.ReportFocus(true);
         Press(Key.Escape);
-        HeadlessHost.Run(0.5f);
+        HeadlessHost.RunFor(0.5f);
         Assert.Equal((false, 1), (IsOpen<Canvas_Pause>(), Time.Scale));
 
         App.ReportFocus(false);
         App.ReportFocus(true);
-        HeadlessHost.Run(0.5f);
+        HeadlessHost.RunFor(0.5f);
         Assert.True(IsOpen<Canvas_Pause>());
         UiManager.Get<Canvas_Pause>().OnClick_Continue();
-        HeadlessHost.Run(0.5f);
+        HeadlessHost.RunFor(0.5f);
         Assert.Equal((false, 1), (IsOpen<Canvas_Pause>(), Time.Scale));
     }
 
     [Fact]
-    public void Who_pauses_by_himself_may_go_on_at_once()
+    public void After_pausing_with_Escape_the_player_can_continue_immediately()
     {
         Press(Key.Escape);
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Tap(UiManager.Get<Canvas_Pause>().btnContinue);
         Assert.False(IsOpen<Canvas_Pause>());
     }
 
     [Fact]
-    public void Nothing_goes_on_without_a_player_who_left_while_the_fight_stood_still()
+    public void If_focus_was_lost_during_a_pause_the_pause_menu_opens_instead_of_resuming()
     {
         IngameManager.Instance.Pause(this);
         App.ReportFocus(false);
         IngameManager.Instance.UnPause(this);
-        HeadlessHost.Frames(2);
+        HeadlessHost.RunFrames(2);
         App.ReportFocus(true);
 
         Assert.Equal((true, 0), (IsOpen<Canvas_Pause>(), Time.Scale));
     }
 
     [Fact]
-    public void The_lesson_of_walking_goes_when_the_player_walks_and_comes_back_when_he_rests()
+    public void The_joystick_tutorial_hides_when_the_player_steers_and_returns_when_he_stops()
     {
-        HeadlessHost.Run(1.2f);
-        var guide = UiManager.SceneRoot.safeArea.Child("Canvas_Joystick_Guide")!;
+        HeadlessHost.RunFor(1.2f);
+        var guide = UiManager.SceneRoot.safeArea.FindChild("Canvas_Joystick_Guide")!;
         Assert.True(guide.Active);
 
-        Input.FeedPointer(Thumb, true);
-        HeadlessHost.Frames(2);
-        Input.FeedPointer(Thumb, false);
-        HeadlessHost.Run(4.5f);
+        Input.FeedPointer(TouchStart, true);
+        HeadlessHost.RunFrames(2);
+        Input.FeedPointer(TouchStart, false);
+        HeadlessHost.RunFor(4.5f);
         Assert.False(guide.Active);
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.True(guide.Active);
     }
 }

@@ -4,35 +4,35 @@ using Emberwatch.Engine;
 namespace Emberwatch.Game.Tests.BattleUi;
 
 /// <summary>Directions given to the player must be correct and appear when he can use them.</summary>
-public sealed class GuideTests : Screened
+public sealed class GuideTests : BattleUiTestBase
 {
-    private static IngamePositionGuideArrow Skull => Canvas_IngameWorld.Instance.bossRoomArrow;
+    private static IngamePositionGuideArrow BossArrow => Canvas_IngameWorld.Instance.bossRoomArrow;
 
-    private static bool LamplighterSpeaks => UiManager.Get<Canvas_IngameMain>().Object.GetInChildren<UiGuide_Chr>() is not null;
+    private static bool IsGuideTalking => UiManager.Get<Canvas_IngameMain>().Object.GetInChildren<UiGuide_Chr>() is not null;
 
     /// <summary>From any cell, the straight line to the next signpost must never hit a wall.</summary>
     [Fact]
-    public void Whoever_follows_the_signposts_arrives_on_every_map()
+    public void The_signposts_lead_to_the_final_boss_on_every_map()
     {
         foreach (var info in Table.Map.Values.Where(static it => Table.Stage.Values.Any(stage => stage.map_key == it.key_number && stage.stage_type == EStageType.normal)))
         {
             var map = Map.LoadMap(info);
-            var (signs, goal) = (new Signposts(map), map.GetPosition(EMapPosition.FinalBossPosition));
+            var (signs, goal) = (new ArrowPathfinder(map), map.GetPosition(EMapPosition.FinalBossPosition));
             for (var y = map.MinY; y <= map.MaxY; y += 5)
                 for (var x = map.MinX; x <= map.MaxX; x += 3)
                     if (!IsWall(map, map.CellCenter(new Cell(x, y))))
-                        Assert.True(Arrives(map, signs, map.CellCenter(new Cell(x, y)), goal), $"{info.MapName}: lost from {x}, {y}");
+                        Assert.True(ReachesGoal(map, signs, map.CellCenter(new Cell(x, y)), goal), $"{info.MapName}: lost from {x}, {y}");
             map.Object.Destroy();
         }
     }
 
-    private static bool Arrives(Map map, Signposts signs, Vector2 place, Vector2 goal)
+    private static bool ReachesGoal(Map map, ArrowPathfinder signs, Vector2 place, Vector2 goal)
     {
         for (var steps = 0; steps < 1000; steps++)
         {
             if (Vector2.Distance(place, goal) < 2)
                 return true;
-            place += Vector2.Normalize(signs.Next(place, goal) - place) * 0.5f;
+            place += Vector2.Normalize(signs.GetNextWaypoint(place, goal) - place) * 0.5f;
             if (IsWall(map, place))
                 return false;
         }
@@ -47,66 +47,66 @@ public sealed class GuideTests : Screened
     [InlineData(9, 27)]
     [InlineData(4, 40)]
     [InlineData(-6, 66)]
-    public void The_skull_stands_where_the_way_leaves_the_screen(float x, float y)
+    public void The_boss_arrow_is_where_the_path_leaves_the_screen(float x, float y)
     {
         Hero.SetPosition(new Vector2(x, y));
-        HeadlessHost.Run(1);
-        var (camera, at) = (IngameManager.Instance.Cam, Skull.Object.Position);
-        Assert.True(Skull.obj_icon.Active);
-        Vector2[] rooms = [at - camera.GetMin() - new Vector2(Skull.padding.Left, Skull.padding.Bottom), camera.GetMax() - at - new Vector2(Skull.padding.Right, Skull.padding.Top)];
+        HeadlessHost.RunFor(1);
+        var (camera, at) = (IngameManager.Instance.Cam, BossArrow.Object.Position);
+        Assert.True(BossArrow.obj_icon.Active);
+        Vector2[] rooms = [at - camera.GetMin() - new Vector2(BossArrow.padding.Left, BossArrow.padding.Bottom), camera.GetMax() - at - new Vector2(BossArrow.padding.Right, BossArrow.padding.Top)];
         Assert.Equal(0, rooms.Min(static room => Math.Min(room.X, room.Y)), 0.01f);
-        var way = Util.Toward(at - Hero.Position);
-        Assert.Equal(Util.SignedAngle(way), Skull.obj_arrow.Rotation, 0.5f);
+        var way = Util.NormalizeOrZero(at - Hero.Position);
+        Assert.Equal(Util.SignedAngle(way), BossArrow.obj_arrow.Rotation, 0.5f);
         for (var step = 0.5f; step <= 3; step += 0.5f)
-            Assert.False(Run.CurrentMap.IsWall(Hero.Position + way * step), $"a hedge after {step}");
+            Assert.False(Game.CurrentMap.IsWall(Hero.Position + way * step), $"a hedge after {step}");
     }
 
     [Fact]
-    public void The_skull_leads_back_to_a_guardian_that_is_out_of_sight()
+    public void The_boss_arrow_points_to_a_guardian_outside_of_the_screen()
     {
-        var run = (Game_Normal)Run;
+        var run = (Game_Normal)Game;
         var place = run.GetSpawnPosition(run.nextBossData);
         run.GenGuardian(run.nextBossData);
         foreach (var (distance, isShown) in new[] { (15, true), (0, false) })
         {
             Hero.SetPosition(place with { Y = place.Y - distance });
-            HeadlessHost.Run(0.2f);
-            Assert.Equal(isShown, Skull.obj_icon.Active);
+            HeadlessHost.RunFor(0.2f);
+            Assert.Equal(isShown, BossArrow.obj_icon.Active);
         }
     }
 
     [Fact]
-    public void The_way_is_explained_once_the_hero_is_not_in_danger()
+    public void The_path_is_explained_only_while_the_hero_is_not_in_danger()
     {
         Hero.Hp = Hero.MaxHp / 4;
-        Play(25);
-        Assert.False(LamplighterSpeaks);
+        RunBattle(25);
+        Assert.False(IsGuideTalking);
         Hero.Hp = Hero.MaxHp;
-        HeadlessHost.Run(0.2f);
-        Assert.True(LamplighterSpeaks);
+        HeadlessHost.RunFor(0.2f);
+        Assert.True(IsGuideTalking);
     }
 
     [Theory]
     [InlineData(true, 0)]
     [InlineData(false, 41001)]
-    public void Nobody_is_told_the_way_twice(bool resumed, int lit)
+    public void The_path_is_explained_only_once(bool resumed, int clearedStage)
     {
-        (Player.DbContext.Stage.Entity.triedStage, Player.DbContext.Stage.Entity.completedBoss) = (lit, 9);
-        Run.Save();
-        HeadlessHost.Finish(GameManager.Instance.ChangeScene(ESceneName.Outgame));
+        (Player.DbContext.Stage.Entity.triedStage, Player.DbContext.Stage.Entity.completedBoss) = (clearedStage, 9);
+        Game.Save();
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.ChangeScene(ESceneName.Outgame));
         if (resumed)
-            HeadlessHost.Finish(IngamePlayer.Data.Load());
-        Field.Start(new GameInitData { FromSavedData = resumed, StageKey = 41001, CharacterKeys = [30001, 30002] });
+            HeadlessHost.RunUntilCompleted(IngamePlayer.Data.Load());
+        Battle.Start(new GameInitData { FromSavedData = resumed, StageKey = 41001, CharacterKeys = [30001, 30002] });
         Hero.MaxHp = Hero.Hp = 1_000_000;
-        Play(25);
-        Assert.False(LamplighterSpeaks);
+        RunBattle(25);
+        Assert.False(IsGuideTalking);
     }
 
     /// <summary>Runs the battle without experience, because a level-up would open the skill cards and pause it.</summary>
-    private void Play(float seconds)
+    private void RunBattle(float seconds)
     {
-        Run.DropExpObject = false;
-        HeadlessHost.Run(seconds);
-        Assert.True(Run.GameTime > seconds - 1);
+        Game.DropExpObject = false;
+        HeadlessHost.RunFor(seconds);
+        Assert.True(Game.GameTime > seconds - 1);
     }
 }

@@ -8,12 +8,12 @@ public sealed class Arena : IDisposable
 {
     public const int Slime = 51101, Bat = 51102;
 
-    private readonly Field _field;
-    private int _rows = 900_000;
+    private readonly BattleFixture _battle;
+    private int _nextKey = 900_000;
 
     public Arena(int seed = 1)
     {
-        _field = new Field(seed);
+        _battle = new BattleFixture(seed);
         ((Game_Normal)Game).SetWaveTime(100_000);
         foreach (var monster in Game.allMonsters.ToArray())
             monster.RemoveDirectly();
@@ -21,22 +21,22 @@ public sealed class Arena : IDisposable
         Center = Hero.Position;
     }
 
-    public HVT.Game Game => _field.Game;
+    public HVT.Game Game => _battle.Game;
 
-    public PC Hero => _field.Hero;
+    public PC Hero => _battle.Hero;
 
     /// <summary>The logged errors. The test fails if any are left at its end.</summary>
-    public List<string> Errors => _field.Errors.Lines;
+    public List<string> Errors => _battle.Errors.Lines;
 
     /// <summary>The hero's initial position, with free space on all sides.</summary>
     public Vector2 Center { get; }
 
     /// <summary>Spawns a monster that neither moves nor attacks.</summary>
-    public MonsterController Dummy(float x, float y = 0, int hp = 1000) => Spawn(new MonsterInfo { hp = hp, attack_type = EAttackType.none }, x, y);
+    public MonsterController SpawnDummy(float x, float y = 0, int hp = 1000) => Spawn(new MonsterInfo { hp = hp, attack_type = EAttackType.none }, x, y);
 
     public MonsterController Spawn(MonsterInfo row, float x, float y = 0, int level = 1)
     {
-        row.key_number = _rows++;
+        row.key_number = _nextKey++;
         if (row.resource_path.Length == 0)
             row.resource_path = "Actors/Monster/slime";
         Table.Monster.Add(row.key_number, row);
@@ -51,9 +51,9 @@ public sealed class Arena : IDisposable
     }
 
     /// <summary>Adds the skill to the table and to the monster, which can use it at any health.</summary>
-    public MonsterSkillInfo Give(MonsterController monster, MonsterSkillInfo row)
+    public MonsterSkillInfo AddSkill(MonsterController monster, MonsterSkillInfo row)
     {
-        row.key_number = _rows++;
+        row.key_number = _nextKey++;
         Table.MonsterSkill.Add(row.key_number, row);
         monster.CreateSkill(10000, 0, row.key_number, 1);
         return row;
@@ -69,13 +69,13 @@ public sealed class Arena : IDisposable
     }
 
     /// <summary>Replaces all stats of the hero.</summary>
-    public void HeroStats(params (EStat Stat, float Value)[] stats) => SetStats(Hero, stats);
+    public void SetHeroStats(params (EStat Stat, float Value)[] stats) => SetStats(Hero, stats);
 
-    public static void SetStats(CharacterBase who, params (EStat Stat, float Value)[] stats)
+    public static void SetStats(CharacterBase target, params (EStat Stat, float Value)[] stats)
     {
-        who.Status.Clear();
+        target.Status.Clear();
         foreach (var (stat, value) in stats)
-            who.Status.AddModifier(stat, new StatModifier(value, EModifierType.Flat, null));
+            target.Status.AddModifier(stat, new StatModifier(value, EModifierType.Flat, null));
     }
 
     public void Dispose()
@@ -84,8 +84,8 @@ public sealed class Arena : IDisposable
             Table.Monster.Remove(key);
         foreach (var key in Table.MonsterSkill.Keys.Where(static key => key >= 900_000).ToList())
             Table.MonsterSkill.Remove(key);
-        var errors = string.Join('\n', _field.Errors.Lines);
-        _field.Dispose();
+        var errors = string.Join('\n', _battle.Errors.Lines);
+        _battle.Dispose();
         Assert.Equal("", errors);
     }
 }

@@ -17,11 +17,11 @@ public sealed class AutopilotTests : IDisposable
     [InlineData(EMoveAlgorithm.Level1, 0, 1)]
     [InlineData(EMoveAlgorithm.Level3, 0, 1)]
     [InlineData(EMoveAlgorithm.Cumtom1, -1, 0)]
-    public void The_hero_walks_as_the_strategy_says(EMoveAlgorithm strategy, int x, int y)
+    public void The_hero_moves_according_to_the_chosen_strategy(EMoveAlgorithm strategy, int x, int y)
     {
-        _arena.Dummy(3, hp: 1_000_000);
+        _arena.SpawnDummy(3, hp: 1_000_000);
         PlayerCharacterAiController.Attach(Hero, new AiSettings { Move = strategy });
-        HeadlessHost.Run(0.3f);
+        HeadlessHost.RunFor(0.3f);
         var way = Vector2.Normalize(Hero.Position - _arena.Center);
         Assert.True(Vector2.Dot(way, new Vector2(x, y)) > 0.8f, $"{way}");
     }
@@ -31,12 +31,12 @@ public sealed class AutopilotTests : IDisposable
     /// autopilot was active.
     /// </summary>
     [Fact]
-    public void One_leads_the_hero_at_a_time()
+    public void Only_one_autopilot_or_the_player_controls_the_hero()
     {
-        Assert.Throws<FormatException>(() => QaFunction_Ingame.Autopilot(9, 0));
-        Assert.Throws<FormatException>(() => QaFunction_Ingame.Autopilot(0, 3));
+        Assert.Throws<FormatException>(() => QaFunction_Ingame.StartAutopilot(9, 0));
+        Assert.Throws<FormatException>(() => QaFunction_Ingame.StartAutopilot(0, 3));
         Assert.False(AiSettings.Current.AutoControl);
-        foreach (var lead in (Action[])[() => QaFunction_Ingame.Autopilot(3, 0), QaFunction_Ingame.ToggleAutoMove])
+        foreach (var lead in (Action[])[() => QaFunction_Ingame.StartAutopilot(3, 0), QaFunction_Ingame.ToggleAutoMove])
         {
             _arena.Game.m_PlayerInputController = new PlayerInputHandler();
             lead();
@@ -44,18 +44,18 @@ public sealed class AutopilotTests : IDisposable
             QaFunction_Ingame.ToggleAutoMove();
             Assert.IsType<PlayerInputHandler>(_arena.Game.m_PlayerInputController);
             Assert.False(AiSettings.Current.AutoControl);
-            HeadlessHost.Frames(2);
+            HeadlessHost.RunFrames(2);
             Assert.Equal(Vector2.Zero, Hero.Movement.rb!.Velocity);
         }
     }
 
     [Fact]
-    public void Who_was_bitten_flees_until_the_biter_is_dead()
+    public void The_hero_flees_from_his_attacker_until_it_is_dead()
     {
         var flight = new MoveLevel3();
         flight.Init(Hero);
         Hero.MaxHp = Hero.Hp = 1_000_000;
-        var wolf = _arena.Dummy(1);
+        var wolf = _arena.SpawnDummy(1);
         Arena.SetStats(wolf, (EStat.Damage, 50));
         _arena.Game.Attack(wolf, Hero, new SkillDamageData(1));
         Assert.Equal(Hero.Position - wolf.Position, flight.CalcMovedirection(Hero.Position));
@@ -64,7 +64,7 @@ public sealed class AutopilotTests : IDisposable
     }
 
     [Fact]
-    public void From_a_boss_he_runs_where_the_way_is_free_and_keeps_to_his_side()
+    public void The_hero_circles_a_boss_or_runs_away_from_it()
     {
         _arena.Game.GenBoss(new BossMonsterGenData(53106, 1, EBossType.MidBoss1, isGuardian: false) { SpawnPosition = _arena.Center + new Vector2(2, 0) }, showWarning: false).Forget();
         Assert.True(HeadlessHost.RunUntil(() => _arena.Game.CurBoss is { } boss && Vector2.Distance(boss.Position, Hero.Position) < 4, 5));

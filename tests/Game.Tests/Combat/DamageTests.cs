@@ -22,28 +22,28 @@ public sealed class DamageTests : IDisposable
     [InlineData(3e9f, 0, 1, 0, 0, int.MaxValue)]
     [InlineData(float.PositiveInfinity, 0, 1, 0, 0, 1)]
     [InlineData(float.NaN, 0, 1, 0, 0, 1)]
-    public void Damage_is_flat_times_percent_times_rate_times_what_armour_leaves(float flat, float percent, float rate, float tick, float armour, int expected)
+    public void Damage_is_flat_times_percent_times_rate_reduced_by_armor(float flat, float percent, float rate, float tick, float armor, int expected)
     {
-        var monster = _arena.Dummy(1, hp: int.MaxValue);
-        _arena.HeroStats((EStat.Damage, flat));
+        var monster = _arena.SpawnDummy(1, hp: int.MaxValue);
+        _arena.SetHeroStats((EStat.Damage, flat));
         Hero.Status.AddModifier(EStat.Damage, new StatModifier(percent, EModifierType.PercendAdd, null));
-        Arena.SetStats(monster, (EStat.Defence, armour / 2), (EStat.DamageReduction, armour / 2));
+        Arena.SetStats(monster, (EStat.Defence, armor / 2), (EStat.DamageReduction, armor / 2));
         Assert.Equal(expected, Hit(Hero, monster, new SkillDamageData(rate), tick));
     }
 
     [Fact]
     public void A_critical_hit_raises_the_rate()
     {
-        _arena.HeroStats((EStat.Damage, 100), (EStat.CritChance, 1.1f), (EStat.CritDamage, 0.5f));
-        Assert.Equal(150, Hit(Hero, _arena.Dummy(1), new SkillDamageData(1)));
+        _arena.SetHeroStats((EStat.Damage, 100), (EStat.CritChance, 1.1f), (EStat.CritDamage, 0.5f));
+        Assert.Equal(150, Hit(Hero, _arena.SpawnDummy(1), new SkillDamageData(1)));
     }
 
     [Fact]
-    public void What_the_hero_wears_counts_for_the_hits_it_names()
+    public void Conditional_damage_bonuses_apply_only_to_matching_hits()
     {
-        _arena.HeroStats((EStat.Damage, 100), (EStat.IncWeaponDamage, 0.2f), (EStat.IncDmgToBoss, 0.3f),
+        _arena.SetHeroStats((EStat.Damage, 100), (EStat.IncWeaponDamage, 0.2f), (EStat.IncDmgToBoss, 0.3f),
             (EStat.DecDmgFromBoss, 0.1f), (EStat.DecDmgFromTrap, 0.2f), (EStat.DecDmgFromBullet, 0.25f), (EStat.DecDmgFromMagnet, 0.05f));
-        var small = _arena.Dummy(1);
+        var small = _arena.SpawnDummy(1);
         var boss = _arena.Spawn(new MonsterInfo { type = EMonsterType.Boss, hp = 1000, dmg = 100, attack_type = EAttackType.none }, 3);
         var trap = _arena.Spawn(new MonsterInfo { type = EMonsterType.Obstacle, hp = 1000, dmg = 100, attack_type = EAttackType.none }, -3);
         Hero.MaxHp = Hero.Hp = 10_000;
@@ -58,10 +58,10 @@ public sealed class DamageTests : IDisposable
     }
 
     [Fact]
-    public void A_weapon_may_end_small_creatures_at_once()
+    public void A_weapon_can_kill_normal_monsters_instantly()
     {
-        _arena.HeroStats((EStat.Damage, 1), (EStat.WeaponCullingStrikeNormalMonster, 1.1f));
-        var (small, large) = (_arena.Dummy(1), _arena.Spawn(new MonsterInfo { type = EMonsterType.Elite, hp = 1000, attack_type = EAttackType.none }, 3));
+        _arena.SetHeroStats((EStat.Damage, 1), (EStat.WeaponCullingStrikeNormalMonster, 1.1f));
+        var (small, large) = (_arena.SpawnDummy(1), _arena.Spawn(new MonsterInfo { type = EMonsterType.Elite, hp = 1000, attack_type = EAttackType.none }, 3));
         _arena.Game.Attack(Hero, small, new SkillDamageData(1));
         Assert.False(small.IsDead);
         _arena.Game.Attack(Hero, small, new SkillDamageData(1, damageTag: EDamageTagFlag.Weapon));
@@ -71,18 +71,18 @@ public sealed class DamageTests : IDisposable
 
     /// <summary>The whip's knockback of 0.6 comes from its table row.</summary>
     [Fact]
-    public void Hits_push_the_living_and_burn_them_but_not_the_dead()
+    public void Hits_knock_back_and_burn_monsters_only_while_they_live()
     {
-        _arena.HeroStats((EStat.Damage, 100));
+        _arena.SetHeroStats((EStat.Damage, 100));
         var whip = _arena.Learn(61001);
-        var (alive, dead) = (_arena.Dummy(4), _arena.Dummy(4, 2, hp: 50));
+        var (alive, dead) = (_arena.SpawnDummy(4), _arena.SpawnDummy(4, 2, hp: 50));
         var hit = new SkillDamageData(1, EAilmentType.Fire, whip);
         _arena.Game.Attack(Hero, alive, hit);
         _arena.Game.Attack(Hero, dead, hit);
-        HeadlessHost.Run(0.49f);
+        HeadlessHost.RunFor(0.49f);
         Assert.InRange(alive.Position.X - _arena.Center.X, 4.5f, 4.61f);
         Assert.Equal(4, dead.Position.X - _arena.Center.X, 3);
-        Assert.Equal((true, false), (alive.Object.Get<Ignite>()!.Running, dead.Object.Get<Ignite>() is not null));
+        Assert.Equal((true, false), (alive.Object.Get<Ignite>()!.IsRunning, dead.Object.Get<Ignite>() is not null));
         Assert.True(DamageRecorder.GetValue(61001) >= 150); // 100 + 50: overkill damage doesn't count
     }
 

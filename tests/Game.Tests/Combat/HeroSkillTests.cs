@@ -15,24 +15,24 @@ public sealed class HeroSkillTests : IDisposable
     [InlineData(0)]
     [InlineData(0.4f)]
     [InlineData(2)]
-    public void The_scattergun_hits_near_and_far(float distance)
+    public void The_shotgun_hits_near_and_distant_targets(float distance)
     {
-        var target = _arena.Dummy(distance, hp: 1_000_000);
+        var target = _arena.SpawnDummy(distance, hp: 1_000_000);
         Hero.Movement.Front = System.Numerics.Vector2.UnitX;
         _arena.Learn(Table.Skill.Values.First(static row => row.res == "Skills/Skill_Shotgun").key_number, 5);
-        HeadlessHost.Run(10);
+        HeadlessHost.RunFor(10);
         Assert.True(target.Hp < target.MaxHp);
     }
 
     [Fact]
-    public void A_rifle_shoots_through_who_stands_closer_than_its_muzzle()
+    public void A_sniper_shot_also_hits_a_target_closer_than_the_muzzle_and_passes_through()
     {
-        var near = _arena.Dummy(0.4f, hp: 1_000_000);
-        var behind = _arena.Dummy(3, hp: 1_000_000);
+        var near = _arena.SpawnDummy(0.4f, hp: 1_000_000);
+        var behind = _arena.SpawnDummy(3, hp: 1_000_000);
         Hero.Movement.Front = Vector2.UnitX;
         _arena.Learn(Table.Skill.Values.First(static row => row.res == "Skills/Skill_Sniper").key_number);
         HeadlessHost.RunUntil(() => near.Hp < near.MaxHp, 5);
-        HeadlessHost.Run(0.3f); // too short for a second shot
+        HeadlessHost.RunFor(0.3f); // too short for a second shot
         Assert.True(behind.Hp < behind.MaxHp);
     }
 
@@ -45,8 +45,8 @@ public sealed class HeroSkillTests : IDisposable
     [InlineData("Skills/Skill_Pistol", 4)]
     public void Shots_fly_away_from_the_hero(string gun, float distance)
     {
-        _arena.Dummy(distance, hp: 1_000_000);
-        _arena.Dummy(-distance, hp: 1_000_000);
+        _arena.SpawnDummy(distance, hp: 1_000_000);
+        _arena.SpawnDummy(-distance, hp: 1_000_000);
         Hero.Movement.Front = Vector2.UnitX;
         _arena.Learn(Table.Skill.Values.First(row => row.res == gun).key_number);
         HeadlessHost.RunUntil(static () => Shots().Count > 0, 3);
@@ -56,10 +56,10 @@ public sealed class HeroSkillTests : IDisposable
     }
 
     [Fact]
-    public void A_gun_whose_target_has_fallen_shoots_straight_ahead()
+    public void A_gun_without_a_living_target_shoots_straight_ahead()
     {
-        var above = _arena.Dummy(0.2f, 4, hp: 1);
-        _arena.HeroStats((EStat.Damage, 100), (EStat.WeaponAdditionalBullet, 2));
+        var above = _arena.SpawnDummy(0.2f, 4, hp: 1);
+        _arena.SetHeroStats((EStat.Damage, 100), (EStat.WeaponAdditionalBullet, 2));
         Hero.Movement.Front = Vector2.UnitX;
         _arena.Learn(Table.Skill.Values.First(static row => row.res == "Skills/Skill_Shotgun").key_number);
         Assert.True(HeadlessHost.RunUntil(() => above.IsDead, 3));
@@ -72,7 +72,7 @@ public sealed class HeroSkillTests : IDisposable
 
     public static TheoryData<int> AttackSkills()
     {
-        Project.LoadTables();
+        GameContent.LoadTables();
         return [.. Table.Skill.Values.Where(static row => row.skill_type == ESkillCategory.attack).DistinctBy(static row => row.res).Select(static row => row.key_number)];
     }
 
@@ -81,15 +81,15 @@ public sealed class HeroSkillTests : IDisposable
     /// </summary>
     [Theory]
     [MemberData(nameof(AttackSkills))]
-    public void Every_attack_skill_fights(int key)
+    public void Every_attack_skill_has_an_effect_and_can_be_removed(int key)
     {
         for (var i = 0; i < 24; i++)
-            _arena.Dummy(i % 5 * 1.2f - 2.4f, i / 5 * 1.2f - 2.4f, hp: 1_000_000);
+            _arena.SpawnDummy(i % 5 * 1.2f - 2.4f, i / 5 * 1.2f - 2.4f, hp: 1_000_000);
         Hero.MaxHp = 10_000;
         Hero.Hp = 5000;
         DamageRecorder.Clear();
         var skill = _arena.Learn(key);
-        HeadlessHost.Run(10);
+        HeadlessHost.RunFor(10);
         if (skill is Skill_Drone_Heal)
             Assert.True(Hero.Hp > 5000);
         else
@@ -99,30 +99,30 @@ public sealed class HeroSkillTests : IDisposable
         if (!before.IsMaxLevel)
             _arena.Game.Skill.LearnSkill(before.Info);
         Hero.Dead(); // stops the skill while its projectiles are still flying
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Hero.Revive(10_000);
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         _arena.Game.Skill.RemoveSkill(before);
-        HeadlessHost.Run(11);
+        HeadlessHost.RunFor(11);
         Assert.Empty(_arena.Game.Skills);
         Assert.Empty(PoolManager.Instance.Object.GetAllInChildren<Projectile>());
         Assert.Empty(IngameManager.Instance.PlayerParent.GetAllInChildren<Drone>());
     }
 
     [Fact]
-    public void Guards_that_come_only_once_come_with_a_whole_build_too()
+    public void Skills_that_activate_only_once_also_do_so_in_a_full_build()
     {
         const int ringOfElders = 64011;
         IngamePlayer.Run.skill.bossmode_selections.Add(new SkillSelection { skillKey = ringOfElders, level = 1 });
         _arena.Game.Skill.GameMode_AcceptSelection();
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.NotEmpty(PoolManager.Instance.Object.GetAllInChildren<Projectile>());
     }
 
     [Fact]
-    public void A_cool_down_keeps_what_is_left_and_shrinks_with_the_heros_gear()
+    public void A_cooldown_carries_over_excess_time_and_can_be_reduced()
     {
-        var skill = new SceneObject("skill").Add<Count>();
+        var skill = new SceneObject("skill").Add<EmptySkill>();
         skill.Setup(new SkillInfo { cool_time = 2000 });
         var ready = 0;
         for (var tick = 1; tick <= 8; tick++)
@@ -146,13 +146,13 @@ public sealed class HeroSkillTests : IDisposable
     }
 
     [Fact]
-    public void The_whip_lashes_above_and_bursts_where_the_hero_looks()
+    public void The_whip_hits_above_the_hero_and_in_the_direction_he_faces()
     {
-        MonsterController[] victims = [_arena.Dummy(0, 2), _arena.Dummy(0, -2), _arena.Dummy(-3.2f, -0.6f), _arena.Dummy(3.2f, -0.6f)];
+        MonsterController[] victims = [_arena.SpawnDummy(0, 2), _arena.SpawnDummy(0, -2), _arena.SpawnDummy(-3.2f, -0.6f), _arena.SpawnDummy(3.2f, -0.6f)];
         Hero.Movement.Front = -Vector2.UnitX;
-        _arena.HeroStats((EStat.Damage, 100));
+        _arena.SetHeroStats((EStat.Damage, 100));
         _arena.Learn(61001);
-        HeadlessHost.Run(0.6f);
+        HeadlessHost.RunFor(0.6f);
         var level = Table.Skill[61001].GetLevelData(1);
         Assert.Equal([Left(level.DamageRate), 1000, Left(level.DamageRate2), 1000], victims.Select(it => it.Hp));
 
@@ -161,17 +161,17 @@ public sealed class HeroSkillTests : IDisposable
 
     /// <summary>While the hero is dead, the aura isn't notified about monsters that leave it.</summary>
     [Fact]
-    public void A_light_forgets_whom_it_touched_before_the_hero_fell()
+    public void After_a_revive_a_damage_aura_hits_only_the_monsters_inside_it()
     {
-        _arena.HeroStats((EStat.Damage, 100));
-        var (inside, gone) = (_arena.Dummy(1), _arena.Dummy(1.6f));
+        _arena.SetHeroStats((EStat.Damage, 100));
+        var (inside, gone) = (_arena.SpawnDummy(1), _arena.SpawnDummy(1.6f));
         _arena.Learn(60005);
-        HeadlessHost.Run(0.1f);
+        HeadlessHost.RunFor(0.1f);
         Hero.Dead();
         gone.SetPosition(_arena.Center + new Vector2(7, 0));
-        HeadlessHost.Run(0.1f);
+        HeadlessHost.RunFor(0.1f);
         Hero.Revive(1000);
-        HeadlessHost.Run(1); // the revive pushes all monsters away
+        HeadlessHost.RunFor(1); // the revive pushes all monsters away
         inside.SetPosition(_arena.Center + Vector2.UnitX);
         var struck = (Inside: 0, Gone: 0);
         inside.onDamaged += (_, _) => struck.Inside++;
@@ -181,7 +181,7 @@ public sealed class HeroSkillTests : IDisposable
     }
 
     [Fact]
-    public void Fire_comes_down_on_opposite_sides_first()
+    public void Fire_statues_are_placed_on_opposite_sides_first()
     {
         Assert.Equal([0, 3], Skill_FireStatue.ChooseDirections(0, 2));
         Assert.Equal([0, 1, 3], Skill_FireStatue.ChooseDirections(0, 3));
@@ -190,7 +190,7 @@ public sealed class HeroSkillTests : IDisposable
     }
 
     [Fact]
-    public void Buffs_count_once_for_the_whole_party_and_end_with_their_skill()
+    public void Buffs_apply_once_to_the_whole_party_and_end_with_their_skill()
     {
         var damage = Hero.Status.GetPercentAdd(EStat.Damage);
         _arena.Game.Skill.LearnSkill(Table.Skill[62003]);
@@ -203,16 +203,16 @@ public sealed class HeroSkillTests : IDisposable
     [Theory]
     [InlineData(0.5f, 60)]
     [InlineData(0.2f, 90)]
-    public void A_gift_of_health_gives_more_to_who_is_nearly_dead(float rate, int healed)
+    public void Instant_healing_gets_the_bonus_for_low_health(float rate, int healed)
     {
-        _arena.HeroStats((EStat.IncHealUnder25, 0.5f));
+        _arena.SetHeroStats((EStat.IncHealUnder25, 0.5f));
         Hero.MaxHp = 200;
         Hero.Hp = (int)(200 * rate);
         SkillFactory.CreateNewSkill(new SkillInfo { skill_type = ESkillCategory.instant, buff_type = EBuffType.recover_hp, buff_basic = 3000 })!.Destroy();
         Assert.Equal((int)(200 * rate) + healed, Hero.Hp);
     }
 
-    private sealed class Count : CoolTimeSkill
+    private sealed class EmptySkill : CoolTimeSkill
     {
         protected override System.Collections.IEnumerator Action()
         {

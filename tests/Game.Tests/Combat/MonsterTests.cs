@@ -12,7 +12,7 @@ public sealed class MonsterTests : IDisposable
     public void Dispose() => _arena.Dispose();
 
     [Fact]
-    public void Creatures_grow_with_their_level_and_with_the_run()
+    public void Monster_stats_grow_with_their_level_and_with_stage_bonuses()
     {
         Game.GlobalStageStatus.AddModifier(EGlobalStat.MonsterHpIncrement, new StatModifier(0.5f, EModifierType.Flat, null));
         Game.GlobalStageStatus.AddModifier(EGlobalStat.MonsterSpeedIncrement, new StatModifier(0.2f, EModifierType.Flat, null));
@@ -22,14 +22,14 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void A_creature_walks_to_the_hero_and_bites_at_its_pace()
+    public void A_monster_walks_to_the_hero_and_attacks_at_its_attack_speed()
     {
         var hero = _arena.Hero;
         _arena.Spawn(new MonsterInfo { hp = 100, dmg = 10, move_speed = 200, attack_speed = 1000 }, 5);
         Assert.True(HeadlessHost.RunUntil(() => hero.Hp < hero.MaxHp, 3)); // hits on arrival: the cooldown has ended on the way
-        HeadlessHost.Run(0.95f);
+        HeadlessHost.RunFor(0.95f);
         Assert.Equal(hero.MaxHp - 10, hero.Hp);
-        HeadlessHost.Run(2.1f);
+        HeadlessHost.RunFor(2.1f);
         Assert.Equal(hero.MaxHp - 40, hero.Hp);
     }
 
@@ -38,10 +38,10 @@ public sealed class MonsterTests : IDisposable
     {
         var hero = _arena.Hero;
         var archer = _arena.Spawn(new MonsterInfo { hp = 100, dmg = 10, attack_type = EAttackType.range, attack_speed = 1000, attack_range = 300, range_skill = 55001 }, 3.2f);
-        HeadlessHost.Run(3);
+        HeadlessHost.RunFor(3);
         Assert.Equal(hero.MaxHp, hero.Hp);
         archer.SetPosition(_arena.Center + new Vector2(2.5f, 0));
-        HeadlessHost.Run(0.7f);
+        HeadlessHost.RunFor(0.7f);
         Assert.Equal(hero.MaxHp - 10, hero.Hp);
     }
 
@@ -50,22 +50,22 @@ public sealed class MonsterTests : IDisposable
     [InlineData(EMonsterType.Elite, false)]
     [InlineData(EMonsterType.Boss, false)]
     [InlineData(EMonsterType.Block, false)]
-    public void Only_small_ones_can_be_pushed(EMonsterType type, bool moves)
+    public void Only_normal_monsters_can_be_knocked_back(EMonsterType type, bool moves)
     {
         var monster = _arena.Spawn(new MonsterInfo { type = type, hp = 100, attack_type = EAttackType.none }, 6);
         monster.Knockback(Vector2.UnitX, 2);
-        HeadlessHost.Run(0.6f);
+        HeadlessHost.RunFor(0.6f);
         Assert.Equal(moves ? 8 : 6, monster.Position.X - _arena.Center.X, 0.2f);
     }
 
     [Fact]
-    public void A_push_ends_at_a_wall()
+    public void A_knockback_ends_at_a_wall()
     {
-        var wall = AffectorTests.Wall(Game.CurrentMap, _arena.Center);
-        var monster = _arena.Dummy(0);
+        var wall = AffectorTests.FindWall(Game.CurrentMap, _arena.Center);
+        var monster = _arena.SpawnDummy(0);
         monster.SetPosition(wall + new Vector2(0, 1));
         monster.Knockback(-Vector2.UnitY, 4);
-        HeadlessHost.Run(0.6f);
+        HeadlessHost.RunFor(0.6f);
         Assert.False(Game.CurrentMap.IsWall(monster.Position));
     }
 
@@ -74,16 +74,16 @@ public sealed class MonsterTests : IDisposable
     [InlineData(EMonsterType.Block, true, 1000)]
     [InlineData(EMonsterType.Obstacle, true, 900)]
     [InlineData(EMonsterType.Normal, false, 900)]
-    public void Things_stand_still_and_some_cannot_be_hurt(EMonsterType type, bool stands, int left)
+    public void Obstacles_dont_move_and_walls_and_blocks_are_invulnerable(EMonsterType type, bool stands, int left)
     {
         var thing = _arena.Spawn(new MonsterInfo { type = type, hp = 1000, move_speed = 100 }, 6);
         thing.TakeDamage(100);
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.Equal((stands, left), (Vector2.Distance(thing.Position, _arena.Center) > 5.9f, thing.Hp));
     }
 
     [Fact]
-    public void A_death_counts_once_drops_once_and_frees_the_place()
+    public void A_death_counts_once_and_the_monster_is_removed_later()
     {
         var monster = _arena.Spawn(Arena.Slime, 5);
         var (kills, deaths) = (Game.Stage.KillCount, 0);
@@ -92,34 +92,34 @@ public sealed class MonsterTests : IDisposable
         monster.Dead();
         monster.TakeDamage(5);
         Assert.Equal((1, kills + 1, false), (deaths, Game.Stage.KillCount, Game.allMonsters.Contains(monster)));
-        HeadlessHost.Run(1.9f);
+        HeadlessHost.RunFor(1.9f);
         Assert.False(monster.IsRemoved);
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Assert.Equal((true, false), (monster.IsRemoved, monster.Object.Active));
     }
 
     [Fact]
-    public void A_last_skill_runs_before_the_fall()
+    public void A_death_skill_runs_before_the_monster_dies()
     {
-        var monster = _arena.Dummy(1);
-        _arena.Give(monster, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.explosion_area, trigger = "dead", dmg_percent = 10000, range = 200, attack_speed = 1000 });
+        var monster = _arena.SpawnDummy(1);
+        _arena.AddSkill(monster, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.explosion_area, trigger = "dead", dmg_percent = 10000, range = 200, attack_speed = 1000 });
         Arena.SetStats(monster, (EStat.Damage, 50));
         var (kills, health) = (Game.Stage.KillCount, _arena.Hero.MaxHp);
         monster.Dead();
-        HeadlessHost.Run(0.9f);
+        HeadlessHost.RunFor(0.9f);
         Assert.Equal((kills, health), (Game.Stage.KillCount, _arena.Hero.Hp));
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Assert.Equal((kills + 1, health - 50), (Game.Stage.KillCount, _arena.Hero.Hp));
     }
 
     [Fact]
-    public void Skills_keep_to_their_share_of_health_and_take_turns()
+    public void Skills_alternate_and_are_used_only_in_their_health_range()
     {
-        var monster = _arena.Dummy(8);
+        var monster = _arena.SpawnDummy(8);
         int[] used = [0, 0];
         for (var i = 0; i < 2; i++)
         {
-            var row = _arena.Give(monster, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.hide_and_attack, cool_time = 5000, range = 800, duration_time = 100 });
+            var row = _arena.AddSkill(monster, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.hide_and_attack, cool_time = 5000, range = 800, duration_time = 100 });
             var skill = monster.Skills[i];
             Assert.Equal(row.key_number, skill.Key);
         }
@@ -138,13 +138,13 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void Summoned_ones_share_wounds_and_fate()
+    public void Linked_monsters_share_damage_and_die_together()
     {
-        var spawner = _arena.Dummy(6, hp: 500);
+        var spawner = _arena.SpawnDummy(6, hp: 500);
         var link = new MonsterLinker(spawner);
         link.AddLink(new MonsterLink_Damage());
         link.AddLink(new MonsterLink_Die { DieAction = MonsterLink_Die.EDieAction.Die });
-        var children = new List<MonsterController> { _arena.Dummy(6, 1, hp: 100), _arena.Dummy(6, -1, hp: 100) };
+        var children = new List<MonsterController> { _arena.SpawnDummy(6, 1, hp: 100), _arena.SpawnDummy(6, -1, hp: 100) };
         link.RegisterMonsters(children);
         Assert.All(children, it => Assert.Equal(500, it.Hp));
 
@@ -159,26 +159,26 @@ public sealed class MonsterTests : IDisposable
     }
 
     [Fact]
-    public void A_flight_that_was_pushed_goes_on()
+    public void A_monster_with_a_fixed_course_continues_it_after_a_knockback()
     {
-        var moth = _arena.Dummy(2);
+        var moth = _arena.SpawnDummy(2);
         moth.FollowPlayer = false;
         moth.SetVelocity(new Vector2(1, 0));
         moth.Knockback(Vector2.UnitY, 1);
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         var before = moth.Position;
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.InRange(moth.Position.X - before.X, 0.9f, 1.1f);
     }
 
     [Fact]
-    public void A_last_skill_that_fails_lets_its_creature_go()
+    public void A_monster_still_dies_if_its_death_skill_throws()
     {
-        var monster = _arena.Dummy(1);
-        _arena.Give(monster, new MonsterSkillInfo { monster_skill_type = Table.MonsterSkill[55005].monster_skill_type, trigger = "dead", dmg_percent = 10000, res_projectile = 7 });
+        var monster = _arena.SpawnDummy(1);
+        _arena.AddSkill(monster, new MonsterSkillInfo { monster_skill_type = Table.MonsterSkill[55005].monster_skill_type, trigger = "dead", dmg_percent = 10000, res_projectile = 7 });
         var kills = Game.Stage.KillCount;
         monster.Dead();
-        HeadlessHost.Run(3);
+        HeadlessHost.RunFor(3);
         Assert.Equal((kills + 1, true, 1), (Game.Stage.KillCount, monster.IsRemoved, _arena.Errors.Count));
         _arena.Errors.Clear();
     }

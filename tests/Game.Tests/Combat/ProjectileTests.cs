@@ -13,28 +13,28 @@ public sealed class ProjectileTests : IDisposable
     [InlineData(0, 1)]
     [InlineData(1, 2)]
     [InlineData(-1, 3)]
-    public void A_shot_passes_through_as_many_as_its_row_says(int pierce, int struck)
+    public void A_shot_pierces_the_number_of_monsters_given_by_its_row(int pierce, int struck)
     {
-        MonsterController[] row = [_arena.Dummy(2), _arena.Dummy(4), _arena.Dummy(6)];
+        MonsterController[] row = [_arena.SpawnDummy(2), _arena.SpawnDummy(4), _arena.SpawnDummy(6)];
         var shot = Shoot(new ProjectileInfo { speed = 1000, scale = 20, pierce = pierce }, Vector2.UnitX);
-        HeadlessHost.Run(1);
-        Assert.Equal((struck, pierce < 0), (row.Count(it => it.Hp < 1000), shot.Running));
+        HeadlessHost.RunFor(1);
+        Assert.Equal((struck, pierce < 0), (row.Count(it => it.Hp < 1000), shot.IsRunning));
     }
 
     [Fact]
-    public void It_strikes_one_a_frame_and_passes_over_the_dead_and_its_own_side()
+    public void A_shot_hits_one_monster_per_frame_and_none_of_its_own_side()
     {
-        var (first, second) = (_arena.Dummy(2, 0.2f), _arena.Dummy(2, -0.2f));
+        var (first, second) = (_arena.SpawnDummy(2, 0.2f), _arena.SpawnDummy(2, -0.2f));
         Shoot(new ProjectileInfo { speed = 1000, scale = 20, pierce = -1 }, Vector2.UnitX);
         Assert.True(HeadlessHost.RunUntil(() => Struck() > 0, 1));
         Assert.Equal(1, Struck());
-        HeadlessHost.Frames(1);
+        HeadlessHost.RunFrames(1);
         Assert.Equal(2, Struck()); // touched in the same frame as the first, hit in the next
 
         var foe = new ProjectileInfo { speed = 1000, scale = 20 };
         Shoot(foe, Vector2.UnitX, first);
         var (hero, health) = (_arena.Hero.Hp, Math.Min(first.Hp, second.Hp));
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Assert.Equal((0, true), (new[] { first, second }.Count(it => it.Hp < health), _arena.Hero.Hp < hero));
 
         int Struck() => new[] { first, second }.Count(it => it.Hp < 1000);
@@ -46,46 +46,46 @@ public sealed class ProjectileTests : IDisposable
     [InlineData("Skills/Skill_Sniper", 1)]
     [InlineData("Skills/Skill_Shotgun", 1)]
     [InlineData("Skills/Skill_Pistol", 1)]
-    public void Shots_fly_along_a_wall_and_end_where_their_middle_meets_one(string gun, int side)
+    public void Shots_can_fly_along_a_wall_and_end_when_their_center_hits_one(string gun, int side)
     {
         var hero = _arena.Hero;
         Assert.True(PhysicsWorld.RayCast(_arena.Center, new Vector2(0, side), 50, Layer.WallLayer, out var wall));
         var beside = wall.Point.Y - _arena.Center.Y - side * (hero.Radius + 0.05f);
-        var target = _arena.Dummy(3, beside, hp: 1_000_000);
+        var target = _arena.SpawnDummy(3, beside, hp: 1_000_000);
         hero.SetPosition(_arena.Center + new Vector2(0, beside));
         hero.Movement.Front = Vector2.UnitX;
         _arena.Learn(Table.Skill.Values.First(row => row.res == gun).key_number);
-        HeadlessHost.Run(3);
+        HeadlessHost.RunFor(3);
         Assert.True(target.Hp < target.MaxHp);
 
         var broad = Shoot(new ProjectileInfo { speed = 500, scale = 85, destroy_hit_wall = true }, new Vector2(0, side));
         var last = 0f;
         Assert.True(HeadlessHost.RunUntil(() =>
         {
-            last = broad.Running ? broad.Object.Position.Y : last;
-            return !broad.Running;
+            last = broad.IsRunning ? broad.Object.Position.Y : last;
+            return !broad.IsRunning;
         }, 10));
         Assert.Equal(wall.Point.Y, last, 0.15f);
     }
 
     /// <summary>The first shot is steered around a rock. The second one must hit a rock even at a low frame rate.</summary>
     [Fact]
-    public void Only_walls_on_its_way_stop_a_shot_and_none_is_too_thin()
+    public void A_shot_is_stopped_by_every_wall_on_its_path_and_by_no_others()
     {
         var row = new ProjectileInfo { speed = 1000, scale = 20, destroy_hit_wall = true };
         Rock(3, 0, 2);
         var around = Shoot(row, Vector2.UnitY);
-        HeadlessHost.Frames(6);
+        HeadlessHost.RunFrames(6);
         Steer(3.9f, 1);
         Steer(3.9f, 0.55f);
         Steer(8, 0.55f);
-        Assert.Equal((true, 8), (around.Running, MathF.Round(around.Object.Position.X - _arena.Center.X)));
+        Assert.Equal((true, 8), (around.IsRunning, MathF.Round(around.Object.Position.X - _arena.Center.X)));
 
         Rock(-0.9f, 0, 1);
         var fast = Shoot(row, -Vector2.UnitX);
-        for (var left = 5; left > 0 && fast.Running; left--)
-            HeadlessHost.Frames(1, 1 / 15f);
-        Assert.Equal((false, -0.4f), (fast.Running, MathF.Round(fast.Object.Position.X - _arena.Center.X, 2)));
+        for (var left = 5; left > 0 && fast.IsRunning; left--)
+            HeadlessHost.RunFrames(1, 1 / 15f);
+        Assert.Equal((false, -0.4f), (fast.IsRunning, MathF.Round(fast.Object.Position.X - _arena.Center.X, 2)));
 
         void Rock(float x, float y, float width)
         {
@@ -97,50 +97,50 @@ public sealed class ProjectileTests : IDisposable
         {
             var way = _arena.Center + new Vector2(x, y) - around.Object.Position;
             ((LinearMove)around.mover).Velocity = Vector2.Normalize(way) * 10;
-            HeadlessHost.Frames((int)MathF.Round(way.Length() * 6));
+            HeadlessHost.RunFrames((int)MathF.Round(way.Length() * 6));
         }
     }
 
     [Fact]
-    public void Nobody_sees_a_shot_that_has_arrived_and_still_strikes_whom_it_touched()
+    public void A_shot_at_its_destination_is_hidden_but_still_hits_the_monsters_it_touched()
     {
-        var crowd = new[] { -0.9f, -0.3f, 0.3f, 0.9f }.Select(y => _arena.Dummy(3, y)).ToList();
+        var crowd = new[] { -0.9f, -0.3f, 0.3f, 0.9f }.Select(y => _arena.SpawnDummy(3, y)).ToList();
         var shot = Shoot(new ProjectileInfo { type = EProjectileType.proj_destination, speed = 6000, scale = 85, pierce = -1 }, new Vector2(4, 0));
         Assert.True(HeadlessHost.RunUntil(() => shot.Renderer is null, 1));
         Assert.Contains(crowd, it => it.Hp == it.MaxHp);
-        var late = _arena.Dummy(4);
-        Assert.True(HeadlessHost.RunUntil(() => !shot.Running, 1));
+        var late = _arena.SpawnDummy(4);
+        Assert.True(HeadlessHost.RunUntil(() => !shot.IsRunning, 1));
         Assert.All(crowd, it => Assert.True(it.Hp < it.MaxHp));
         Assert.Equal(late.MaxHp, late.Hp);
     }
 
     [Fact]
-    public void A_pooled_shot_forgets_its_last_flight()
+    public void A_reused_shot_keeps_nothing_of_its_last_flight()
     {
         var row = new ProjectileInfo { type = EProjectileType.proj_guided, speed = 100, scale = 20 };
-        var first = Shoot(row, Vector2.UnitX, _arena.Dummy(5));
+        var first = Shoot(row, Vector2.UnitX, _arena.SpawnDummy(5));
         (first.destroyTime, first.EndAffector) = (0.5f, first.HitAffector);
         Assert.NotNull(((TargetMove)first.mover).Target);
-        HeadlessHost.Run(0.6f);
-        Assert.False(first.Running);
+        HeadlessHost.RunFor(0.6f);
+        Assert.False(first.IsRunning);
         var second = Shoot(row, -Vector2.UnitX);
         Assert.Same(first, second);
         Assert.Equal((10, null, null), (second.destroyTime, second.EndAffector, ((TargetMove)second.mover).Target));
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         // Flies straight, although the object was a monster's homing shot before.
         Assert.Equal(-1, second.Object.Position.X - _arena.Center.X, 1);
     }
 
     [Fact]
-    public void Walls_end_a_shot_or_throw_it_back()
+    public void Walls_stop_a_shot_or_make_it_bounce()
     {
         var down = -Vector2.UnitY;
         var stopped = Shoot(new ProjectileInfo { speed = 1000, scale = 20, destroy_hit_wall = true }, down);
         var bouncing = Shoot(new ProjectileInfo { type = EProjectileType.proj_linear_reflect, speed = 1000, scale = 20, destroy_bounce = 1, rotate_forward = true }, down);
-        HeadlessHost.RunUntil(() => !stopped.Running, 3);
-        HeadlessHost.Run(0.2f);
-        Assert.Equal((false, true, 10), (stopped.Running, bouncing.Running, ((LinearMove)bouncing.mover).Velocity.Y));
-        Assert.True(HeadlessHost.RunUntil(() => !bouncing.Running, 5), "the second bounce ends it");
+        HeadlessHost.RunUntil(() => !stopped.IsRunning, 3);
+        HeadlessHost.RunFor(0.2f);
+        Assert.Equal((false, true, 10), (stopped.IsRunning, bouncing.IsRunning, ((LinearMove)bouncing.mover).Velocity.Y));
+        Assert.True(HeadlessHost.RunUntil(() => !bouncing.IsRunning, 5), "the second bounce ends it");
     }
 
     /// <summary>Distance from the hero after half a second and after a whole one, with a target 4 units away.</summary>
@@ -148,39 +148,39 @@ public sealed class ProjectileTests : IDisposable
     [InlineData(EProjectileType.proj_linear, 400, 2, 4)]
     [InlineData(EProjectileType.proj_destination, 400, 2, 4)]
     [InlineData(EProjectileType.proj_return, 500, 5, 0)] // flies its full range and back in a second
-    public void Shots_keep_to_their_time(EProjectileType type, int speed, float half, float whole)
+    public void Shots_are_at_the_expected_distance_over_time(EProjectileType type, int speed, float half, float whole)
     {
         var shot = Shoot(new ProjectileInfo { type = type, speed = speed, scale = 20, lifetime = 1000, pierce = -1 }, new Vector2(4, 0));
-        HeadlessHost.Frames(30);
+        HeadlessHost.RunFrames(30);
         Assert.Equal(half, shot.Object.Position.X - _arena.Center.X, 1);
-        HeadlessHost.Frames(29);
+        HeadlessHost.RunFrames(29);
         Assert.Equal(whole, shot.Object.Position.X - _arena.Center.X, 0.4f);
-        HeadlessHost.Frames(3);
-        Assert.Equal(type == EProjectileType.proj_linear, shot.Running);
+        HeadlessHost.RunFrames(3);
+        Assert.Equal(type == EProjectileType.proj_linear, shot.IsRunning);
     }
 
     [Fact]
     public void Homing_shots_turn_to_the_hero()
     {
-        var owl = _arena.Dummy(0, 5);
+        var owl = _arena.SpawnDummy(0, 5);
         var shot = Shoot(new ProjectileInfo { type = EProjectileType.proj_guided, speed = 300, scale = 20 }, new Vector2(1, 0), owl, owl.Position);
         var move = (TargetMove)shot.mover;
-        HeadlessHost.Frames(1); // 90 degrees off target, the shot turns by 75 degrees per second
+        HeadlessHost.RunFrames(1); // 90 degrees off target, the shot turns by 75 degrees per second
         Assert.Equal(-75 / 60f, Util.SignedAngle(move.Velocity), 1);
         var hero = _arena.Hero.Hp;
         Assert.True(HeadlessHost.RunUntil(() => _arena.Hero.Hp < hero, 5));
     }
 
-    private Projectile Shoot(ProjectileInfo row, Vector2 way, Damageable? shooter = null, Vector2? from = null)
+    private Projectile Shoot(ProjectileInfo row, Vector2 offset, Damageable? shooter = null, Vector2? from = null)
     {
         row.resource_path = "Projectile/bullet";
         row.alignment = shooter is null ? EAlignment.player : EAlignment.monster;
-        var start = from ?? _arena.Center + (shooter is null ? Vector2.Zero : way * -1.5f);
+        var start = from ?? _arena.Center + (shooter is null ? Vector2.Zero : offset * -1.5f);
         var shot = row.CreateProjectile(start);
         var affector = new SceneObject("skill").Add<DamageTargetAffector>();
         affector.Initialize(shooter ?? _arena.Hero, null);
         (shot.Shooter, shot.HitAffector) = (shooter ?? _arena.Hero, affector);
-        affector.Object.Add<ProjectileLauncher>().Fire(shot, start, start + way);
+        affector.Object.Add<ProjectileLauncher>().Fire(shot, start, start + offset);
         return shot;
     }
 }

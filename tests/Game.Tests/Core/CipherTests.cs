@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Core;
 public class CipherTests
 {
     [Fact]
-    public void Tables_are_enciphered_with_the_content_key_and_an_empty_iv()
+    public void Tables_are_encrypted_with_the_content_key_and_a_zero_IV()
     {
         const string json = "{\"list\":[{\"name\":\"불씨\"}]}";
         using var aes = Aes.Create();
@@ -17,7 +17,7 @@ public class CipherTests
     }
 
     [Fact]
-    public void The_wide_cipher_matches_its_published_example()
+    public void Rijndael_with_256_bit_blocks_matches_its_published_test_vector()
     {
         var key = Convert.FromHexString("2b7e151628aed2a6abf7158809cf4f3c762e7160f38b4da56a784d9045190cfe");
         var block = Convert.FromHexString("3243f6a8885a308d313198a2e03707344a4093822299f31d0082efa98ec4e6c8");
@@ -30,7 +30,7 @@ public class CipherTests
     }
 
     [Fact]
-    public void With_narrow_blocks_it_is_AES()
+    public void Rijndael_with_128_bit_blocks_is_AES()
     {
         var (key, block) = (RandomNumberGenerator.GetBytes(32), RandomNumberGenerator.GetBytes(16));
         using var aes = Aes.Create();
@@ -44,7 +44,7 @@ public class CipherTests
     [InlineData("", "short")]
     [InlineData("exactly thirty-two bytes of text", "a key that is longer than thirty-two bytes")]
     [InlineData("여러 줄의 글이 여러 블록에 걸쳐 있습니다.", "")]
-    public void Texts_come_back_from_both_text_ciphers(string text, string key)
+    public void Both_string_ciphers_decrypt_what_they_encrypted(string text, string key)
     {
         Assert.Equal(text, EncryptAES256.Decrypt256(EncryptAES256.Encrypt256(text, key), key));
         Assert.Equal(text, AppUtil.Decrypt(AppUtil.Encrypt(text, key), key));
@@ -52,7 +52,7 @@ public class CipherTests
     }
 
     [Fact]
-    public void Passwords_encipher_single_texts_too()
+    public void A_password_can_encrypt_single_strings_too()
     {
         var encryptor = new RijndaelEncryptor("secret");
         Assert.Equal("ember", encryptor.DecryptStringFromBytes(encryptor.EncryptStringToBytes("ember")));

@@ -24,8 +24,8 @@ public class ClockTests
     [InlineData(6, 3, 7)] // Saturday
     public void Weeks_change_on_Monday(int day, int hour, int mondayEve)
     {
-        HeadlessHost.Begin();
-        HeadlessHost.Frames(1);
+        HeadlessHost.Reset();
+        HeadlessHost.RunFrames(1);
         TimeManager.UpdateServerTime(Utc(day, hour));
         Assert.Equal(Utc(mondayEve, 15), TimeManager.GetNextWeekChangeTime());
         Assert.Equal(new DateTime(2024, 1, 31), TimeManager.GetThisMonthLastDayDateTime());
@@ -34,7 +34,7 @@ public class ClockTests
     }
 
     [Fact]
-    public void Zero_leaves_a_range_open()
+    public void A_zero_leaves_a_time_range_open()
     {
         Assert.True(TimeManager.InTimeRange(0, 0, 5) && TimeManager.InTimeRange(5, 9, 5) && TimeManager.InTimeRange(5, 9, 9));
         Assert.False(TimeManager.InTimeRange(5, 9, 10) || TimeManager.InTimeRange(5, 0, 4) || TimeManager.IsExpired(0) || TimeManager.IsBefore(0));
@@ -42,7 +42,7 @@ public class ClockTests
     }
 
     [Fact]
-    public void A_ban_message_is_read_or_ignored()
+    public void A_ban_message_is_parsed_or_ignored()
     {
         Assert.Null(BanErrorInfo.Create("not json"));
         Assert.Null(BanErrorInfo.Create(""));

@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Core;
 
 public sealed class CrashTests : IDisposable
 {
-    private readonly PlayerFolder _folder = new();
+    private readonly TemporaryPlayerFolder _folder = new();
 
     public void Dispose() => _folder.Dispose();
 
@@ -16,13 +16,13 @@ public sealed class CrashTests : IDisposable
     private static void Main(string[] args)
     {
         Storage.Folder = args[0];
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         for (var i = 0; ; i++)
         {
             var text = new string((char)('a' + i % 26), 50_000 + i * 1000 % 50_000);
             AppUtil.SaveBinaryFile(text, "Data_Player1");
             Preferences.SetText("text", text);
-            HeadlessHost.Frames(1);
+            HeadlessHost.RunFrames(1);
             if (i != 5)
                 continue;
             Preferences.Flush(); // preferences are written with a delay, and the test needs a first version

@@ -4,14 +4,14 @@ namespace Emberwatch.Game.Tests.Core;
 
 public sealed class FileTests : IDisposable
 {
-    private readonly PlayerFolder _folder = new();
+    private readonly TemporaryPlayerFolder _folder = new();
 
     public void Dispose() => _folder.Dispose();
 
     private string PathOf(string name) => Path.Combine(_folder.Path, name);
 
     [Fact]
-    public void A_run_is_saved_as_one_text_in_an_object_stream()
+    public void A_battle_is_saved_as_a_string_in_BinaryFormatter_format()
     {
         AppUtil.SaveBinaryFile("abc", "Data_Player1");
         Assert.Equal("0001000000FFFFFFFF01000000000000000601000000036162630B", Convert.ToHexString(File.ReadAllBytes(PathOf("Data_Player1.bytes"))));
@@ -28,7 +28,7 @@ public sealed class FileTests : IDisposable
         Assert.Null(AppUtil.LoadBinaryData("Data_Player1"));
     }
 
-    public static TheoryData<string> Damaged =>
+    public static TheoryData<string> DamagedFiles =>
     [
         "",
         "0001000000FFFFFFFF010000000000000006010000000361620B", // truncated
@@ -39,8 +39,8 @@ public sealed class FileTests : IDisposable
     ];
 
     [Theory]
-    [MemberData(nameof(Damaged))]
-    public void Anything_but_a_whole_saved_text_is_refused(string hex)
+    [MemberData(nameof(DamagedFiles))]
+    public void Damaged_and_incomplete_files_are_rejected(string hex)
     {
         File.WriteAllBytes(PathOf("Data_Player1.bytes"), Convert.FromHexString(hex));
         var error = Assert.Throws<InvalidDataException>(() => AppUtil.LoadBinaryData("Data_Player1"));
@@ -53,14 +53,14 @@ public sealed class FileTests : IDisposable
     [InlineData("a\\b")]
     [InlineData("..")]
     [InlineData("")]
-    public void A_name_never_leads_out_of_the_players_folder(string name)
+    public void File_names_cant_lead_out_of_the_players_folder(string name)
     {
         Assert.Throws<ArgumentException>(() => AppUtil.SaveFilePersistentDataPath([1], name));
         Assert.Throws<ArgumentException>(() => new JsonSaver<Note>(name));
     }
 
     [Fact]
-    public void Text_files_are_written_in_utf16_and_read_by_their_first_line()
+    public void Text_files_are_written_in_UTF_16_and_only_their_first_line_is_read()
     {
         var path = PathOf("note.txt");
         AppUtil.SaveTextFile_Path("안녕\nbye", path);
@@ -86,7 +86,7 @@ public sealed class FileTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Stores))]
-    public void A_store_keeps_its_last_good_object(string kind)
+    public void A_failed_save_keeps_the_last_good_object(string kind)
     {
         var saver = kind == "plain" ? new JsonSaver<Note>("note") : new EncryptedJsonSaver<Note>("note");
         Assert.False(saver.Load(out _));
@@ -102,7 +102,7 @@ public sealed class FileTests : IDisposable
     }
 
     [Fact]
-    public void Enciphered_files_never_look_alike()
+    public void Encrypted_files_with_equal_content_differ()
     {
         var encryptor = new RijndaelEncryptor("secret");
         byte[] Encipher(string text)

@@ -5,19 +5,19 @@ namespace Emberwatch.Game.Tests.Core;
 
 public sealed class LocalizationTests : IDisposable
 {
-    private readonly PlayerFolder _folder = new();
-    private readonly string _before = LocalizationManager.GetCurrentLanguageCode();
+    private readonly TemporaryPlayerFolder _folder = new();
+    private readonly string _originalLanguage = LocalizationManager.GetCurrentLanguageCode();
 
-    public LocalizationTests() => Project.MountContent();
+    public LocalizationTests() => GameContent.MountContent();
 
     public void Dispose()
     {
-        LocalizationManager.SetLanguage(_before);
+        LocalizationManager.SetLanguage(_originalLanguage);
         _folder.Dispose();
     }
 
     [Fact]
-    public void Texts_follow_the_language_and_unknown_keys_show_themselves()
+    public void Texts_follow_the_language_and_unknown_keys_are_returned_unchanged()
     {
         Assert.True(LocalizationManager.SetLanguage("en"));
         var english = LocalizationManager.GetLocalizedString("unlock_1");
@@ -39,7 +39,7 @@ public sealed class LocalizationTests : IDisposable
     [InlineData("zh-CN", "文", "文们")]
     [InlineData("th", "ไทย", "ไทยก")]
     [InlineData("hi", "ही", "हीक")]
-    public void All_words_of_a_language_come_from_one_font(string code, string few, string more)
+    public void All_texts_of_a_language_use_the_same_font(string code, string few, string more)
     {
         if (!LocalizationManager.SetLanguage(code))
             return; // this machine has no font for the language
@@ -52,14 +52,14 @@ public sealed class LocalizationTests : IDisposable
         static Face FaceOf(string text)
         {
             var layout = new TextLayout { Text = text };
-            layout.Prepare();
-            return layout.Placed[0].Letter.Face;
+            layout.EnsureLayout();
+            return layout.Letters[0].Letter.Face;
         }
     }
 
     /// <summary>The title screen loads all templates on another thread, which looks up localized texts.</summary>
     [Fact]
-    public void A_new_language_stays_though_another_thread_still_reads_the_old_one()
+    public void A_language_change_isnt_undone_by_a_thread_that_still_loads_the_old_one()
     {
         LocalizationManager.SetLanguage("ko");
         var korean = LocalizationManager.GetLocalizedString("unlock_1");
@@ -89,21 +89,21 @@ public sealed class LocalizationTests : IDisposable
     [InlineData("zh-HK", "zh-TW")]
     [InlineData("pt-BR", "pt")]
     [InlineData("ko-KR", "ko")]
-    public void The_first_start_speaks_as_the_system_does(string system, string expected) =>
-        Assert.Equal(expected, EngineLocalizationController.CodeFor(CultureInfo.GetCultureInfo(system)));
+    public void The_first_start_uses_the_system_language(string system, string expected) =>
+        Assert.Equal(expected, EngineLocalizationController.GetLocaleCode(CultureInfo.GetCultureInfo(system)));
 
     [Fact]
-    public void Numbers_are_written_as_the_language_does()
+    public void Numbers_are_formatted_for_the_language()
     {
         Assert.True(LocalizationManager.SetLanguage("de"));
         Assert.EndsWith("+12,5\u00a0%", LocalizationManager.Format("character_upgrade_ability_damage_inc", 0.125f));
     }
 
     [Fact]
-    public void Rows_describe_themselves()
+    public void Table_rows_have_localized_descriptions()
     {
         LocalizationManager.SetLanguage("en");
-        Table.LoadPlain(Path.Combine(Project.Root, "content", "tables"));
+        Table.LoadFromJson(Path.Combine(GameContent.Root, "content", "tables"));
         Assert.Contains("1", Table.Stage.Values.First(static it => it is { stage_type: EStageType.normal, name: "" }).GetStageName_Localized());
         var trait = new TraitInfo { desc = "trait_critical_rate", trait_type = "critical_rate", trait_value_type = "rate", trait_amount = 500, trait_amount_level = 250 };
         Assert.Contains("10", trait.GetDescString(3));

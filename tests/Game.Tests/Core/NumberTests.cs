@@ -16,11 +16,11 @@ public class NumberTests
     [InlineData("123,4", "1230A[1230,1,6]")]
     [InlineData("12kg", "12[12,0,1]")]
     [InlineData("0B", "0[0,0")]
-    public void Big_numbers_are_read_and_shown_with_letters(string text, string shown) =>
+    public void Big_numbers_are_parsed_and_shown_with_letter_suffixes(string text, string shown) =>
         Assert.StartsWith(shown, BigNumber.Parse(text).ToDebug());
 
     [Fact]
-    public void What_is_no_number_is_told_apart_from_no_text()
+    public void Invalid_numbers_and_empty_strings_throw_different_exceptions()
     {
         Assert.False(BigNumber.TryParse("abc", out var result));
         Assert.Equal(BigNumber.Zero, result);
@@ -51,7 +51,7 @@ public class NumberTests
     }
 
     [Fact]
-    public void Big_numbers_compare_by_worth_not_by_form()
+    public void Big_numbers_are_compared_by_value_not_by_notation()
     {
         Assert.True(BigNumber.Parse("5B") == BigNumber.Parse("5000A"));
         Assert.True(BigNumber.Parse("5B") >= BigNumber.Parse("5000A") && BigNumber.Parse("5C") > BigNumber.Parse("4999B"));
@@ -80,17 +80,17 @@ public class NumberTests
     [InlineData(-12.34f, "-12.3")]
     [InlineData(999.9f, "999")]
     [InlineData(1234.5f, "1.23A")]
-    public void Fractions_are_cut_to_three_digits(float number, string text) => Assert.Equal(text, AppUtil.Get3NumDisplyString(number, upper: true));
+    public void Fractions_are_cut_to_three_digits(float number, string text) => Assert.Equal(text, AppUtil.Get3NumDisplyString(number, useUpperCase: true));
 
     [Theory]
     [InlineData("abcdef", 5, "abc..")]
     [InlineData("abcde", 5, "abc..")]
     [InlineData("abcd", 5, "abcd")]
     [InlineData("abc", 2, "ab")]
-    public void Long_texts_end_in_dots(string text, int max, string shown) => Assert.Equal(shown, AppUtil.GetEllipsisText(text, max));
+    public void Long_texts_are_truncated_with_dots(string text, int max, string shown) => Assert.Equal(shown, AppUtil.GetEllipsisText(text, max));
 
     [Fact]
-    public void Unreadable_texts_give_the_fallback()
+    public void Texts_that_cant_be_parsed_give_the_fallback()
     {
         Assert.Equal((7, -3), (SafeParser.SafeParse("abc", 7), SafeParser.SafeParse("-3", 7)));
         Assert.Equal((true, false), (SafeParser.SafeParse(" TRUE ", false), SafeParser.SafeParse("", false)));

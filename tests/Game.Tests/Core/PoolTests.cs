@@ -9,7 +9,7 @@ public sealed class PoolTests : IDisposable
 
     public PoolTests()
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         Scenes.Register("empty", static () => { });
         _templates.Write("Effect/Spark", "<Object name=\"Spark\" at=\"1 2\"><Object name=\"glow\" /></Object>");
     }
@@ -17,7 +17,7 @@ public sealed class PoolTests : IDisposable
     public void Dispose() => _templates.Dispose();
 
     [Fact]
-    public void What_was_released_serves_again()
+    public void A_released_object_is_reused()
     {
         var spark = ResourceManager.Instantiate("Effect/Spark", new Vector2(5, 6));
         Assert.Equal(("Spark", new Vector2(5, 6), true), (spark.Name, spark.Position, spark.Active));
@@ -34,7 +34,7 @@ public sealed class PoolTests : IDisposable
     }
 
     [Fact]
-    public void A_designer_sees_his_change_in_the_next_object()
+    public void A_changed_template_applies_to_the_next_object()
     {
         Assert.Null(ResourceManager.LoadAsset<Template>("Effect/New"));
         _templates.Write("Effect/New", "<Object name=\"a\" />");
@@ -52,68 +52,68 @@ public sealed class PoolTests : IDisposable
     }
 
     [Fact]
-    public void Released_twice_it_is_gone_for_good()
+    public void An_object_released_twice_is_destroyed()
     {
         var spark = ResourceManager.Instantiate("Effect/Spark");
         ResourceManager.Destroy(spark);
         ResourceManager.Destroy(spark);
-        Assert.False(spark.Alive());
-        Assert.True(ResourceManager.Instantiate("Effect/Spark").Alive());
+        Assert.False(spark.IsAlive());
+        Assert.True(ResourceManager.Instantiate("Effect/Spark").IsAlive());
 
         var stranger = new SceneObject("never pooled");
         ResourceManager.Destroy(stranger);
-        HeadlessHost.Frames(1);
-        Assert.False(stranger.Alive());
+        HeadlessHost.RunFrames(1);
+        Assert.False(stranger.IsAlive());
     }
 
     [Fact]
-    public void A_late_release_spares_whoever_uses_the_object_now()
+    public void A_delayed_release_doesnt_affect_an_object_that_was_reused_meanwhile()
     {
         var spark = ResourceManager.Instantiate("Effect/Spark");
         ResourceManager.DestroyAfterTime(spark, 0.5f);
         ResourceManager.Destroy(spark);
         Assert.Same(spark, ResourceManager.Instantiate("Effect/Spark"));
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.True(spark.Active);
 
         Time.Scale = 0;
         var other = ResourceManager.Instantiate("Effect/Spark");
         ResourceManager.DestroyAfterTime(spark, 0.5f);
         ResourceManager.DestroyAfterTime(other, 0.5f, ignoreTimescale: true);
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.Equal((true, false), (spark.Active, other.Active));
         Time.Scale = 1;
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.False(spark.Active);
     }
 
     /// <summary>A toast that is released only after a scene change.</summary>
     [Fact]
-    public void A_copy_may_outlive_its_pool()
+    public void A_pooled_object_can_outlive_its_pool()
     {
         var stage = new SceneObject("toasts");
         Scenes.Persist(stage);
         var toast = ResourceManager.Instantiate("Effect/Spark", stage);
         ResourceManager.DestroyAfterTime(toast, 0.5f);
         Scenes.Load("empty");
-        HeadlessHost.Run(0.3f);
+        HeadlessHost.RunFor(0.3f);
         Assert.True(toast.Active);
-        HeadlessHost.Run(0.3f);
-        Assert.False(toast.Alive());
-        Assert.True(stage.Alive());
+        HeadlessHost.RunFor(0.3f);
+        Assert.False(toast.IsAlive());
+        Assert.True(stage.IsAlive());
     }
 
     [Fact]
     public void A_part_of_a_template_can_be_copied_too()
     {
-        var glow = ResourceManager.Instantiate("Effect/Spark").Child("glow")!;
+        var glow = ResourceManager.Instantiate("Effect/Spark").FindChild("glow")!;
         var copy = ResourceManager.Instantiate(glow, glow.Parent);
         Assert.Equal(("glow", glow.Parent), (copy.Name, copy.Parent));
     }
 
-    private class Blow;
+    private class Hit;
 
-    private sealed class HeavyBlow : Blow, IPoolable
+    private sealed class HeavyHit : Hit, IPoolable
     {
         public bool IsUsing { get; set; }
         public Pool? Pool { get; set; }
@@ -125,16 +125,16 @@ public sealed class PoolTests : IDisposable
     public void Plain_objects_return_to_the_pool_of_their_own_class()
     {
         var pools = PoolManager.Instance;
-        var heavy = pools.GetClass<HeavyBlow>();
+        var heavy = pools.GetClass<HeavyHit>();
         Assert.True(heavy.IsUsing);
-        pools.ReleaseClass<Blow>(heavy);
+        pools.ReleaseClass<Hit>(heavy);
         Assert.False(heavy.IsUsing);
-        Assert.IsNotType<HeavyBlow>(pools.GetClass<Blow>());
-        Assert.Same(heavy, pools.GetClass<HeavyBlow>());
+        Assert.IsNotType<HeavyHit>(pools.GetClass<Hit>());
+        Assert.Same(heavy, pools.GetClass<HeavyHit>());
     }
 
     [Fact]
-    public void A_path_stands_for_one_asset()
+    public void A_path_identifies_a_single_asset()
     {
         Assert.NotNull(ResourceManager.LoadAsset<Template>("Effect/Spark"));
         Assert.Null(ResourceManager.LoadAsset<string>("Effect/Spark"));

@@ -4,12 +4,12 @@ namespace Emberwatch.Game.Tests.Core;
 
 public sealed class PreferenceTests : IDisposable
 {
-    private readonly PlayerFolder _folder = new();
+    private readonly TemporaryPlayerFolder _folder = new();
 
     public void Dispose() => _folder.Dispose();
 
     [Fact]
-    public void Each_kind_outlives_the_game()
+    public void Preferences_of_every_type_survive_a_restart()
     {
         var whole = new PlayerPrefsInt("int", 4);
         var flag = new PlayerPrefsBool("bool", true);
@@ -30,7 +30,7 @@ public sealed class PreferenceTests : IDisposable
     }
 
     [Fact]
-    public void Strange_values_read_as_the_rules_say()
+    public void Invalid_values_give_the_default_or_throw()
     {
         Preferences.SetInt("bool", 2);
         Preferences.SetText("rank", "epic");

@@ -2,7 +2,7 @@ namespace Emberwatch.Game.Tests.Core;
 
 public sealed class RandomChoiceTests : IDisposable
 {
-    private readonly LogCatcher _log = new();
+    private readonly LogRecorder _log = new();
 
     public RandomChoiceTests() => GlobalRandom.Seed(7);
 
@@ -31,7 +31,7 @@ public sealed class RandomChoiceTests : IDisposable
     }
 
     [Fact]
-    public void Where_nothing_can_be_chosen_the_log_says_why()
+    public void An_impossible_choice_is_logged()
     {
         Assert.Null(Array.Empty<string>().SelectRandom());
         Assert.Equal(-1, new[] { 5 }.SelectRandomIndex(except: 0));

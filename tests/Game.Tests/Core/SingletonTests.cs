@@ -4,11 +4,11 @@ namespace Emberwatch.Game.Tests.Core;
 
 public sealed class SingletonTests : IDisposable
 {
-    private readonly LogCatcher _log = new();
+    private readonly LogRecorder _log = new();
 
     public SingletonTests()
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         Scenes.Register("empty", static () => { });
     }
 
@@ -18,15 +18,15 @@ public sealed class SingletonTests : IDisposable
 
     private sealed class Keeper : SingletonMono<Keeper>
     {
-        public int Awakes;
+        public int AwakeCount;
 
-        public bool Stays { set => _dontDestroyOnLoad = value; }
+        public bool IsPersistent { set => _dontDestroyOnLoad = value; }
 
-        protected override void OnAwake() => Awakes++;
+        protected override void OnAwake() => AwakeCount++;
     }
 
     [Fact]
-    public void A_service_is_made_once_until_it_is_forgotten()
+    public void A_singleton_is_created_once_until_it_is_destroyed()
     {
         var first = Service.Instance;
         Assert.Same(first, Service.Instance);
@@ -35,48 +35,48 @@ public sealed class SingletonTests : IDisposable
     }
 
     [Fact]
-    public void One_made_on_demand_goes_with_its_scene()
+    public void An_instance_created_on_demand_is_destroyed_with_its_scene()
     {
         var first = Keeper.Instance;
-        Assert.Equal(("Keeper", 1), (first.Object.Name, first.Awakes));
+        Assert.Equal(("Keeper", 1), (first.Object.Name, first.AwakeCount));
         Scenes.Load("empty");
         Assert.Null(Keeper.GetInstanceOrNull());
         Assert.NotSame(first, Keeper.Instance);
     }
 
     [Fact]
-    public void A_second_copy_removes_itself_and_the_lasting_one_stays()
+    public void A_second_instance_destroys_itself_and_the_persistent_one_stays()
     {
-        Scenes.Register("with keeper", static () => new SceneObject("placed", active: false).Add(new Keeper { Stays = true }).Object.SetActive(true));
+        Scenes.Register("with keeper", static () => new SceneObject("placed", active: false).Add(new Keeper { IsPersistent = true }).Object.SetActive(true));
         Scenes.Load("with keeper");
         var first = Keeper.Instance;
         Scenes.Load("with keeper");
-        HeadlessHost.Frames(1);
+        HeadlessHost.RunFrames(1);
         Assert.Same(first, Keeper.Instance);
         Assert.Empty(Scenes.Roots);
         Assert.Equal(["Already instance exist"], _log.Lines);
     }
 
     [Fact]
-    public void A_sleeping_copy_comes_too_late()
+    public void An_inactive_instance_destroys_itself_when_activated_too_late()
     {
         var sleeping = new SceneObject("sleeping", active: false).Add<Keeper>();
         var made = Keeper.Instance;
         Assert.NotSame(sleeping, made);
         sleeping.Object.SetActive(true);
-        HeadlessHost.Frames(1);
-        Assert.False(sleeping.Alive());
+        HeadlessHost.RunFrames(1);
+        Assert.False(sleeping.IsAlive());
         Assert.Same(made, Keeper.Instance);
     }
 
     [Fact]
-    public void Waits_of_a_scene_end_with_it()
+    public void Waits_are_canceled_with_their_scene()
     {
         CTS.RefreshSceneCts();
         var old = Async.Delay(0.1f, CTS.Token);
         CTS.RefreshSceneCts();
         var fresh = Async.Delay(0.1f, CTS.Token);
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Assert.True(old.IsCanceled && fresh.IsCompletedSuccessfully);
     }
 
@@ -90,12 +90,12 @@ public sealed class SingletonTests : IDisposable
                 yield return null;
         }
         CoroutineUtil.StartCoroutineFromUtil(Count());
-        HeadlessHost.Frames(3);
+        HeadlessHost.RunFrames(3);
         Scenes.Load("empty");
-        HeadlessHost.Frames(3);
+        HeadlessHost.RunFrames(3);
         Assert.Equal(3, steps);
         CoroutineUtil.StartCoroutineFromUtil(Count());
-        HeadlessHost.Frames(2);
+        HeadlessHost.RunFrames(2);
         Assert.Equal(5, steps);
     }
 }

@@ -31,7 +31,7 @@ public class StatTests
     }
 
     [Fact]
-    public void Modifiers_go_with_the_very_object_that_brought_them()
+    public void Modifiers_are_removed_by_the_identity_of_their_source()
     {
         var sword = new string("gear");
         var shield = new string("gear".ToCharArray());
@@ -68,7 +68,7 @@ public class StatTests
     }
 
     [Fact]
-    public void Merging_a_whole_status_keeps_sources_and_leaves_caps_behind()
+    public void Merging_a_whole_status_keeps_the_sources_but_not_the_caps()
     {
         var (hero, gear) = (new Status<EStat>(), new Status<EStat>());
         gear.SetMaxValue(EStat.Defence, 1);

@@ -29,7 +29,7 @@ public class UtilTests
     [InlineData("abc", "", true, true)]
     [InlineData("", "", false, false)]
     [InlineData(null, "", false, false)]
-    public void Texts_are_compared_by_their_characters(string? text, string value, bool starts, bool ends) =>
+    public void Prefixes_and_suffixes_are_compared_by_character(string? text, string value, bool starts, bool ends) =>
         Assert.Equal((starts, ends), (text.FastStartsWith(value), text.FastEndsWith(value)));
 
     [Theory]
@@ -46,16 +46,16 @@ public class UtilTests
     [InlineData(0, -1, -90, 2)]
     public void An_object_turned_to_the_left_stays_upright(float x, float y, float rotation, float scale)
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         var obj = new SceneObject("bow") { LocalScale = new Vector2(-2, 3) };
         obj.SetRotationWithFlip(new Vector2(x, y));
         Assert.Equal((rotation, new Vector2(scale, 3)), (MathF.Round(obj.LocalRotation, 3), obj.LocalScale));
     }
 
     [Fact]
-    public void Children_are_found_made_and_replaced_by_name()
+    public void Children_are_found_created_and_replaced_by_name()
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         var root = new SceneObject("Root");
         var slots = root.GetOrCreateChildByName("slots");
         Assert.Same(slots, root.GetOrCreateEmptyChildByName("slots"));
@@ -65,6 +65,6 @@ public class UtilTests
         root.GetOrCreateEmptyChildByName("slots", forceDestroyNonEmptyChild: false);
         Assert.Equal(2, root.Children.Count);
         Assert.NotSame(slots, root.GetOrCreateEmptyChildByName("slots"));
-        Assert.False(slots.Alive());
+        Assert.False(slots.IsAlive());
     }
 }

@@ -5,14 +5,14 @@ namespace Emberwatch.Game.Tests.Devtools;
 
 public sealed class ConsoleTests : UiTestBase
 {
-    private readonly List<string> _told = [];
+    private readonly List<string> _messages = [];
     private readonly object _source = new();
 
-    public ConsoleTests() => QAManager.Told += _told.Add;
+    public ConsoleTests() => QAManager.TextWritten += _messages.Add;
 
     public override void Dispose()
     {
-        QAManager.Told -= _told.Add;
+        QAManager.TextWritten -= _messages.Add;
         QAManager.Unregister(_source);
         base.Dispose();
     }
@@ -28,7 +28,7 @@ public sealed class ConsoleTests : UiTestBase
     [InlineData(" /speed 2", null)]
     [InlineData("/god TRUE", "god True")]
     [InlineData("/god maybe", null)]
-    public void A_line_runs_the_first_command_that_takes_its_words(string line, string? expected)
+    public void A_line_runs_the_first_command_that_accepts_its_arguments(string line, string? expected)
     {
         string? ran = null;
         QAManager.Register(new StringCommand<int>("/start", "", stage => ran = $"one {stage}"), _source);
@@ -37,35 +37,35 @@ public sealed class ConsoleTests : UiTestBase
         QAManager.Register(new StringCommand<bool>("/god", "", on => ran = $"god {on}"), _source);
         QAManager.RunStringCommand(line);
         Assert.Equal(expected, ran);
-        Assert.NotEmpty(_told);
+        Assert.NotEmpty(_messages);
     }
 
     [Fact]
-    public void A_wrong_line_says_what_was_expected()
+    public void An_invalid_line_reports_the_expected_arguments()
     {
         QAManager.Register(new StringCommand<int, int>("/summon", "", static (monsterKey, amount) => { }), _source);
         QAManager.RunStringCommand("/summon wolf");
         QAManager.RunStringCommand("");
-        Assert.Contains("/summon monsterKey amount", Assert.Single(_told));
+        Assert.Contains("/summon monsterKey amount", Assert.Single(_messages));
     }
 
     [Fact]
-    public void The_log_panel_tells_the_frame_rate_until_there_is_an_answer()
+    public void The_log_panel_shows_the_frame_rate_until_a_command_prints_something()
     {
         QAManager.Initialize();
         var console = Canvas_QAController.Instance!;
         console.OnClick_LogBtn();
-        HeadlessHost.Run(0.6f);
+        HeadlessHost.RunFor(0.6f);
         Assert.Equal(FormattableString.Invariant($"FPS: {console.fps}\n"), console.logText.Value);
         Assert.InRange(console.fps, 10, 1000);
-        QAManager.Tell("done");
-        HeadlessHost.Run(0.6f);
+        QAManager.Write("done");
+        HeadlessHost.RunFor(0.6f);
         Assert.Equal("done", console.logText.Value);
         console.Object.Destroy();
     }
 
     [Fact]
-    public void The_game_stands_still_while_a_line_is_typed_and_takes_up_the_new_speed_afterwards()
+    public void The_game_is_paused_while_typing_and_a_changed_speed_applies_afterwards()
     {
         QAManager.Initialize();
         var keys = 0;
@@ -89,9 +89,9 @@ public sealed class ConsoleTests : UiTestBase
         static void Tap(Key key)
         {
             Input.FeedKey(key, true);
-            HeadlessHost.Frames(1);
+            HeadlessHost.RunFrames(1);
             Input.FeedKey(key, false);
-            HeadlessHost.Frames(1);
+            HeadlessHost.RunFrames(1);
         }
     }
 }

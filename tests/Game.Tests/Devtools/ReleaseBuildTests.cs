@@ -6,7 +6,7 @@ namespace Emberwatch.Game.Tests.Devtools;
 public sealed class ReleaseBuildTests : UiTestBase
 {
     [Fact]
-    public void Nobody_opens_the_console_or_runs_a_command_in_a_release_build()
+    public void A_release_build_has_no_console_and_runs_no_commands()
     {
         var before = QAManager.GetStringCommandList().Count;
         var ran = false;
@@ -17,6 +17,6 @@ public sealed class ReleaseBuildTests : UiTestBase
         QAManager.RunStringCommand("/cheat");
         QAManager.RunStringCommand("/Help");
         Assert.Equal((false, null, before), (ran, Canvas_QAController.Instance, QAManager.GetStringCommandList().Count));
-        Assert.Empty(Logged);
+        Assert.Empty(LogLines);
     }
 }

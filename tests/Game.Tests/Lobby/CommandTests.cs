@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 namespace Emberwatch.Game.Tests.Lobby;
 
 /// <summary>Console commands with invalid arguments must never make an account unusable.</summary>
-public sealed class CommandTests : InLobby
+public sealed class CommandTests : LobbyTestBase
 {
     public CommandTests()
     {
@@ -19,19 +19,19 @@ public sealed class CommandTests : InLobby
     [InlineData("/talent -1", "/survival_cnt -9", "/bossraid_cnt -9", "/level -9", "/relic -9", "/expedition -9")]
     [InlineData("/currency 100002 -99999999", "/currency 100003 -99999999", "/ticket -99999", "/scroll -99999", "/currency_character -99999", "/rndScroll -9")]
     [InlineData("/guide_mission", "/guide_mission")]
-    public void No_line_locks_the_account(params string[] lines)
+    public void Invalid_arguments_leave_the_account_usable(params string[] lines)
     {
         foreach (var line in lines)
         {
             QAManager.RunStringCommand(line);
-            HeadlessHost.Run(0.5f);
+            HeadlessHost.RunFor(0.5f);
         }
         Assert.All(Save.Currency.Values, static purse => Assert.True(purse.amount >= 0, $"{purse.key}: {purse.amount}"));
         UiManager.Clear();
         LogIn();
         EnterLobby();
         foreach (var tab in Enum.GetValues<Canvas_Bottom.EBottomTab>())
-            GoTo(tab);
+            SelectTab(tab);
         Assert.All(Player.Character.CharacterCaches, static hero => Assert.True(hero.Rank is >= 1 and <= CharacterCache.MaxRank && hero.Level is >= 1 and <= CharacterCache.MaxLevel));
     }
 }

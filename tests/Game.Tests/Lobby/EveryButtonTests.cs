@@ -4,12 +4,12 @@ using Emberwatch.Game.Tests.Whole;
 namespace Emberwatch.Game.Tests.Lobby;
 
 /// <summary>Presses every button of the lobby. A button without a visible effect, an error or a scene change is broken.</summary>
-public sealed class EveryButtonTests : InLobby
+public sealed class EveryButtonTests : LobbyTestBase
 {
-    private const float Patience = 0.5f; // seconds until a button must have had an effect
+    private const float ResponseTime = 0.5f; // seconds until a button must have had an effect
 
     /// <summary>Buttons that intentionally do nothing: they are already selected or look disabled.</summary>
-    private static readonly string[] s_still =
+    private static readonly string[] s_inactiveButtons =
     [
         "btn_daily/enableButton", "btn_weekly/enableButton", "Canvas_GameGuide/panel/Row/buttons1", "Canvas_AccessoryMerge/Object/Row/target",
         "btnUsing", "btnLock", "rewardSlot_left", "rewardSlot_center", "rewardSlot_right",
@@ -18,13 +18,13 @@ public sealed class EveryButtonTests : InLobby
     ];
 
     /// <summary>Buttons for real-money purchases, which need a store.</summary>
-    private static readonly string[] s_store = ["btn_Buy", "btn_OK"];
+    private static readonly string[] s_storeButtons = ["btn_Buy", "btn_OK"];
 
     public EveryButtonTests()
     {
         Player.Stage.HandleNormalGameEnd(41012, win: true, EBossType.FinalBoss);
-        Give(Gold, 1_000_000);
-        Give(Gem, 10_000);
+        AddCurrency(Gold, 1_000_000);
+        AddCurrency(Gem, 10_000);
     }
 
     /// <summary>
@@ -76,55 +76,55 @@ public sealed class EveryButtonTests : InLobby
 
     [Theory]
     [MemberData(nameof(Screens), DisableDiscoveryEnumeration = true)]
-    public void Every_button_answers(string screen, Action open)
+    public void Every_button_has_an_effect(string screen, Action open)
     {
-        GoInto(open);
-        var restless = Restless();
-        var dead = new List<string>();
-        var count = Buttons().Count;
+        OpenScreen(open);
+        var changingObjects = FindChangingObjects();
+        var brokenButtons = new List<string>();
+        var count = GetButtons().Count;
         Assert.True(count > 0, $"The screen \"{screen}\" has no button.");
         for (var i = 0; i < count; i++)
         {
-            GoInto(open);
-            if (Buttons().ElementAtOrDefault(i) is { } button && !Array.Exists(s_store, NameOf(button).EndsWith) && !Answers(button, restless) && !IsStill(button))
-                dead.Add(NameOf(button));
+            OpenScreen(open);
+            if (GetButtons().ElementAtOrDefault(i) is { } button && !Array.Exists(s_storeButtons, GetPath(button).EndsWith) && !HasEffect(button, changingObjects) && !IsInactive(button))
+                brokenButtons.Add(GetPath(button));
         }
-        Assert.True(dead.Count == 0, "Nothing happens on " + string.Join(", ", dead));
+        Assert.True(brokenButtons.Count == 0, "Nothing happens on " + string.Join(", ", brokenButtons));
     }
 
     private static EquipmentItem AnyPiece => Player.Equipment.Inventory.Concat(Player.Equipment.EquippedItems).First().Equipment;
 
-    private static void GoInto(Action open)
+    private static void OpenScreen(Action open)
     {
         EnterLobby();
         open();
-        HeadlessHost.Run(0.6f);
+        HeadlessHost.RunFor(0.6f);
     }
 
-    private bool Answers(Button button, HashSet<string> restless)
+    private bool HasEffect(Button button, HashSet<string> changingObjects)
     {
-        var (before, scene, said) = (new Glance(), Scenes.Current, Errors.Count);
+        var (before, scene, said) = (new UiSnapshot(), Scenes.Current, Errors.Count);
         button.Press();
-        HeadlessHost.Run(Patience);
-        return Scenes.Current != scene || Errors.Count > said || new Glance().ChangedSince(before).Any(it => !restless.Contains(it.GetFullPath()));
+        HeadlessHost.RunFor(ResponseTime);
+        return Scenes.Current != scene || Errors.Count > said || new UiSnapshot().ChangedSince(before).Any(it => !changingObjects.Contains(it.GetFullPath()));
     }
 
     /// <summary>Objects that change without input, such as clocks. They don't count as an effect of a button.</summary>
-    private static HashSet<string> Restless()
+    private static HashSet<string> FindChangingObjects()
     {
-        var before = new Glance();
-        HeadlessHost.Run(1.2f);
-        return [.. new Glance().ChangedSince(before).Select(static it => it.GetFullPath())];
+        var before = new UiSnapshot();
+        HeadlessHost.RunFor(1.2f);
+        return [.. new UiSnapshot().ChangedSince(before).Select(static it => it.GetFullPath())];
     }
 
     /// <summary>All buttons of the topmost view that are enabled and not covered.</summary>
-    private static List<Button> Buttons()
+    private static List<Button> GetButtons()
     {
         var top = UiManager.LastView?.Object ?? UiManager.SceneRoot.Object;
-        return top.GetAllInChildren<Button>().FindAll(static button => button.IsUsable && Finger.Reaches(button));
+        return top.GetAllInChildren<Button>().FindAll(static button => button.IsUsable && TestInput.CanTap(button));
     }
 
-    private static bool IsStill(Button button) =>
+    private static bool IsInactive(Button button) =>
         button.Object.GetInParents<Bottom_Tab>() is { IsOn: true }
         || button.Object.GetInParents<ProfileSlot>() is { obj_selected.Active: true }
         || button.Object.GetInParents<WorldStageSlot>() is { obj_Select.Active: true } or { obj_Lock.Active: true }
@@ -133,7 +133,7 @@ public sealed class EveryButtonTests : InLobby
         || button.Object.GetInParents<CharacterMain_CharacterSlot>() is { obj_dim.Active: true }
         || button.Object.GetInParents<CharacterMain_CharacterSlot>() is { obj_selected.Active: true }
         || button.Object.GetInParents<CharacterMain_SkillSlot>() is not null
-        || Array.Exists(s_still, NameOf(button).EndsWith);
+        || Array.Exists(s_inactiveButtons, GetPath(button).EndsWith);
 
-    private static string NameOf(Button button) => button.Object.GetFullPath();
+    private static string GetPath(Button button) => button.Object.GetFullPath();
 }

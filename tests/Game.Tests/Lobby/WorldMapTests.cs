@@ -3,24 +3,24 @@ using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-public sealed class WorldMapTests : InLobby
+public sealed class WorldMapTests : LobbyTestBase
 {
     public WorldMapTests() => Player.Stage.HandleNormalGameEnd(41012, win: true, EBossType.FinalBoss);
 
     private static Canvas_World World => UiManager.Get<Canvas_World>();
 
     [Fact]
-    public void A_hasty_finger_pays_one_fight_and_gets_the_one_it_chose()
+    public void Hasty_taps_start_the_chosen_battle_and_pay_once()
     {
-        HeadlessHost.Run(1.1f); // runs the first daily reset
+        HeadlessHost.RunFor(1.1f); // runs the first daily reset
         World.SetStage(41002);
-        var energy = Held(Energy);
+        var energy = GetBalance(Energy);
         Tap(World.btnPlay, wait: 0);
         World.OnClick_Stage(0);
         World.btnPlay.Press();
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
         Assert.Equal((nameof(ESceneName.Ingame), 41002), (Scenes.Current, IngameManager.s_startData!.StageKey));
-        Assert.Equal(energy - Table.Stage[41002].cost_energy, Held(Energy));
+        Assert.Equal(energy - Table.Stage[41002].cost_energy, GetBalance(Energy));
         LogIn(); // as if the game had been closed during the battle
         Assert.Equal(1, Player.DailyMission.GetQuestValue(Table.Mission.Values.First(static row => row.mission_type == EQuestConditionGenerateType.play_stage).key_number));
     }
@@ -32,7 +32,7 @@ public sealed class WorldMapTests : InLobby
     [InlineData(41050, 41013)] // in a locked chapter: opens the player's furthest stage
     [InlineData(42501, 41001)] // not on the world map
     [InlineData(7, 41001)] // an unknown key
-    public void The_map_opens_at_a_beacon_that_exists(int stored, int shown)
+    public void The_map_opens_at_an_existing_and_unlocked_stage(int stored, int shown)
     {
         World.SetStage(stored);
         Assert.Equal(shown, World.stage.SelectedStage.key_number);
@@ -47,7 +47,7 @@ public sealed class WorldMapTests : InLobby
     [InlineData(41013, true, 41014)]
     [InlineData(41020, true, 41021)] // the last stage of its chapter
     [InlineData(41050, true, 41050)] // the last stage of all
-    public void The_map_stays_at_the_chosen_beacon_until_a_new_one_is_lit(int chosen, bool won, int shown)
+    public void The_map_stays_at_the_chosen_stage_until_a_new_one_is_cleared(int chosen, bool won, int shown)
     {
         Player.Stage.HandleNormalGameEnd(chosen - 1, win: true, EBossType.FinalBoss);
         World.SetStage(chosen);
@@ -57,94 +57,94 @@ public sealed class WorldMapTests : InLobby
     }
 
     [Fact]
-    public void Who_signs_in_again_finds_the_furthest_beacon_and_the_first_night_not_yet_won()
+    public void After_signing_in_again_the_furthest_stage_and_survival_step_are_selected()
     {
         World.SetStage(41003);
         Player.Challenge_Survival.OnSuccessStep(42517);
-        GameManager.Instance.ForgetAccount();
+        GameManager.Instance.ClearAccount();
         EnterLobby();
         Assert.Equal(41013, World.stage.SelectedStage.key_number);
-        var vigil = GoInto<Canvas_Challenge_Survival>();
+        var vigil = OpenView<Canvas_Challenge_Survival>();
         Assert.Contains("18", vigil.text_currentStep.Value, StringComparison.Ordinal);
     }
 
     [Fact]
-    public void What_this_copy_does_not_know_waits_in_the_save_and_the_lobby_is_whole()
+    public void Unknown_entries_of_a_newer_version_stay_in_the_save_and_the_lobby_still_works()
     {
-        var (beacon, face, currency) = (StageInfo.LastBeacon + 1, 12345, 199999);
+        var (beacon, face, currency) = (StageInfo.LastStageKey + 1, 12345, 199999);
         (Save.Stage.Entity.triedStage, Save.Player.Entity.profile) = (beacon, face);
         Save.Currency.Add(new CurrencyData(currency, 7));
         Finish(Save.SaveChanges(false));
         LogIn();
         EnterLobby();
-        GoTo(Canvas_Bottom.EBottomTab.Gear);
-        GoInto<Canvas_Bag>();
-        Assert.Equal(StageInfo.LastBeacon, Player.Stage.GetHighestClearedStageKey());
-        Assert.Equal((beacon, face, 7), (Save.Stage.Entity.triedStage, Save.Player.Entity.profile, Held(currency)));
+        SelectTab(Canvas_Bottom.EBottomTab.Gear);
+        OpenView<Canvas_Bag>();
+        Assert.Equal(StageInfo.LastStageKey, Player.Stage.GetHighestClearedStageKey());
+        Assert.Equal((beacon, face, 7), (Save.Stage.Entity.triedStage, Save.Player.Entity.profile, GetBalance(currency)));
     }
 
     [Fact]
-    public void A_locked_beacon_keeps_the_chosen_one()
+    public void Tapping_a_locked_stage_keeps_the_selection()
     {
         World.SetStage(41012);
         World.OnClick_Stage(5);
-        Assert.Equal((41012, 41012), (World.stage.SelectedStage.key_number, Preferences.GetInt(PlayerStage.ChoicePreference)));
+        Assert.Equal((41012, 41012), (World.stage.SelectedStage.key_number, Preferences.GetInt(PlayerStage.SelectedStagePreference)));
         World.OnClick_Stage(0);
-        Assert.Equal((41011, 41011), (World.stage.SelectedStage.key_number, Preferences.GetInt(PlayerStage.ChoicePreference)));
+        Assert.Equal((41011, 41011), (World.stage.SelectedStage.key_number, Preferences.GetInt(PlayerStage.SelectedStagePreference)));
     }
 
     [Fact]
     public void Of_each_kind_of_package_one_is_offered_until_all_are_bought()
     {
         Assert.Equal([true, false, false], World.btnPackage.Select(static it => it.Object.Active));
-        Buy(260001);
+        MarkAsBought(260001);
         World.OnPurchaseProduct([Player.Shop.GetProductCache(260001)]);
         Assert.Equal([false, true, false], World.btnPackage.Select(static it => it.Object.Active));
         Assert.Single(World.btnCharacterPackage, static it => it.Object.Active);
-        Buy(260002, 260003, 260012, 260013);
+        MarkAsBought(260002, 260003, 260012, 260013);
         World.OnPurchaseProduct([Player.Shop.GetProductCache(260003)]);
         Assert.DoesNotContain(World.btnPackage.Concat(World.btnCharacterPackage), static it => it.Object.Active);
     }
 
     [Fact]
-    public void The_return_key_is_for_the_window_on_top_and_for_one_button()
+    public void The_return_key_presses_a_single_button_of_the_topmost_window()
     {
         Tap(World.btnStageList);
-        Finger.Press(Key.Right, 0.6f);
-        Finger.Press(Key.Return, 0.6f);
+        TestInput.PressKey(Key.Right, 0.6f);
+        TestInput.PressKey(Key.Return, 0.6f);
         Assert.Equal((nameof(ESceneName.Outgame), 2, false), (Scenes.Current, World.stage.SelectedStage.chapter_num, IsOpen<Canvas_ChapterList>()));
-        Finger.Press(Key.Return, 0.6f);
+        TestInput.PressKey(Key.Return, 0.6f);
         Assert.Equal(nameof(ESceneName.Ingame), Scenes.Current);
     }
 
     [Fact]
-    public void The_menu_has_the_keys_for_itself_and_stays_behind_on_its_tab()
+    public void The_menu_captures_the_keyboard_and_closes_when_the_tab_changes()
     {
         Tap(World.btnHamburger.btn);
-        Finger.Press(Key.Return, 0.6f);
+        TestInput.PressKey(Key.Return, 0.6f);
         Assert.Equal((nameof(ESceneName.Outgame), true), (Scenes.Current, World.objHamburger.IsActive));
-        GoTo(Canvas_Bottom.EBottomTab.Gear);
-        GoTo(Canvas_Bottom.EBottomTab.World);
+        SelectTab(Canvas_Bottom.EBottomTab.Gear);
+        SelectTab(Canvas_Bottom.EBottomTab.World);
         Assert.False(World.objHamburger.Object.Active);
-        Finger.Press(Key.Return, 0.6f);
+        TestInput.PressKey(Key.Return, 0.6f);
         Assert.Equal(nameof(ESceneName.Ingame), Scenes.Current);
     }
 
     [Fact]
-    public void Whoever_comes_home_hears_the_lobby_again_and_the_camp_has_a_tune_of_its_own()
+    public void Returning_to_the_lobby_plays_its_music_and_the_camp_has_its_own()
     {
         SoundController.Instance.PlaySoundByKey(420005); // the victory music
         EnterLobby();
         Assert.Equal("Sounds/lobby", Music());
-        GoTo(Canvas_Bottom.EBottomTab.MyRoom);
+        SelectTab(Canvas_Bottom.EBottomTab.MyRoom);
         Assert.Equal("Sounds/camp", Music());
-        GoTo(Canvas_Bottom.EBottomTab.World);
+        SelectTab(Canvas_Bottom.EBottomTab.World);
         Assert.Equal("Sounds/lobby", Music());
 
-        static string Music() => Bramwick.Sounds.SoundManager.Instance.Music[1].source.Clip!.Name;
+        static string Music() => Bramwick.Sounds.SoundManager.Instance.MusicSources[1].source.Clip!.Name;
     }
 
-    private static void Buy(params int[] products)
+    private static void MarkAsBought(params int[] products)
     {
         foreach (var product in products)
             Save.Product.Add(new ProductData { key = product, boughtCount = 1 });
@@ -152,10 +152,10 @@ public sealed class WorldMapTests : InLobby
 }
 
 /// <summary>For a new player, most content is locked and shows when it unlocks.</summary>
-public sealed class FirstEveningTests() : InLobby(level: 1)
+public sealed class LockedContentTests() : LobbyTestBase(level: 1)
 {
     [Fact]
-    public void Closed_doors_tell_when_they_open_and_open_with_the_level()
+    public void Locked_content_shows_when_it_unlocks_and_unlocks_with_the_level()
     {
         var world = UiManager.Get<Canvas_World>();
         Assert.False(world.btnPatrol.Object.Active);
@@ -165,7 +165,7 @@ public sealed class FirstEveningTests() : InLobby(level: 1)
         Assert.False(IsOpen<Canvas_Patrol>());
 
         Player.OutgamePlayer.LevelUp(2);
-        HeadlessHost.Run(0.5f);
+        HeadlessHost.RunFor(0.5f);
         Assert.True(door.obj_lock!.Active); // the unlock animation waits until the level-up window is closed
         Assert.True(HeadlessHost.RunUntil(() =>
         {
@@ -181,11 +181,11 @@ public sealed class FirstEveningTests() : InLobby(level: 1)
     [InlineData("openui_equipment", false, Canvas_Bottom.EBottomTab.World)]
     [InlineData("openui_world", true, Canvas_Bottom.EBottomTab.World)]
     [InlineData("nowhere", false, Canvas_Bottom.EBottomTab.World)]
-    public void A_way_to_a_closed_place_leaves_everything_as_it_is(string destination, bool closesWindows, Canvas_Bottom.EBottomTab tab)
+    public void A_link_to_locked_content_doesnt_lead_there(string destination, bool closesWindows, Canvas_Bottom.EBottomTab tab)
     {
         UiManager.Add<Canvas_Noti>();
         UiMove.DoMove(destination);
-        HeadlessHost.Run(0.5f);
+        HeadlessHost.RunFor(0.5f);
         Assert.Equal((!closesWindows, tab), (IsOpen<Canvas_Noti>(), UiManager.Get<Canvas_Bottom>().CurSlot!.TabType));
     }
 }

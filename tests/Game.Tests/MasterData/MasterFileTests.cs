@@ -8,149 +8,149 @@ namespace Emberwatch.Game.Tests.MasterData;
 
 public sealed class MasterFileTests : IDisposable
 {
-    private readonly PlayerFolder _folder = new();
-    private readonly FileHost _host = new();
+    private readonly TemporaryPlayerFolder _folder = new();
+    private readonly TestFileServer _server = new();
 
     public MasterFileTests()
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         TestManager.DestroyInstance();
-        TestManager.Answer = static _ => ErrorHandlerResult.Retry;
+        TestManager.ChooseErrorResult = static _ => ErrorHandlerResult.Retry;
         TestManager.Failures.Clear();
     }
 
     public void Dispose()
     {
-        _host.Dispose();
+        _server.Dispose();
         _folder.Dispose();
     }
 
     public sealed class TestManager : MasterManagerBase<TestManager>
     {
-        public static MasterInfo List = null!;
-        public static Func<int, ErrorHandlerResult> Answer = null!;
+        public static MasterInfo MasterInfo = null!;
+        public static Func<int, ErrorHandlerResult> ChooseErrorResult = null!;
         public static readonly List<string> Failures = [];
-        public static int UnderWay;
+        public static int ActiveCount;
 
-        protected override Task<MasterInfo> GetMasterInfoAsync(CancellationToken ct) => Task.FromResult(List);
+        protected override Task<MasterInfo> GetMasterInfoAsync(CancellationToken ct) => Task.FromResult(MasterInfo);
 
-        protected override Task OnStartMasterFilesDownloadAsync(CancellationToken ct) => Task.FromResult(UnderWay++);
+        protected override Task OnStartMasterFilesDownloadAsync(CancellationToken ct) => Task.FromResult(ActiveCount++);
 
-        protected override Task OnEndMasterFilesDownloadAsync(CancellationToken ct) => Task.FromResult(UnderWay--);
+        protected override Task OnEndMasterFilesDownloadAsync(CancellationToken ct) => Task.FromResult(ActiveCount--);
 
         protected override Task<ErrorHandlerResult> MasterFilesDownloadErrorHandlerAsync(IReadOnlyList<FileDownloadError> errors, int retryCount, CancellationToken ct)
         {
             Failures.Add($"{retryCount}: {string.Join(", ", errors.Select(static it => it.error))}");
-            return Task.FromResult(Answer(retryCount));
+            return Task.FromResult(ChooseErrorResult(retryCount));
         }
     }
 
-    private void Offer(string version, params (string Name, string Text)[] files)
+    private void Publish(string version, params (string Name, string Text)[] files)
     {
         foreach (var (name, text) in files)
-            _host.Files[name] = text;
-        TestManager.List = new MasterInfo(version, [.. files.Select(
-            it => new MasterFileInfo([it.Name], _host.Address + it.Name, Encoding.UTF8.GetByteCount(it.Text), "ab12"))]);
+            _server.Files[name] = text;
+        TestManager.MasterInfo = new MasterInfo(version, [.. files.Select(
+            it => new MasterFileInfo([it.Name], _server.Address + it.Name, Encoding.UTF8.GetByteCount(it.Text), "ab12"))]);
     }
 
-    private static void Update(CancellationToken ct = default) => HeadlessHost.Finish(TestManager.UpdateMasterAsync(ct));
+    private static void Update(CancellationToken ct = default) => HeadlessHost.RunUntilCompleted(TestManager.UpdateMasterAsync(ct));
 
-    private List<string> Requested()
+    private List<string> TakeRequestedNames()
     {
-        var names = _host.Requests.Select(static it => it.Trim('/').Split('?')[0]).Order().ToList();
-        _host.Requests.Clear();
+        var names = _server.Requests.Select(static it => it.Trim('/').Split('?')[0]).Order().ToList();
+        _server.Requests.Clear();
         return names;
     }
 
-    private string[] Cached() => Directory.GetFiles(Directory.GetDirectories(_folder.Path).Single());
+    private string[] GetCachedFiles() => Directory.GetFiles(Directory.GetDirectories(_folder.Path).Single());
 
     [Fact]
-    public void Only_what_is_new_or_damaged_is_fetched()
+    public void Only_new_or_damaged_files_are_downloaded()
     {
-        Offer("1", ("shop_item", "{\"shop\":\"불\"}"), ("event", "{}"));
+        Publish("1", ("shop_item", "{\"shop\":\"불\"}"), ("event", "{}"));
         Update();
-        Assert.Equal(["event", "shop_item"], Requested());
+        Assert.Equal(["event", "shop_item"], TakeRequestedNames());
         Assert.Equal(("{\"shop\":\"불\"}", "1", true), (TestManager.GetMasterDataJson("shop_item"), TestManager.MasterVersion, TestManager.IsSuccessMasterUpdate));
-        Assert.All(Cached(), static path => Assert.Matches("^[0-9A-F]{32}_[0-9A-F]{32}$", Path.GetFileName(path)));
+        Assert.All(GetCachedFiles(), static path => Assert.Matches("^[0-9A-F]{32}_[0-9A-F]{32}$", Path.GetFileName(path)));
 
-        Offer("2", ("shop_item", "{\"shop\":\"불\"}"), ("event", "{\"a\":1}"));
+        Publish("2", ("shop_item", "{\"shop\":\"불\"}"), ("event", "{\"a\":1}"));
         Update();
-        Assert.Equal(["event"], Requested());
+        Assert.Equal(["event"], TakeRequestedNames());
         Assert.Equal(("{\"a\":1}", "2"), (TestManager.GetMasterDataJson("event"), TestManager.MasterVersion));
 
-        foreach (var path in Cached())
+        foreach (var path in GetCachedFiles())
             File.WriteAllBytes(path, new byte[new FileInfo(path).Length]);
         Update();
-        Assert.Equal(["event", "shop_item"], Requested());
+        Assert.Equal(["event", "shop_item"], TakeRequestedNames());
         Assert.Equal("{\"a\":1}", TestManager.GetMasterDataJson("event"));
 
         TestManager.DeleteAllMasterFile();
-        Assert.Empty(Cached());
+        Assert.Empty(GetCachedFiles());
     }
 
     [Fact]
-    public void Failed_files_are_asked_for_again_after_a_pause()
+    public void Failed_downloads_are_retried_after_a_pause()
     {
-        Offer("1", ("good", "{}"), ("late", "[1]"));
-        _host.Files.Remove("late");
+        Publish("1", ("good", "{}"), ("late", "[1]"));
+        _server.Files.Remove("late");
         var update = TestManager.UpdateMasterAsync(default);
         HeadlessHost.RunUntil(static () => { Thread.Sleep(1); return TestManager.Failures.Count == 1; });
-        Assert.Equal(["good", "late"], Requested());
-        HeadlessHost.Run(0.9f);
-        Assert.Empty(Requested());
-        _host.Files["late"] = "[1]";
-        HeadlessHost.Finish(update);
-        Assert.Equal(["late"], Requested());
+        Assert.Equal(["good", "late"], TakeRequestedNames());
+        HeadlessHost.RunFor(0.9f);
+        Assert.Empty(TakeRequestedNames());
+        _server.Files["late"] = "[1]";
+        HeadlessHost.RunUntilCompleted(update);
+        Assert.Equal(["late"], TakeRequestedNames());
         Assert.Equal("[1]", TestManager.GetMasterDataJson("late"));
     }
 
     [Fact]
-    public void A_file_of_another_size_is_no_success()
+    public void A_file_of_the_wrong_size_is_an_error()
     {
-        Offer("1", ("short", "[1,2,3]"));
-        _host.Files["short"] = "[1]";
-        TestManager.Answer = static retries => retries == 0 ? ErrorHandlerResult.Retry : ErrorHandlerResult.Complete;
+        Publish("1", ("short", "[1,2,3]"));
+        _server.Files["short"] = "[1]";
+        TestManager.ChooseErrorResult = static retries => retries == 0 ? ErrorHandlerResult.Retry : ErrorHandlerResult.Complete;
         Update();
         Assert.Equal(["0: file size is different", "1: file size is different"], TestManager.Failures);
         Assert.False(TestManager.IsSuccessMasterUpdate);
-        Assert.Empty(Cached());
+        Assert.Empty(GetCachedFiles());
 
-        TestManager.Answer = static _ => ErrorHandlerResult.Abort;
+        TestManager.ChooseErrorResult = static _ => ErrorHandlerResult.Abort;
         Assert.Equal("UpdateMasterAsync Abort.", Assert.Throws<MasterManagerException>(() => Update()).Message);
     }
 
     [Fact]
-    public void An_update_can_be_cancelled_at_any_time()
+    public void An_update_can_be_canceled_at_any_time()
     {
-        Offer("1", ("none", "{}"));
-        _host.Files.Clear();
+        Publish("1", ("none", "{}"));
+        _server.Files.Clear();
         using var cancel = new CancellationTokenSource();
         var update = TestManager.UpdateMasterAsync(cancel.Token);
         HeadlessHost.RunUntil(static () => { Thread.Sleep(1); return TestManager.Failures.Count == 1; });
         cancel.Cancel();
-        Assert.ThrowsAny<OperationCanceledException>(() => HeadlessHost.Finish(update));
+        Assert.ThrowsAny<OperationCanceledException>(() => HeadlessHost.RunUntilCompleted(update));
 
         using var atOnce = new CancellationTokenSource();
         update = TestManager.UpdateMasterAsync(atOnce.Token);
-        Assert.Equal(1, TestManager.UnderWay);
+        Assert.Equal(1, TestManager.ActiveCount);
         atOnce.Cancel();
-        Assert.ThrowsAny<OperationCanceledException>(() => HeadlessHost.Finish(update));
-        Assert.Equal(0, TestManager.UnderWay);
+        Assert.ThrowsAny<OperationCanceledException>(() => HeadlessHost.RunUntilCompleted(update));
+        Assert.Equal(0, TestManager.ActiveCount);
     }
 
     private FileDownloadError? Download(string url, long size = 5)
     {
         var path = Path.Combine(_folder.Path, "file");
-        return HeadlessHost.Finish(new FileDownloader().DownloadAsync(url, path, size, null, default));
+        return HeadlessHost.RunUntilCompleted(new FileDownloader().DownloadAsync(url, path, size, null, default));
     }
 
     [Fact]
-    public void Downloads_tell_what_went_wrong()
+    public void Downloads_report_the_kind_of_error()
     {
-        _host.Files["big"] = new string('x', 100_000);
-        Assert.Equal((true, false), Download(_host.Address + "none") is { } missing ? (missing.isHttpError, missing.isNetworkError) : default);
+        _server.Files["big"] = new string('x', 100_000);
+        Assert.Equal((true, false), Download(_server.Address + "none") is { } missing ? (missing.isHttpError, missing.isNetworkError) : default);
         Assert.Equal((false, true), Download("http://127.0.0.1:1/x") is { } closed ? (closed.isHttpError, closed.isNetworkError) : default);
-        Assert.Equal("file size is different", Download(_host.Address + "big")?.error);
+        Assert.Equal("file size is different", Download(_server.Address + "big")?.error);
         Assert.True(new FileInfo(Path.Combine(_folder.Path, "file")).Length <= 5);
     }
 
@@ -158,18 +158,18 @@ public sealed class MasterFileTests : IDisposable
     [InlineData("http://example.com/shop")]
     [InlineData("file:///etc/passwd")]
     [InlineData("/shop")]
-    public void Files_come_over_https_or_from_this_machine(string url) => Assert.Equal("the address is not allowed", Download(url)?.error);
+    public void Only_HTTPS_and_loopback_addresses_are_allowed(string url) => Assert.Equal("the address is not allowed", Download(url)?.error);
 
     [Fact]
-    public void A_signed_address_keeps_its_signature()
+    public void A_signed_URL_keeps_its_signature()
     {
-        _host.Files["file"] = "12345";
-        Assert.Null(Download(_host.Address + "file?signature=abc"));
-        Assert.Matches("^/file\\?signature=abc&[0-9]+$", _host.Requests.Single());
+        _server.Files["file"] = "12345";
+        Assert.Null(Download(_server.Address + "file?signature=abc"));
+        Assert.Matches("^/file\\?signature=abc&[0-9]+$", _server.Requests.Single());
     }
 
     [Fact]
-    public void A_full_cache_lets_go_of_what_was_not_used()
+    public void A_full_cache_evicts_the_least_recently_used_entry()
     {
         var gone = new List<string>();
         var cache = new LRUCache<int, string>(2, gone.Add);

@@ -4,9 +4,9 @@ namespace Emberwatch.Game.Tests.MasterData;
 
 public sealed class RowReferencesTests : IDisposable
 {
-    public RowReferencesTests() => Project.MountContent();
+    public RowReferencesTests() => GameContent.MountContent();
 
-    public void Dispose() => Project.LoadTables();
+    public void Dispose() => GameContent.LoadTables();
 
     [Theory]
     [InlineData("stage", "name")]
@@ -29,16 +29,16 @@ public sealed class RowReferencesTests : IDisposable
     [InlineData("item_group", "initial_item")]
     [InlineData("character_upgrade", "target")]
     [InlineData("stage", "special_rule")]
-    public void A_slip_in_a_name_is_told_with_file_and_line(string table, string column)
+    public void A_misspelled_reference_is_reported_with_file_and_line(string table, string column)
     {
-        var rows = File.ReadAllLines(FileOf(table));
+        var rows = File.ReadAllLines(GetTablePath(table));
         var name = new Regex($"(?<=\"{column}\":\\[?\"?)[\\w./]+");
         var at = Array.FindIndex(rows, name.IsMatch);
         var wrong = name.Match(rows[at]) + "9";
         rows[at] = name.Replace(rows[at], wrong);
-        Table.LoadPlain(it => it == table ? string.Join('\n', rows) : File.ReadAllText(FileOf(it)));
+        Table.LoadFromJson(it => it == table ? string.Join('\n', rows) : File.ReadAllText(GetTablePath(it)));
 
-        var fault = Assert.Single(CheckCommand.References());
+        var fault = Assert.Single(CheckCommand.FindMissingReferences());
         Assert.StartsWith($"content/tables/{table}.json({at + 1}): ", fault);
         Assert.Contains(wrong, fault);
     }
@@ -49,11 +49,11 @@ public sealed class RowReferencesTests : IDisposable
     [InlineData("product", 260012)]
     [InlineData("currency", 100012)]
     [InlineData("stage", 41001)]
-    public void A_row_that_only_the_code_names_is_missed(string table, int key)
+    public void A_missing_row_is_reported_even_if_only_code_refers_to_it(string table, int key)
     {
-        Table.LoadPlain(it => string.Join('\n', File.ReadLines(FileOf(it)).Where(row => it != table || !row.StartsWith($"{{\"key_number\":{key},"))));
-        Assert.Contains(CheckCommand.References(), fault => fault.StartsWith($"content/tables/{table}.json(") && fault.Contains($"there is no row {key}, "));
+        Table.LoadFromJson(it => string.Join('\n', File.ReadLines(GetTablePath(it)).Where(row => it != table || !row.StartsWith($"{{\"key_number\":{key},"))));
+        Assert.Contains(CheckCommand.FindMissingReferences(), fault => fault.StartsWith($"content/tables/{table}.json(") && fault.Contains($"there is no row {key}, "));
     }
 
-    private static string FileOf(string table) => Path.Combine(Project.Root, "content", "tables", table + ".json");
+    private static string GetTablePath(string table) => Path.Combine(GameContent.Root, "content", "tables", table + ".json");
 }

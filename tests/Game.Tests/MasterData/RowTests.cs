@@ -3,7 +3,7 @@ namespace Emberwatch.Game.Tests.MasterData;
 public class RowTests
 {
     [Fact]
-    public void Stages_know_their_rules_and_bosses()
+    public void Stages_parse_their_special_rules_and_bosses()
     {
         var stage = new StageInfo { special_rule = "no_xp,,nothing,no_revive", boss_mid_key2 = 5 };
         Assert.Equal([ESpecialRule.no_xp, ESpecialRule.no_revive], stage.GetSpecialRules());
@@ -20,7 +20,7 @@ public class RowTests
     }
 
     [Fact]
-    public void Hero_skills_give_stats_or_act_at_once()
+    public void Hero_skills_give_stats_or_have_an_instant_effect()
     {
         var buff = new SkillInfo { buff_type = EBuffType.max_hp, buff_basic = 1000, buff_upgrade = 500 }.GetBuffType(3);
         Assert.Equal((EStat.MaxHp, EModifierType.PercendAdd, 0.2f), (buff.stat, buff.modifierType, MathF.Round(buff.value, 5)));

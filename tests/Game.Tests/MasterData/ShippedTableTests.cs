@@ -7,12 +7,12 @@ public class ShippedTableTests
     private static readonly JsonSerializerOptions s_fields = new() { IncludeFields = true, IgnoreReadOnlyProperties = true };
 
     [Fact]
-    public async Task Packed_tables_hold_what_the_designers_wrote()
+    public async Task Packed_tables_equal_their_JSON_sources()
     {
-        Project.MountContent();
+        GameContent.MountContent();
         await Table.LoadAsync();
         var packed = Tables();
-        Table.LoadPlain(Path.Combine(Project.Root, "content", "tables"));
+        Table.LoadFromJson(Path.Combine(GameContent.Root, "content", "tables"));
         Assert.Equal(Tables(), packed);
         Assert.DoesNotContain("{}", packed);
 

@@ -3,11 +3,11 @@ namespace Emberwatch.Game.Tests.MasterData;
 public class TableTests
 {
     /// <summary>Loads the given rows. All other tables stay empty.</summary>
-    private static void Load(params (string Table, string Rows)[] tables) => Table.LoadPlain(
+    private static void Load(params (string Table, string Rows)[] tables) => Table.LoadFromJson(
         name => Array.Find(tables, it => it.Table == name) is { Rows: { } rows } ? $"{{\"list\":[{rows}]}}" : null);
 
     [Fact]
-    public void Absent_fields_are_empty_and_null_ones_keep_their_start_value()
+    public void Missing_fields_are_zero_or_empty_and_null_ones_keep_their_default()
     {
         Load(("sound", """{"key_number":1}, {"key_number":2,"volume":null}, {"KEY_NUMBER":3,"volume":0,"unknown":{}}"""),
             ("skill", """{"key_number":1,"buff_type":"max_hp"}, {"key_number":2,"buff_type":"MAX_HP","dot_damage":"Poison"}, {"key_number":3,"buff_type":6,"dot_damage":null}"""),
@@ -27,14 +27,14 @@ public class TableTests
     [InlineData("0", new int[0])]
     [InlineData("7", new[] { 7 })]
     [InlineData("null", new int[0])]
-    public void Default_buffs_are_written_as_one_text(string value, int[] expected)
+    public void Default_buffs_are_parsed_from_a_comma_separated_string(string value, int[] expected)
     {
         Load(("stage", $$"""{"key_number":1,"buff_default":{{value}}}"""));
         Assert.Equal(expected, Table.Stage[1].buff_default);
     }
 
     [Fact]
-    public void Expeditions_give_between_the_least_and_the_most()
+    public void Expedition_rewards_are_parsed_as_ranges()
     {
         Load(("camp_expedition", """{"key_number":1,"reward_amount":["10_20","1_2_3"]}"""));
         Assert.Equal([new Vector2Int(10, 20), new Vector2Int(1, 2)], Table.Camp_Expedition[1].reward_amount);
@@ -51,7 +51,7 @@ public class TableTests
     [InlineData("monster", """{"key_number":7},{"key_number":8},{"key_number":7}""", 3, "", "the key 7 is taken by an earlier row")]
     [InlineData("monster", """{"key_number":7},null""", 2, "", "the row is null")]
     [InlineData("const", """{"key_number":1,"const_name":"player_revive_max","const_value":"7.5"}""", 1, "const_value", "player_revive_max")]
-    public void A_fault_names_table_row_and_field(string table, string rows, int row, string field, string says)
+    public void An_error_names_table_row_and_field(string table, string rows, int row, string field, string says)
     {
         var error = Assert.Throws<TableException>(() => Load((table, rows)));
         Assert.Equal(("Json/" + table, row, field), (error.Table, error.Row, error.Field));
@@ -60,9 +60,9 @@ public class TableTests
     }
 
     [Fact]
-    public void Whoever_looks_for_faults_hears_of_all_and_of_unknown_columns()
+    public void All_errors_can_be_collected_including_unknown_columns()
     {
-        TableReader.Faults = [];
+        TableReader.Errors = [];
         try
         {
             Load(("const", """{"key_number":1,"const_name":"revive_max","const_value":"7"}"""),
@@ -70,12 +70,12 @@ public class TableTests
                 ("stage", """{"key_number":1,"buff_default":[1, [2]],"beacon":1}"""));
             Assert.Equal(
                 [("const", 1, "const_name"), ("stage", 1, "buff_default"), ("stage", 1, "beacon"), ("monster", 1, "move_sped"), ("monster", 1, "hp"), ("monster", 1, "type"), ("monster", 1, "armour"), ("monster", 3, "")],
-                TableReader.Faults.Select(static it => (it.Table["Json/".Length..], it.Row, it.Field)));
+                TableReader.Errors.Select(static it => (it.Table["Json/".Length..], it.Row, it.Field)));
             Assert.Equal(3, Table.Monster[2].move_speed);
         }
         finally
         {
-            TableReader.Faults = null;
+            TableReader.Errors = null;
         }
     }
 
@@ -84,11 +84,11 @@ public class TableTests
     [InlineData("{\"list\":null}")]
     [InlineData("{\"list\":[{\"key_number\":1}")]
     [InlineData("")]
-    public void A_file_without_whole_rows_is_refused(string json) =>
-        Assert.Equal("Json/chapter", Assert.Throws<TableException>(() => Table.LoadPlain(name => name == "chapter" ? json : null)).Table);
+    public void A_file_without_complete_rows_is_rejected(string json) =>
+        Assert.Equal("Json/chapter", Assert.Throws<TableException>(() => Table.LoadFromJson(name => name == "chapter" ? json : null)).Table);
 
     [Fact]
-    public void Rows_keep_the_order_of_the_file_and_may_share_a_key_where_that_is_meant()
+    public void Rows_keep_the_order_of_the_file_and_some_tables_allow_duplicate_keys()
     {
         Load(("sequence", """{"key_number":5,"wave_key":1},{"key_number":3,"wave_key":2},{"key_number":5,"wave_key":3}"""),
             ("chapter", """{"chapter_num":9},{"chapter_num":2}"""));
@@ -112,10 +112,10 @@ public class TableTests
     }
 
     [Fact]
-    public void The_check_reports_every_fault_and_changes_nothing()
+    public void The_check_reports_every_invalid_value()
     {
-        Project.MountContent();
-        using var log = new LogCatcher();
+        GameContent.MountContent();
+        using var log = new LogRecorder();
         Load(("wave", """{"key_number":1}"""),
             ("currency", """{"key_number":5,"item_type":5,"resource_icon":"Currency.gold"}"""),
             ("skill", """{"key_number":2,"level1":21,"level2":22,"res_image":"Skill.thunder"}"""),

@@ -9,96 +9,96 @@ using Vey.Engine.Tarn.Auth.Firebase.Google;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-public sealed class AccountTests : Phone
+public sealed class AccountTests : ServiceTestBase
 {
     [Fact]
-    public void A_guest_is_signed_in_silently_and_known_again()
+    public void A_guest_is_signed_in_without_a_dialog_and_recognized_later()
     {
-        var first = Guest();
+        var first = LogInAsGuest();
         Assert.Equal((true, "GUEST"), (first.IsGuestLogin, first.RegPath));
-        SwitchOn();
+        RestartSdk();
         Assert.Equal(first.MemberId, Finish(TarnSdk.Auth.AutoLoginByFirebaseAsync()).Member.MemberId);
-        Assert.Equal(first.MemberId, Guest().MemberId);
+        Assert.Equal(first.MemberId, LogInAsGuest().MemberId);
     }
 
     [Fact]
-    public void A_guest_who_links_keeps_the_account_and_always_one_way_into_it()
+    public void Linking_a_provider_keeps_the_guest_account_and_the_last_link_cant_be_removed()
     {
-        var guest = Guest();
+        var guest = LogInAsGuest();
         var linked = Finish(TarnSdk.Auth.LinkFirebaseGoogleAsync());
         Assert.Equal((guest.MemberId, "FIREBASE_google"), (linked.Member.MemberId, linked.Member.RegPath));
         Assert.Throws<TarnFirebaseAuthUnlinkException>(() => Finish(TarnSdk.Auth.UnlinkFirebaseGoogleAsync()));
 
-        Taps.Enqueue("Oskar");
+        PageInput.Enqueue("Oskar");
         Assert.Equal(guest.MemberId, Finish(TarnSdk.Auth.LinkFirebaseAppleAsync()).Member.MemberId);
         Assert.True(Finish(TarnSdk.Auth.UnlinkFirebaseGoogleAsync()));
-        SwitchOn();
+        RestartSdk();
         Assert.Equal(guest.MemberId, Finish(TarnSdk.Auth.AutoLoginByFirebaseAsync()).Member.MemberId);
         Assert.Equal([IdentityProviders.Apple], VeyFirebaseAuth.ProviderIds);
 
-        Taps.Enqueue("Oskar");
+        PageInput.Enqueue("Oskar");
         Finish(TarnSdk.Auth.LogoutByFirebaseAsync());
-        Assert.NotEqual(guest.MemberId, Guest().MemberId);
+        Assert.NotEqual(guest.MemberId, LogInAsGuest().MemberId);
         Assert.Equal(guest.MemberId, Finish(TarnSdk.Auth.LoginByFirebaseAppleAsync()).Member.MemberId);
     }
 
     [Fact]
-    public void An_account_of_somebody_else_can_t_be_linked()
+    public void A_provider_account_that_belongs_to_another_member_cant_be_linked()
     {
         var owner = Finish(TarnSdk.Auth.LoginByFirebaseGoogleAsync()).Member.MemberId;
         var device = TarnSdk.Auth.Udid;
         Finish(TarnSdk.Auth.LogoutByFirebaseAsync());
         Assert.NotEqual(device, TarnSdk.Auth.Udid);
-        var guest = Guest().MemberId;
+        var guest = LogInAsGuest().MemberId;
         var conflict = Assert.Throws<TarnFirebaseAuthLinkConflictException>(() => Finish(TarnSdk.Auth.LinkFirebaseGoogleAsync()));
         Assert.Equal(owner.ToString(), conflict.ConflictInfo!.MemberId);
         Assert.Equal(guest, TarnSdk.Auth.LoggedMember!.MemberId);
     }
 
     [Fact]
-    public void Who_chooses_no_account_stays_who_they_are()
+    public void Canceling_a_sign_in_keeps_the_current_account()
     {
-        var guest = Guest().MemberId;
-        Chosen = null;
+        var guest = LogInAsGuest().MemberId;
+        ChosenAccount = null;
         Assert.Throws<VeyCancelException>(() => Finish(TarnSdk.Auth.LoginByFirebaseGoogleAsync()));
-        Taps.Enqueue("Cancel");
+        PageInput.Enqueue("Cancel");
         Assert.Throws<VeyCancelException>(() => Finish(TarnSdk.Auth.LoginByFirebaseAppleAsync()));
-        Taps.Enqueue("back");
+        PageInput.Enqueue("back");
         Assert.Throws<VeyCancelException>(() => Finish(TarnSdk.Auth.LoginByFirebaseAppleAsync()));
         Assert.Equal(guest, Finish(TarnSdk.Auth.AutoLoginByFirebaseAsync()).Member.MemberId);
     }
 
     [Fact]
-    public void Who_leaves_begins_anew()
+    public void After_deleting_an_account_the_next_sign_in_creates_a_new_one()
     {
-        Taps.Enqueue("Sable");
+        PageInput.Enqueue("Sable");
         var member = Finish(TarnSdk.Auth.LoginByFirebaseAppleAsync()).Member.MemberId;
-        Taps.Enqueue("Sable"); // Apple requires another sign-in before an account is deleted
+        PageInput.Enqueue("Sable"); // Apple requires another sign-in before an account is deleted
         Assert.NotNull(Finish(TarnSdk.Auth.LeaveByFirebaseAsync(0)).RevokeApple);
         Assert.False(TarnSdk.Auth.IsLogin);
         Assert.Throws<TarnLoginRequiredException>(() => Finish(TarnSdk.Auth.AutoLoginByFirebaseAsync()));
-        Taps.Enqueue("Sable");
+        PageInput.Enqueue("Sable");
         Assert.NotEqual(member, Finish(TarnSdk.Auth.LoginByFirebaseAppleAsync()).Member.MemberId);
     }
 
     [Fact]
-    public void A_device_whose_services_lost_their_data_signs_in_anew()
+    public void If_the_services_lost_their_data_the_device_can_sign_in_as_a_new_guest()
     {
-        Guest();
-        Machine.CloseGame();
+        LogInAsGuest();
+        GameProcess.Stop();
         Directory.Delete(Path.Combine(Folder, "services"), recursive: true);
-        SwitchOn();
+        RestartSdk();
         Assert.ThrowsAny<VeyException>(() => Finish(TarnSdk.Auth.AutoLoginByFirebaseAsync()));
-        Assert.ThrowsAny<VeyException>(() => Guest());
-        Assert.True(Guest().IsGuestLogin);
+        Assert.ThrowsAny<VeyException>(() => LogInAsGuest());
+        Assert.True(LogInAsGuest().IsGuestLogin);
     }
 
     [Fact]
-    public void Another_environment_knows_nothing_of_this_one()
+    public void Switching_the_environment_clears_the_login_and_the_preferences()
     {
-        Guest();
+        LogInAsGuest();
         Preferences.SetText("mine", "gone");
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         TarnSdk.Reload();
         TarnSettings.Environment = TarnEnvironment.Qa;
         Assert.True(Finish(TarnSdk.InitAsync()));
@@ -106,5 +106,5 @@ public sealed class AccountTests : Phone
         Assert.False(Finish(TarnSdk.InitAsync()));
     }
 
-    private static TarnAuthMemberResult Guest() => Finish(TarnSdk.Auth.LoginByFirebaseGuestAsync()).Member;
+    private static TarnAuthMemberResult LogInAsGuest() => Finish(TarnSdk.Auth.LoginByFirebaseGuestAsync()).Member;
 }

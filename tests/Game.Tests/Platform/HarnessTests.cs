@@ -3,21 +3,21 @@ using Qel.Common;
 
 namespace Emberwatch.Game.Tests.Platform;
 
-public sealed class HarnessTests : Phone
+public sealed class HarnessTests : ServiceTestBase
 {
     [Fact]
-    public void Its_buttons_answer_at_each_start_and_a_refusal_can_be_thought_over()
+    public void The_harness_is_ready_after_each_start_and_declined_terms_are_shown_again()
     {
         ServerManager.Server = new PlayerServer(); // the harness needs the master data of the real game server
         foreach (var tap in new[] { "Not now", "Back to the fire", "I agree" })
-            Taps.Enqueue(tap);
+            PageInput.Enqueue(tap);
         for (var start = 0; start < 3; start++)
         {
-            SwitchOn();
+            RestartSdk();
             var harness = Template.Create("Dev/Harness").GetInChildren<GrpcClientTest>()!;
-            Finish(Async.Until(() => harness.Ready));
+            Finish(Async.Until(() => harness.IsReady));
             harness.Object.DestroyNow();
         }
-        Assert.Equal(["Camp rules", "Terms", "Camp rules"], Read);
+        Assert.Equal(["Camp rules", "Terms", "Camp rules"], ShownPages);
     }
 }

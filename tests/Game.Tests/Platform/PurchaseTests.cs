@@ -9,39 +9,39 @@ using Vey.Engine.Tarn.Purchase;
 namespace Emberwatch.Game.Tests.Platform;
 
 /// <summary>Whatever fails, a paid purchase must be delivered exactly once.</summary>
-public sealed class PurchaseTests : PlayedPhone
+public sealed class PurchaseTests : OnlineGameTestBase
 {
     private const int Product = 260001;
 
-    private readonly List<(string At, string Folder, bool IsPaid)> _ends = [];
-    private bool _recording;
+    private readonly List<(string At, string Folder, bool IsPaid)> _snapshots = [];
+    private bool _isRecording;
     private bool _isPaid;
 
     [Fact]
-    public void What_was_paid_for_arrives_once_wherever_the_game_ended()
+    public void A_paid_purchase_is_delivered_once_wherever_the_game_was_killed()
     {
         if (!OperatingSystem.IsLinux())
             return; // other systems can't copy files that SQLite has open
         // Preferences are written with a delay, which has passed long before a player buys something.
         Preferences.Flush();
-        _recording = true;
+        _isRecording = true;
         Assert.True(Buy());
-        _recording = false;
-        Assert.Contains(_ends, static end => !end.IsPaid);
-        Assert.True(_ends.Count(static end => end.IsPaid) > 5);
-        foreach (var (at, folder, isPaid) in _ends)
+        _isRecording = false;
+        Assert.Contains(_snapshots, static end => !end.IsPaid);
+        Assert.True(_snapshots.Count(static end => end.IsPaid) > 5);
+        foreach (var (at, folder, isPaid) in _snapshots)
         {
-            Machine.CloseGame();
+            GameProcess.Stop();
             Storage.Folder = folder;
             for (var start = 1; start <= 2; start++)
             {
-                Play();
+                RestartGame();
                 Assert.True((isPaid ? 1 : 0) == Player.Mail.MailCaches.Count, $"Ended at {at}, start {start}: {Player.Mail.MailCaches.Count} gifts.");
                 Assert.Equal(isPaid, Player.Shop.GetProductCache(Product).WasBought());
             }
             Assert.Empty(Finish(TarnSdk.Purchase.GetPendingProductsAsync()));
         }
-        Machine.CloseGame();
+        GameProcess.Stop();
         Storage.Folder = Folder;
     }
 
@@ -49,17 +49,17 @@ public sealed class PurchaseTests : PlayedPhone
     [InlineData("cancelled")]
     [InlineData("declined")]
     [InlineData("paid later")]
-    public void Without_money_there_are_no_goods_and_the_shop_stays_open(string how)
+    public void An_unpaid_purchase_delivers_nothing_and_doesnt_block_the_next_one(string how)
     {
-        Buys = how != "cancelled";
-        PaysLater = how == "paid later";
-        Trouble = path => how == "declined" && path == "/store/buy" ? Server.Platform.Trouble.Refuse("5", "PaymentDeclined") : null;
+        ConfirmsPurchases = how != "cancelled";
+        IsPaymentDelayed = how == "paid later";
+        PlatformFailure = path => how == "declined" && path == "/store/buy" ? Server.Platform.SimulatedFailure.RespondWithError("5", "PaymentDeclined") : null;
         Assert.False(Buy());
-        Play();
+        RestartGame();
         Assert.Empty(Player.Mail.MailCaches);
         if (how == "paid later")
             return; // the store holds the purchase until it is paid
-        (Buys, Trouble) = (true, null);
+        (ConfirmsPurchases, PlatformFailure) = (true, null);
         Assert.True(Buy());
         Assert.Single(Player.Mail.MailCaches);
     }
@@ -69,33 +69,33 @@ public sealed class PurchaseTests : PlayedPhone
     [InlineData("/billing/engine/iap/verify")]
     [InlineData("/billing/engine/iap/finish")]
     [InlineData("/store/confirm")]
-    public void A_lost_answer_costs_nobody_anything(string call)
+    public void A_lost_response_doesnt_lose_the_purchase(string call)
     {
         var lost = 0;
-        Trouble = path => path == call && lost++ == 0 ? Server.Platform.Trouble.LostAnswer : null;
+        PlatformFailure = path => path == call && lost++ == 0 ? Server.Platform.SimulatedFailure.LostResponse : null;
         Buy();
         Assert.True(lost > 0);
-        Play();
+        RestartGame();
         Assert.Single(Player.Mail.MailCaches);
     }
 
     [Fact]
-    public void The_pass_is_the_player_s_although_the_game_ended_before_it_was_counted()
+    public void A_paid_pass_whose_verification_failed_is_activated_at_the_next_start()
     {
-        Trouble = static path => path == "/billing/engine/iap/verify" ? Server.Platform.Trouble.Break : null;
+        PlatformFailure = static path => path == "/billing/engine/iap/verify" ? Server.Platform.SimulatedFailure.Disconnection : null;
         Assert.False(Buy(PlayerEventGrowth.PASS_PRODUCT_KEY));
-        Trouble = null;
+        PlatformFailure = null;
         Assert.False(Player.EventGrowth.WasBoughtPremium());
-        Play();
+        RestartGame();
         Assert.True(Player.EventGrowth.WasBoughtPremium());
         Assert.Empty(Player.Mail.MailCaches);
     }
 
     [Fact]
-    public void Who_buys_again_before_the_platform_heard_of_the_first_purchase_gets_both()
+    public void A_second_purchase_before_the_first_is_confirmed_delivers_both()
     {
         var calls = 0;
-        Trouble = path => path == "/billing/engine/iap/finish" && calls++ == 0 ? Server.Platform.Trouble.Break : null;
+        PlatformFailure = path => path == "/billing/engine/iap/finish" && calls++ == 0 ? Server.Platform.SimulatedFailure.Disconnection : null;
         Assert.True(Buy());
         Player.Shop.GetProductCache(Product).ResetBoughtCount();
         Assert.True(Buy());
@@ -103,17 +103,17 @@ public sealed class PurchaseTests : PlayedPhone
     }
 
     [Fact]
-    public void After_a_purchase_that_came_by_mail_the_next_one_is_real()
+    public void After_a_purchase_was_delivered_by_mail_the_next_one_is_a_new_payment()
     {
-        Trouble = static path => path == "/billing/engine/iap/verify" ? Server.Platform.Trouble.Break : null;
+        PlatformFailure = static path => path == "/billing/engine/iap/verify" ? Server.Platform.SimulatedFailure.Disconnection : null;
         Assert.False(Buy());
-        Trouble = null;
+        PlatformFailure = null;
         Finish(Player.Mail.LoadMail());
         Assert.Single(Player.Mail.MailCaches);
         Player.Shop.GetProductCache(Product).ResetBoughtCount();
-        Buys = false;
+        ConfirmsPurchases = false;
         Assert.False(Buy()); // a new payment, which the player cancels
-        Buys = true;
+        ConfirmsPurchases = true;
         Assert.True(Buy());
         Assert.Equal(2, Player.Mail.MailCaches.Count);
     }
@@ -126,11 +126,11 @@ public sealed class PurchaseTests : PlayedPhone
     [InlineData(1, true)]
     [InlineData(2, false)]
     [InlineData(2, true)]
-    public void After_a_sign_in_that_failed_the_guest_can_buy_as_before(int failures, bool isDiskFull)
+    public void After_a_failed_sign_in_the_guest_can_still_buy(int failures, bool isDiskFull)
     {
-        Trouble = path => path != "/api/accounts/v3/firebase/login" || failures-- <= 0 ? null
-            : isDiskFull ? Server.Platform.Trouble.Refuse(GameServer.DiskFull, "No room.")
-            : Server.Platform.Trouble.Break;
+        PlatformFailure = path => path != "/api/accounts/v3/firebase/login" || failures-- <= 0 ? null
+            : isDiskFull ? Server.Platform.SimulatedFailure.RespondWithError(GameServer.DiskFullCode, "No room.")
+            : Server.Platform.SimulatedFailure.Disconnection;
         Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
         Assert.Equal(isDiskFull ? "There is no room left on the disk. Make some, then try again." : "That sign-in didn't work.", Scenes.Find<Popup_Common>()!.textMessage.Value);
         Assert.Equal(ELoginType.Guest, GameManager.Instance.LoginType.Value);
@@ -139,37 +139,37 @@ public sealed class PurchaseTests : PlayedPhone
     }
 
     [Fact]
-    public void Who_has_paid_and_tries_again_in_vain_hears_of_it_and_the_next_purchase_brings_the_goods()
+    public void If_delivery_keeps_failing_an_error_is_shown_and_the_next_attempt_delivers_without_a_new_payment()
     {
-        var (purchase, errors) = PayInVain();
+        var (purchase, errors) = BuyWithRejectedDelivery();
         for (var tries = 0; tries < 4; tries++)
         {
             Finish(Async.Until(static () => !UiManager.IsPopupEmpty));
             Scenes.Find<Popup_Common>()!.buttonOk.button!.Press();
-            HeadlessHost.Frames(2);
+            HeadlessHost.RunFrames(2);
         }
         Assert.False(Finish(purchase));
         Assert.Equal([EPlayerError._Unknown], errors);
 
-        (Refuse, Buys) = (null, false); // delivered without another payment
+        (ServerFailure, ConfirmsPurchases) = (null, false); // delivered without another payment
         Assert.True(Buy());
         Assert.Single(Player.Mail.MailCaches);
     }
 
     /// <summary>The file is deleted while the game is running.</summary>
     [Fact]
-    public void Services_that_have_lost_their_certificate_s_root_still_sell_and_let_the_player_in_again()
+    public void Deleting_the_root_certificate_file_breaks_neither_purchases_nor_logins()
     {
         File.Delete(Path.Combine(Folder, "services", "roots.pem"));
         Assert.True(Buy());
-        Play();
+        RestartGame();
         Assert.Single(Player.Mail.MailCaches);
     }
 
     [Fact]
-    public void Who_has_paid_and_leaves_for_the_title_hears_nothing_more_of_it()
+    public void Returning_to_the_title_ends_a_failing_purchase_without_an_error()
     {
-        var (purchase, errors) = PayInVain();
+        var (purchase, errors) = BuyWithRejectedDelivery();
         Finish(Async.Until(static () => !UiManager.IsPopupEmpty));
         GameManager.Instance.End();
         Assert.False(Finish(purchase));
@@ -179,27 +179,27 @@ public sealed class PurchaseTests : PlayedPhone
     [Theory]
     [InlineData("signs in with an account")]
     [InlineData("loses what the store knows the device by")]
-    public void Whose_purchase_went_wrong_gets_what_he_paid_for_although_he(string then)
+    public void A_failed_purchase_is_delivered_later_even_if_the_player(string then)
     {
-        Trouble = static path => path == "/billing/engine/iap/verify" ? Server.Platform.Trouble.Break : null;
+        PlatformFailure = static path => path == "/billing/engine/iap/verify" ? Server.Platform.SimulatedFailure.Disconnection : null;
         Assert.False(Buy());
-        Trouble = null;
+        PlatformFailure = null;
         if (then == "signs in with an account")
             Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
         else
-            File.Delete(Storage.PathOf("keychain.json"));
-        Play();
+            File.Delete(Storage.GetPath("keychain.json"));
+        RestartGame();
         Assert.Single(Player.Mail.MailCaches);
     }
 
     [Fact]
-    public void A_purchase_that_two_close_at_a_time_is_closed_for_both()
+    public void A_purchase_that_is_confirmed_twice_in_parallel_succeeds_both_times()
     {
-        Trouble = static path => path == "/billing/engine/iap/finish" ? Server.Platform.Trouble.Break : null;
+        PlatformFailure = static path => path == "/billing/engine/iap/finish" ? Server.Platform.SimulatedFailure.Disconnection : null;
         Assert.True(Buy());
         var isHalfDone = false;
         using var second = new ManualResetEventSlim();
-        Trouble = path =>
+        PlatformFailure = path =>
         {
             if (path == "/store/confirm")
             {
@@ -216,18 +216,18 @@ public sealed class PurchaseTests : PlayedPhone
         Assert.Equal([true, true], Finish(both));
     }
 
-    protected override void Asked(string path) => Remember("before " + path);
+    protected override void OnRequest(string path) => TakeSnapshot("before " + path);
 
-    protected override void Answered(string path, string answer)
+    protected override void OnResponse(string path, string answer)
     {
         _isPaid |= path == "/store/buy";
-        Remember("after " + path);
+        TakeSnapshot("after " + path);
     }
 
-    protected override void Step(string method, CallStep step)
+    protected override void OnServerStep(string method, CallStep step)
     {
         if (step == CallStep.Committed)
-            Remember("after " + method);
+            TakeSnapshot("after " + method);
     }
 
     private static bool Buy(int product = Product)
@@ -238,10 +238,10 @@ public sealed class PurchaseTests : PlayedPhone
     }
 
     /// <summary>Starts a purchase that the store has charged, but the game server rejects.</summary>
-    private (Task<bool> Purchase, List<EPlayerError> Errors) PayInVain()
+    private (Task<bool> Purchase, List<EPlayerError> Errors) BuyWithRejectedDelivery()
     {
         var errors = new List<EPlayerError>();
-        Refuse = static method => method == "/api.Shop/Purchase" ? new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "Hold on.") : null;
+        ServerFailure = static method => method == "/api.Shop/Purchase" ? new CallException(ErrorCode.RequestLocked, CallException.Retry, "Hold on.") : null;
         return (Player.Shop.GetProductCache(Product).SendRequest_TryPurchase(error =>
         {
             errors.Add(error);
@@ -250,30 +250,30 @@ public sealed class PurchaseTests : PlayedPhone
     }
 
     /// <summary>Copies all files on disk, which is what the game would leave behind if it were killed now.</summary>
-    private void Remember(string at)
+    private void TakeSnapshot(string at)
     {
-        lock (_ends) // the services handle calls in parallel
+        lock (_snapshots) // the services handle calls in parallel
         {
-            if (!_recording)
+            if (!_isRecording)
                 return;
-            var copy = Path.Combine(Folder, "ends", _ends.Count.ToString());
-            while (!IsCopied(copy))
+            var copy = Path.Combine(Folder, "ends", _snapshots.Count.ToString());
+            while (!TryCopyFiles(copy))
                 Thread.Yield();
-            _ends.Add((at, copy, _isPaid));
+            _snapshots.Add((at, copy, _isPaid));
         }
     }
 
     /// <summary>Returns false if a file changed during the copy, because the files would not belong to the same moment.</summary>
-    private bool IsCopied(string copy)
+    private bool TryCopyFiles(string copy)
     {
         try
         {
-            foreach (var file in Files())
+            foreach (var file in GetFiles())
             {
-                Directory.CreateDirectory(Path.GetDirectoryName(In(copy, file))!);
-                File.Copy(file, In(copy, file), overwrite: true);
+                Directory.CreateDirectory(Path.GetDirectoryName(GetCopyPath(copy, file))!);
+                File.Copy(file, GetCopyPath(copy, file), overwrite: true);
             }
-            return Files().All(file => File.Exists(In(copy, file)) && File.ReadAllBytes(file).AsSpan().SequenceEqual(File.ReadAllBytes(In(copy, file))));
+            return GetFiles().All(file => File.Exists(GetCopyPath(copy, file)) && File.ReadAllBytes(file).AsSpan().SequenceEqual(File.ReadAllBytes(GetCopyPath(copy, file))));
         }
         catch (FileNotFoundException)
         {
@@ -281,8 +281,8 @@ public sealed class PurchaseTests : PlayedPhone
         }
     }
 
-    private IEnumerable<string> Files() => Directory.EnumerateFiles(Folder).Concat(Directory.EnumerateFiles(Path.Combine(Folder, "services")))
+    private IEnumerable<string> GetFiles() => Directory.EnumerateFiles(Folder).Concat(Directory.EnumerateFiles(Path.Combine(Folder, "services")))
         .Where(static file => !file.EndsWith(".new", StringComparison.Ordinal) && !file.EndsWith("-shm", StringComparison.Ordinal));
 
-    private string In(string copy, string file) => Path.Combine(copy, Path.GetRelativePath(Folder, file));
+    private string GetCopyPath(string copy, string file) => Path.Combine(copy, Path.GetRelativePath(Folder, file));
 }

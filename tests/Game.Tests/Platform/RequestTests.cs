@@ -7,7 +7,7 @@ namespace Emberwatch.Game.Tests.Platform;
 /// <summary>URLs and bodies of requests to the platform, as the log shows them. No server is running.</summary>
 public sealed class RequestTests
 {
-    private const string Nowhere = "https://127.0.0.1:1";
+    private const string ClosedPort = "https://127.0.0.1:1";
 
     [Theory]
     [InlineData("GET", "/a/{id}", "id=5", "/a/5?", "")]
@@ -19,9 +19,9 @@ public sealed class RequestTests
     [InlineData("POST", "/a", "", "/a", "dummy=dummy")]
     [InlineData("POST", "/a/{id}", "id=5,a=1 2,b=&", "/a/5", "a=1+2&b=%26")]
     [InlineData("POST", "/a", "provider_jwt=x.y,receipt=z,app_id=1002", "/a", "provider_jwt=*****&receipt=*****&app_id=1002")]
-    public void Fields_go_where_they_belong_and_secrets_into_no_log(string method, string path, string fields, string url, string body)
+    public void Fields_are_sent_in_the_URL_or_body_and_secrets_are_masked_in_the_log(string method, string path, string fields, string url, string body)
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         var form = new OrderedDictionary<string, object?>();
         foreach (var field in fields.Split(',', StringSplitOptions.RemoveEmptyEntries))
             form[field.Split('=')[0]] = field.Split('=')[1];
@@ -30,14 +30,14 @@ public sealed class RequestTests
         (VeyLogger.LogLevel, VeyLogger.Write) = (VeyLogger.Level.Any, (_, text) => log += text);
         try
         {
-            var call = method == "GET" ? VeyHttp.Get(Nowhere + path, form) : VeyHttp.Post(Nowhere + path, form);
-            Assert.Equal(0, Assert.Throws<VeyNetworkException>(() => HeadlessHost.Finish(call.CallMonoAsync())).ResponseCode);
+            var call = method == "GET" ? VeyHttp.Get(ClosedPort + path, form) : VeyHttp.Post(ClosedPort + path, form);
+            Assert.Equal(0, Assert.Throws<VeyNetworkException>(() => HeadlessHost.RunUntilCompleted(call.CallMonoAsync())).ResponseCode);
         }
         finally
         {
             (VeyLogger.LogLevel, VeyLogger.Write) = (before, null);
         }
-        Assert.Contains($"- Url: {Nowhere}{url}\n", log);
+        Assert.Contains($"- Url: {ClosedPort}{url}\n", log);
         Assert.Contains(method == "GET" ? "" : $"- Params: {body}\n", log);
     }
 }

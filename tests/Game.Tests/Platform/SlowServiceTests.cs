@@ -7,78 +7,78 @@ using Qels.Common.Proto;
 namespace Emberwatch.Game.Tests.Platform;
 
 /// <summary>Every response takes two seconds and a save fails now and then, but the player keeps tapping.</summary>
-public sealed class SlowServiceTests : PlayedPhone
+public sealed class SlowServiceTests : OnlineGameTestBase
 {
     private const int Axe = 80023;
     private const long Score = 5000;
 
-    private readonly FaultyServer _slow = new(new PlayerServer()) { Delay = 60 }; // frames, each way
-    private readonly LogCatcher _log = new();
-    private readonly List<string> _seen = [];
-    private UiView? _top;
-    private bool _refusesSave;
+    private readonly FaultyServer _server = new(new PlayerServer()) { LatencyFrames = 60 }; // frames, each way
+    private readonly LogRecorder _log = new();
+    private readonly List<string> _openedWindows = [];
+    private UiView? _topView;
+    private bool _failsNextSave;
 
     // A fixed time of day, so that no daily reset happens during a test.
-    public SlowServiceTests() : base(new HandClock(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero)))
+    public SlowServiceTests() : base(new ManualClock(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero)))
     {
         HVT.Game.StageEndData = null; // left over from another test
-        UiManager.onUiChanged += NoteTop;
+        UiManager.onUiChanged += RecordTopView;
         OutgameManager.Register();
         IngameScene.Register();
         IngameUiController.Register();
-        Refuse = method =>
+        ServerFailure = method =>
         {
-            if (!_refusesSave || method != "/api.Data/Save")
+            if (!_failsNextSave || method != "/api.Data/Save")
                 return null;
-            _refusesSave = false;
-            return new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "Hold on.");
+            _failsNextSave = false;
+            return new CallException(ErrorCode.RequestLocked, CallException.Retry, "Hold on.");
         };
     }
 
     [Fact]
-    public void A_crate_opens_once_it_is_stored_and_the_next_one_when_it_has_closed()
+    public void A_crate_opens_when_its_purchase_is_saved_and_the_next_one_after_it_closes()
     {
-        Enter(level: 8);
-        GoTo(Canvas_Bottom.EBottomTab.Shop);
-        var crate = Player.Shop.GetProductCache(CrateKey.SupplyFree);
-        _refusesSave = true;
+        EnterLobby(level: 8);
+        SelectTab(Canvas_Bottom.EBottomTab.Shop);
+        var crate = Player.Shop.GetProductCache(BoxProductKey.SupplyBoxForFree);
+        _failsNextSave = true;
         UiManager.Get<Canvas_Shop>().TryPurchase(crate);
-        TryAgain();
-        Assert.Empty(Finger.Reachable());
+        PressRetry();
+        Assert.Empty(TestInput.FindTappableButtons());
 
-        Assert.True(Until(static () => UiManager.Get<Canvas_Shop_Box>() is { State: EUiState.Disappearing }));
+        Assert.True(RunUntil(static () => UiManager.Get<Canvas_Shop_Box>() is { State: EUiState.Disappearing }));
         OutgameManager.HandlePurchaseSuccess(crate);
-        LookAtAll();
-        Assert.Equal([nameof(Canvas_Shop_Box), nameof(Canvas_ItemResult), nameof(Canvas_Shop_Box), nameof(Canvas_ItemResult)], _seen);
-        Assert.NotEmpty(Finger.Reachable());
+        CloseAllWindows();
+        Assert.Equal([nameof(Canvas_Shop_Box), nameof(Canvas_ItemResult), nameof(Canvas_Shop_Box), nameof(Canvas_ItemResult)], _openedWindows);
+        Assert.NotEmpty(TestInput.FindTappableButtons());
     }
 
     [Fact]
-    public void What_was_won_when_a_fight_begins_is_shown_after_it()
+    public void Rewards_that_arrive_as_a_battle_starts_are_shown_after_it()
     {
-        Enter(level: 5);
-        Patrol();
+        EnterLobby(level: 5);
+        ClaimPatrol();
         UiManager.Pop<Canvas_ItemResult>();
-        Pass(0.3f);
+        RunFor(0.3f);
         var fire = UiManager.Add<Canvas_EquipMerge>();
         foreach (var piece in Player.Equipment.Inventory.FindAll(static it => it.Key == Axe))
             fire.OnClick_MergeInvSlot(fire.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!);
         fire.OnClick_Merge().Forget();
         var chest = UiManager.Add<Canvas_StageReward>();
-        Pass(0.2f);
-        Finger.Tap(chest.btnReceive, 0);
+        RunFor(0.2f);
+        TestInput.Tap(chest.btnReceive, 0);
         UiManager.Clear();
-        Pass(0.3f);
-        _refusesSave = true;
-        Finger.Tap(UiManager.Get<Canvas_World>().btnPlay, 0);
-        TryAgain();
-        _seen.Clear();
-        Fight();
-        Assert.Equal([nameof(Canvas_IngameEnd_Success)], _seen);
-        _seen.Clear();
-        GoHome();
-        LookAtAll();
-        Assert.Equal([nameof(Canvas_ItemResult), nameof(Canvas_ItemResult), .. Enumerable.Repeat(nameof(Canvas_LevelUp), Player.OutgamePlayer.Level - 5)], _seen);
+        RunFor(0.3f);
+        _failsNextSave = true;
+        TestInput.Tap(UiManager.Get<Canvas_World>().btnPlay, 0);
+        PressRetry();
+        _openedWindows.Clear();
+        FinishBattle();
+        Assert.Equal([nameof(Canvas_IngameEnd_Success)], _openedWindows);
+        _openedWindows.Clear();
+        ReturnToLobby();
+        CloseAllWindows();
+        Assert.Equal([nameof(Canvas_ItemResult), nameof(Canvas_ItemResult), .. Enumerable.Repeat(nameof(Canvas_LevelUp), Player.OutgamePlayer.Level - 5)], _openedWindows);
         Assert.Equal(41005, UiManager.Get<Canvas_World>().stage.SelectedStage.key_number); // 41004 was cleared
     }
 
@@ -86,31 +86,31 @@ public sealed class SlowServiceTests : PlayedPhone
     [Theory]
     [InlineData(3, Canvas_Bottom.EBottomTab.MyRoom)]
     [InlineData(6, Canvas_Bottom.EBottomTab.Challenge)]
-    public void A_new_level_comes_before_its_lock_springs_open_and_the_finger_stays(int level, Canvas_Bottom.EBottomTab opened)
+    public void A_level_up_is_shown_before_its_unlock_animation_and_the_tutorial_pointer_stays(int level, Canvas_Bottom.EBottomTab opened)
     {
-        Enter(level);
-        Patrol();
+        EnterLobby(level);
+        ClaimPatrol();
         UiManager.Pop<Canvas_ItemResult>();
-        Pass(0.4f);
+        RunFor(0.4f);
         UiManager.Pop<Canvas_Patrol>();
-        _seen.Clear();
-        LookAtAll();
-        Assert.Equal([nameof(Canvas_LevelUp)], _seen);
+        _openedWindows.Clear();
+        CloseAllWindows();
+        Assert.Equal([nameof(Canvas_LevelUp)], _openedWindows);
         var tab = UiManager.Get<Canvas_Bottom>().GetTab(opened).Object;
         var finger = Assert.Single(UiManager.SceneRoot.popup.Children, static it => it.Active && it.Name.Contains("guideFinger", StringComparison.Ordinal));
         Assert.Equal(tab.Position.X, finger.Position.X, 1f);
     }
 
     [Fact]
-    public void The_result_of_a_hunt_comes_before_the_ranking_has_heard_of_it()
+    public void The_result_of_a_boss_raid_is_shown_before_its_score_is_sent()
     {
-        Enter(level: 20);
-        Hunt();
-        Assert.True(Raid.HasWaitingScore);
-        GoHome();
-        Assert.True(Until(static () => !Raid.HasWaitingScore, 60));
+        EnterLobby(level: 20);
+        PlayBossRaid();
+        Assert.True(Raid.HasUnsentScore);
+        ReturnToLobby();
+        Assert.True(RunUntil(static () => !Raid.HasUnsentScore, 60));
         Assert.Equal(Score, Raid.myRank?.rankValue);
-        LookAtAll();
+        CloseAllWindows();
     }
 
     /// <summary>An error dialog would block the next battle.</summary>
@@ -119,67 +119,67 @@ public sealed class SlowServiceTests : PlayedPhone
     [InlineData("UpdateGrade")]
     [InlineData("List")]
     [InlineData("Update")]
-    public void A_ranking_that_refuses_asks_nobody_who_does_not_look_at_it(string call)
+    public void Ranking_errors_are_shown_only_on_the_ranking_screen(string call)
     {
-        Enter(level: 20);
+        EnterLobby(level: 20);
         var refusals = 0;
-        Refuse = method =>
+        ServerFailure = method =>
         {
             if (method != "/api.Rank/" + call)
                 return null;
             refusals++;
-            return new Refusal(ErrorCode.RequestLocked, Refusal.Retry, "Hold on.");
+            return new CallException(ErrorCode.RequestLocked, CallException.Retry, "Hold on.");
         };
-        Hunt();
-        GoHome();
-        Assert.True(Until(() => refusals > 1 && _slow.Pending == 0));
-        LookAtAll();
-        Finger.Tap(UiManager.Get<Canvas_Bottom>().GetTab(Canvas_Bottom.EBottomTab.World).btn, 0.5f);
-        Finger.Tap(UiManager.Get<Canvas_World>().btnPlay, 0);
-        Fight();
-        GoHome();
-        LookAtAll();
-        Assert.True(Raid.HasWaitingScore);
+        PlayBossRaid();
+        ReturnToLobby();
+        Assert.True(RunUntil(() => refusals > 1 && _server.PendingCount == 0));
+        CloseAllWindows();
+        TestInput.Tap(UiManager.Get<Canvas_Bottom>().GetTab(Canvas_Bottom.EBottomTab.World).btn, 0.5f);
+        TestInput.Tap(UiManager.Get<Canvas_World>().btnPlay, 0);
+        FinishBattle();
+        ReturnToLobby();
+        CloseAllWindows();
+        Assert.True(Raid.HasUnsentScore);
 
         UiManager.Add<Canvas_Challenge_BossRaidRank>();
-        Assert.True(Until(static () => !UiManager.IsPopupEmpty));
-        Refuse = null;
-        TryAgain();
-        Assert.True(Until(static () => !Raid.HasWaitingScore));
+        Assert.True(RunUntil(static () => !UiManager.IsPopupEmpty));
+        ServerFailure = null;
+        PressRetry();
+        Assert.True(RunUntil(static () => !Raid.HasUnsentScore));
         Assert.Equal(Score, Raid.myRank?.rankValue);
     }
 
     /// <summary>The server would reject a second claim, and that error leads to the title.</summary>
     [Fact]
-    public void A_letter_that_is_opened_again_from_a_box_that_was_read_anew_is_claimed_once()
+    public void A_mail_that_is_opened_again_after_the_inbox_was_reloaded_is_claimed_once()
     {
-        Enter(level: 8);
+        EnterLobby(level: 8);
         Assert.True(Finish(Player.Shop.GetProductCache(260001).SendRequest_TryPurchase()));
         var gems = Player.Currency.Get(CurrencyKey.Gem);
         UiManager.Add<Canvas_Mail>();
         Player.Mail.LoadMail().Forget(); // as at the end of a season
         Collect();
-        Assert.True(Until(() => _slow.Calls[^1] == "ReceiveGift"));
+        Assert.True(RunUntil(() => _server.Calls[^1] == "ReceiveGift"));
         UiManager.Pop<Canvas_MailReceive>();
-        Pass(0.5f);
+        RunFor(0.5f);
         Collect();
-        LookAtAll();
-        Assert.Single(_slow.Calls, "ReceiveGift");
+        CloseAllWindows();
+        Assert.Single(_server.Calls, "ReceiveGift");
         Assert.True(Player.Currency.Get(CurrencyKey.Gem) > gems);
 
         static void Collect()
         {
             var letter = UiManager.Add<Canvas_MailReceive>();
             letter.SetMail(Player.Mail.MailCaches[0]);
-            HeadlessHost.Run(0.5f);
-            Finger.Tap(letter.btnReceive, 0);
+            HeadlessHost.RunFor(0.5f);
+            TestInput.Tap(letter.btnReceive, 0);
         }
     }
 
     private static PlayerChallenge_BossRaid Raid => Player.Challenge_BossRaid;
 
     /// <summary>Enters the lobby at the given level, with nothing left that opens automatically.</summary>
-    private void Enter(int level)
+    private void EnterLobby(int level)
     {
         var save = Player.DbContext;
         Player.OutgamePlayer.LevelUp(level - 1);
@@ -191,93 +191,93 @@ public sealed class SlowServiceTests : PlayedPhone
             Player.Equipment.CreateCache(new EquipmentData(Axe) { level = 1 });
         Finish(save.SaveChanges(false));
         Finish(Player.LoadServerData());
-        ServerManager.Server = _slow;
+        ServerManager.Server = _server;
         Scenes.Load(nameof(ESceneName.Outgame));
-        Assert.True(Until(static () => UiManager.Get<Canvas_Bottom>().CurSlot is not null));
-        Pass(1);
+        Assert.True(RunUntil(static () => UiManager.Get<Canvas_Bottom>().CurSlot is not null));
+        RunFor(1);
     }
 
     /// <summary>Claims a patrol reward that causes a level-up.</summary>
-    private void Patrol()
+    private void ClaimPatrol()
     {
         Player.DbContext.Player.Entity.exp = Player.OutgamePlayer.ExpToLevelUp - 1;
         var patrol = UiManager.Add<Canvas_Patrol>();
-        Pass(0.3f);
+        RunFor(0.3f);
         patrol.OnClick_Receive();
-        Assert.True(Until(IsOpen<Canvas_ItemResult>));
-        Pass(0.5f);
+        Assert.True(RunUntil(IsOpen<Canvas_ItemResult>));
+        RunFor(0.5f);
     }
 
-    private void Hunt()
+    private void PlayBossRaid()
     {
         UiManager.Add<Canvas_Challenge_BossRaid>();
-        Pass(1);
-        Finger.Tap(UiManager.Get<Canvas_Challenge_BossRaid>().btn_Battle, 0);
-        Fight(Score);
+        RunFor(1);
+        TestInput.Tap(UiManager.Get<Canvas_Challenge_BossRaid>().btn_Battle, 0);
+        FinishBattle(Score);
     }
 
     /// <summary>Plays a battle up to its result screen.</summary>
-    private void Fight(long damage = 0)
+    private void FinishBattle(long damage = 0)
     {
-        Assert.True(Until(static () => IngameManager.GetInstanceOrNull()?.Initialized == true));
-        Pass(4);
+        Assert.True(RunUntil(static () => IngameManager.GetInstanceOrNull()?.Initialized == true));
+        RunFor(4);
         DamageRecorder.Clear();
         DamageRecorder.RecordDamage(0, damage);
         HVT.Game.Current.EndGame(win: true, endByUser: false);
-        Assert.True(Until(IsOpen<Canvas_IngameEnd_Success>));
+        Assert.True(RunUntil(IsOpen<Canvas_IngameEnd_Success>));
     }
 
-    private void GoHome()
+    private void ReturnToLobby()
     {
         var end = UiManager.Get<Canvas_IngameEnd_Success>().ingameEnd;
-        Assert.True(Until(() =>
+        Assert.True(RunUntil(() =>
         {
             end.ExitGame();
             return Scenes.Current == nameof(ESceneName.Outgame);
         }));
     }
 
-    private void TryAgain()
+    private void PressRetry()
     {
-        Assert.True(Until(static () => !UiManager.IsPopupEmpty));
-        Pass(0.5f);
-        Finger.Tap(Scenes.Find<Popup_Common>()!.buttonOk, 0);
-        Pass(0.3f);
+        Assert.True(RunUntil(static () => !UiManager.IsPopupEmpty));
+        RunFor(0.5f);
+        TestInput.Tap(Scenes.Find<Popup_Common>()!.buttonOk, 0);
+        RunFor(0.3f);
     }
 
     /// <summary>Closes all windows that open, until none has opened for a while.</summary>
-    private void LookAtAll()
+    private void CloseAllWindows()
     {
         var closed = 0;
-        while (Until(static () => UiManager.TopView is not (null or Canvas_Loading or Canvas_Shop_Box), 8))
+        while (RunUntil(static () => UiManager.TopView is not (null or Canvas_Loading or Canvas_Shop_Box), 8))
         {
             Assert.True(closed++ < 20, $"{UiManager.TopView!.Object} does not close.");
-            Pass(1);
+            RunFor(1);
             if (UiManager.TopView is { } top)
                 UiManager.Pop(top, true);
         }
         Assert.True(UiManager.TopView is null, $"{UiManager.TopView?.Object} stays.");
     }
 
-    private static bool IsOpen<T>() where T : UiView => UiManager.Opened<T>() is not null;
+    private static bool IsOpen<T>() where T : UiView => UiManager.GetIfOpen<T>() is not null;
 
-    private void GoTo(Canvas_Bottom.EBottomTab tab)
+    private void SelectTab(Canvas_Bottom.EBottomTab tab)
     {
-        Finger.Tap(UiManager.Get<Canvas_Bottom>().GetTab(tab).btn, 0);
-        Pass(0.5f);
+        TestInput.Tap(UiManager.Get<Canvas_Bottom>().GetTab(tab).btn, 0);
+        RunFor(0.5f);
     }
 
-    private void Pass(float seconds) => Until(static () => false, seconds);
+    private void RunFor(float seconds) => RunUntil(static () => false, seconds);
 
     /// <summary>Game time stops while the services are working, so that each response takes the same game time.</summary>
-    private bool Until(Func<bool> condition, float atMost = 30)
+    private bool RunUntil(Func<bool> condition, float atMost = 30)
     {
         for (var left = atMost; !condition();)
         {
             if (left <= 0)
                 return false;
-            var stands = _slow.IsWorking && UiManager.IsPopupEmpty;
-            HeadlessHost.Frames(1, stands ? 0 : HeadlessHost.FrameTime);
+            var stands = _server.IsWorking && UiManager.IsPopupEmpty;
+            HeadlessHost.RunFrames(1, stands ? 0 : HeadlessHost.FrameTime);
             if (stands)
                 Thread.Sleep(1);
             else
@@ -286,16 +286,16 @@ public sealed class SlowServiceTests : PlayedPhone
         return true;
     }
 
-    private void NoteTop()
+    private void RecordTopView()
     {
-        if (UiManager.TopView is { } top and not (Canvas_Loading or Popup_Common) && top != _top)
-            _seen.Add(top.GetType().Name);
-        _top = UiManager.TopView;
+        if (UiManager.TopView is { } top and not (Canvas_Loading or Popup_Common) && top != _topView)
+            _openedWindows.Add(top.GetType().Name);
+        _topView = UiManager.TopView;
     }
 
     public override void Dispose()
     {
-        UiManager.onUiChanged -= NoteTop;
+        UiManager.onUiChanged -= RecordTopView;
         var faults = string.Join('\n', _log.Lines);
         _log.Dispose();
         UiManager.Clear();

@@ -3,29 +3,29 @@ using Emberwatch.Game.Tests.Accounts;
 
 namespace Emberwatch.Game.Tests.Progression;
 
-public sealed class CampTests : Home
+public sealed class CampTests : PlayerTestBase
 {
     private const int Relic = 100101; // takes an hour to research
 
     private static PlayerCamp_Growth Growth => Player.Camp_Growth;
     private static PlayerCamp_Research Research => Player.Camp_Research;
-    private static PlayerCamp_Expedition Trails => Player.Camp_Expedition;
-    private static int Price => Table.Talent[10001].currency_amount; // the same for the first four talents
+    private static PlayerCamp_Expedition Expeditions => Player.Camp_Expedition;
+    private static int TalentPrice => Table.Talent[10001].currency_amount; // the same for the first four talents
 
     [Fact]
     public void Talents_are_learned_in_their_order_and_strengthen_every_hero()
     {
         var hero = Player.Character.CharacterCaches[0];
         var damage = hero.CreateFullStatus().GetValue(EStat.Damage);
-        Give(Gold, 1000);
-        var gold = Held(Gold);
+        AddCurrency(Gold, 1000);
+        var gold = GetBalance(Gold);
 
         Assert.False(Finish(Growth.SendRequest_LearnTalent(10002)));
         Assert.True(Finish(Growth.SendRequest_LearnTalent(10001)));
         Assert.False(Finish(Growth.SendRequest_LearnTalent(10001)));
         Assert.Equal([EPlayerError.Camp_Growth_Inorder, EPlayerError._AlreadyLearned], Errors);
         Assert.Equal(damage + 2, hero.CreateFullStatus().GetValue(EStat.Damage));
-        Assert.Equal(gold - Price, Held(Gold));
+        Assert.Equal(gold - TalentPrice, GetBalance(Gold));
         Assert.Equal(0, Growth.GetAllLearnedLevel());
 
         LogIn();
@@ -33,16 +33,16 @@ public sealed class CampTests : Home
     }
 
     [Fact]
-    public void Learning_all_goes_as_far_as_gold_and_level_reach()
+    public void Learning_all_talents_stops_at_the_available_gold_and_level()
     {
-        Player.Currency.Set(Gold, Price * 4 - 1);
+        Player.Currency.Set(Gold, TalentPrice * 4 - 1);
         Assert.True(Finish(Growth.SendRequest_LearnTalentAll()));
-        Assert.Equal((3, Price - 1), (Growth.GetLastLearnOrder(ETalentType.Basic), Held(Gold)));
+        Assert.Equal((3, TalentPrice - 1), (Growth.GetLastLearnOrder(ETalentType.Basic), GetBalance(Gold)));
         Assert.False(Finish(Growth.SendRequest_LearnTalentAll()));
-        Give(Gold, 1_000_000);
-        var gold = Held(Gold);
+        AddCurrency(Gold, 1_000_000);
+        var gold = GetBalance(Gold);
         Assert.True(Finish(Growth.SendRequest_LearnTalentAll())); // the fourth talent completes level 1
-        Assert.Equal((4, 1, gold - Price), (Growth.GetLastLearnOrder(ETalentType.Basic), Growth.GetAllLearnedLevel(), Held(Gold)));
+        Assert.Equal((4, 1, gold - TalentPrice), (Growth.GetLastLearnOrder(ETalentType.Basic), Growth.GetAllLearnedLevel(), GetBalance(Gold)));
         Assert.False(Finish(Growth.SendRequest_LearnTalentAll()));
         Assert.Equal([EPlayerError._ShortCurrency, EPlayerError.Camp_Growth_AlreadyLearn], Errors);
         Assert.Equal(0, Growth.GetLastLearnOrder(ETalentType.Epic));
@@ -67,28 +67,28 @@ public sealed class CampTests : Home
         Assert.False(Finish(Research.SendRequest_SetRelicToSlot(relic, -1)));
         Assert.Null(Finish(Research.SendRequest_CompleteRelic(relic)));
         Assert.Equal([EPlayerError._Unknown, EPlayerError._ConditionNotCompleted], Errors);
-        Assert.Single(NotificationManager_HVT.Instance.Scheduled);
+        Assert.Single(NotificationManager_HVT.Instance.ScheduledNotifications);
 
         Clock.Now += TimeSpan.FromHours(1);
-        HeadlessHost.Run(1.1f);
+        HeadlessHost.RunFor(1.1f);
         Assert.True(AlertManager.GetAlert(eAlertType.Camp_Research));
         LogIn();
         relic = Research.RelicSlots[0].RelicItem!;
-        var gold = Held(Gold);
-        Server.Delay = 2;
+        var gold = GetBalance(Gold);
+        Server.LatencyFrames = 2;
         var (first, second) = (Research.SendRequest_CompleteRelic(relic), Research.SendRequest_SkipRelicTimer(relic));
         Assert.Null(Finish(second));
-        Assert.Equal(gold + Finish(first)!.Where(static it => it.key == Gold).Sum(static it => it.amount), Held(Gold));
+        Assert.Equal(gold + Finish(first)!.Where(static it => it.key == Gold).Sum(static it => it.amount), GetBalance(Gold));
         Assert.Empty(Research.AllRelics);
         Assert.False(Research.RelicSlots[0].HasRelic || AlertManager.GetAlert(eAlertType.Camp_Research));
-        Assert.Empty(NotificationManager_HVT.Instance.Scheduled);
+        Assert.Empty(NotificationManager_HVT.Instance.ScheduledNotifications);
     }
 
     [Fact]
     public void A_full_shelf_takes_no_more_relics()
     {
-        Give(Relic, Research.relicInventorySize - 1);
-        Give(Relic, 5);
+        AddCurrency(Relic, Research.relicInventorySize - 1);
+        AddCurrency(Relic, 5);
         Assert.Equal(Research.relicInventorySize, Research.AllRelics.Count);
         Assert.True(Finish(Research.SendRequest_SetRelicToSlot(Research.AllRelics[0], 0)));
         Assert.True(Research.AddRelicItem(Relic, out _));
@@ -99,31 +99,31 @@ public sealed class CampTests : Home
     [InlineData(1, 1)]
     [InlineData(299, 1)]
     [InlineData(300, 2)]
-    public void The_rest_of_a_research_has_its_price(int secondsLeft, int gems) => Assert.Equal(gems, GameManager.GetSkipCost(secondsLeft).amount);
+    public void The_price_of_skipping_research_depends_on_the_remaining_time(int secondsLeft, int gems) => Assert.Equal(gems, GameManager.GetSkipCost(secondsLeft).amount);
 
     [Fact]
-    public void Heroes_walk_one_trail_at_a_time_and_bring_what_it_promised()
+    public void Heroes_go_on_one_expedition_at_a_time_and_return_with_its_rewards()
     {
         var hero = Player.Character.CharacterCaches[0];
-        var trail = Trails.SlotCaches[0].ExpeditionCache!;
-        Assert.All(Trails.SlotCaches, static slot => Assert.Equal(slot.Data.slot_idx + 1, slot.ExpeditionCache!.Info.group));
-        Assert.False(Finish(Trails.SendRequest_StartExpedition(trail, [])));
-        Assert.True(Finish(Trails.SendRequest_StartExpedition(trail, [hero])));
-        var other = Trails.SlotCaches[1].ExpeditionCache!;
-        Assert.False(Finish(Trails.SendRequest_StartExpedition(other, [.. Enumerable.Repeat(hero, other.Info.max_chr_count)])));
-        Assert.Null(Finish(Trails.SendRequest_SkipTimer(other)));
+        var trail = Expeditions.SlotCaches[0].ExpeditionCache!;
+        Assert.All(Expeditions.SlotCaches, static slot => Assert.Equal(slot.Data.slot_idx + 1, slot.ExpeditionCache!.Info.group));
+        Assert.False(Finish(Expeditions.SendRequest_StartExpedition(trail, [])));
+        Assert.True(Finish(Expeditions.SendRequest_StartExpedition(trail, [hero])));
+        var other = Expeditions.SlotCaches[1].ExpeditionCache!;
+        Assert.False(Finish(Expeditions.SendRequest_StartExpedition(other, [.. Enumerable.Repeat(hero, other.Info.max_chr_count)])));
+        Assert.Null(Finish(Expeditions.SendRequest_SkipTimer(other)));
         Assert.Equal([EPlayerError.Camp_Expedition_CharacterCount, EPlayerError.Camp_Expedition_CharacterProgressing, EPlayerError._NotProgressing], Errors);
 
         Clock.Now += TimeSpan.FromSeconds(trail.ExpeditionTime);
         LogIn();
-        var slot = Trails.SlotCaches[0];
+        var slot = Expeditions.SlotCaches[0];
         trail = slot.ExpeditionCache!;
-        Assert.True(Trails.IsCharacterOnExpedition(Player.Character.CharacterCaches[0]));
-        var held = trail.Info.reward.Select(Held).ToArray();
-        var (first, second) = (Trails.SendRequest_Complete(trail), Trails.SendRequest_Complete(trail));
+        Assert.True(Expeditions.IsCharacterOnExpedition(Player.Character.CharacterCaches[0]));
+        var held = trail.Info.reward.Select(GetBalance).ToArray();
+        var (first, second) = (Expeditions.SendRequest_Complete(trail), Expeditions.SendRequest_Complete(trail));
         Assert.Null(Finish(second));
         var rewards = Finish(first)!;
-        Assert.Equal(held.Zip(rewards, static (before, it) => before + it.amount), trail.Info.reward.Select(Held));
+        Assert.Equal(held.Zip(rewards, static (before, it) => before + it.amount), trail.Info.reward.Select(GetBalance));
         Assert.All(rewards.Zip(trail.Info.reward_amount), static it => Assert.InRange(it.First.amount, it.Second.x, it.Second.y));
 
         // The screen shows the maximum reward, so it must be possible to get it.
@@ -138,44 +138,44 @@ public sealed class CampTests : Home
 
         Assert.Null(slot.ExpeditionCache);
         Clock.Now += ExpeditionSlotCache.WaitTimeForNextExpedition - TimeSpan.FromSeconds(1);
-        HeadlessHost.Run(1.1f);
+        HeadlessHost.RunFor(1.1f);
         Assert.Null(slot.ExpeditionCache);
         Clock.Now += TimeSpan.FromSeconds(1);
-        HeadlessHost.Run(1.1f);
+        HeadlessHost.RunFor(1.1f);
         Assert.NotNull(slot.ExpeditionCache);
     }
 
     [Fact]
-    public void A_clock_that_was_set_back_keeps_nothing_shut()
+    public void Setting_the_clock_back_blocks_no_feature()
     {
         Clock.Now += TimeSpan.FromDays(300);
         Research.AddRelicItem(Relic, out var relic);
         Finish(Research.SendRequest_SetRelicToSlot(relic!, 0));
-        var (away, given) = (Trails.SlotCaches[0], Trails.SlotCaches[1]);
-        Finish(Trails.SendRequest_StartExpedition(away.ExpeditionCache!, [Player.Character.CharacterCaches[0]]));
-        Finish(Trails.SendRequest_Delete(given.ExpeditionCache!));
+        var (away, given) = (Expeditions.SlotCaches[0], Expeditions.SlotCaches[1]);
+        Finish(Expeditions.SendRequest_StartExpedition(away.ExpeditionCache!, [Player.Character.CharacterCaches[0]]));
+        Finish(Expeditions.SendRequest_Delete(given.ExpeditionCache!));
         Assert.NotNull(Finish(Player.Patrol.Request_ReceivePatrol()));
-        Player.Currency.Consume(new ItemData(Energy, Held(Energy)));
+        Player.Currency.Consume(new ItemData(Energy, GetBalance(Energy)));
         Clock.Now -= TimeSpan.FromDays(300);
-        HeadlessHost.Run(1.1f);
+        HeadlessHost.RunFor(1.1f);
         Assert.Equal(TimeSpan.Zero, Player.Patrol.GetCurrentPatrolTime());
         Clock.Now += TimeSpan.FromSeconds(away.ExpeditionCache!.ExpeditionTime);
-        HeadlessHost.Run(1.1f);
-        Assert.True(Player.Patrol.CanReceivePatrolReward() && Held(Energy) > 0);
+        HeadlessHost.RunFor(1.1f);
+        Assert.True(Player.Patrol.CanReceivePatrolReward() && GetBalance(Energy) > 0);
         Assert.True(relic!.ResearchCompleted && away.ExpeditionCache.ExpeditionCompleted && given.ExpeditionCache is not null);
     }
 
     [Fact]
-    public void The_clocks_of_a_player_end_when_another_logs_in()
+    public void A_new_login_stops_the_timers_of_the_previous_player()
     {
         Research.AddRelicItem(Relic, out var relic);
-        Server.Delay = 5;
+        Server.LatencyFrames = 5;
         var start = Research.SendRequest_SetRelicToSlot(relic!, 0); // still saving when the next player logs in
         ServerManager.Server = new MemoryServer();
         LogIn();
         Assert.ThrowsAny<OperationCanceledException>(() => Finish(start)); // its next steps would change the new player's data
         Clock.Now += TimeSpan.FromHours(2);
-        HeadlessHost.Run(3);
+        HeadlessHost.RunFor(3);
         Assert.Empty(Save.Camp_research_relic);
         Assert.False(AlertManager.GetAlert(eAlertType.Camp_Research));
     }

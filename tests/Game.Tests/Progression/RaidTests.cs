@@ -4,15 +4,15 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Game.Tests.Progression;
 
-public sealed class RaidTests : Home
+public sealed class RaidTests : PlayerTestBase
 {
     private static PlayerChallenge_BossRaid Raid => Player.Challenge_BossRaid;
     private static BossRaidCache Season => Raid.CurrentSeasonCache!;
-    private static string Id => Season.SeasonInfo.season_id;
+    private static string SeasonId => Season.SeasonInfo.season_id;
     private static List<BossPlayRewardInfo> Rewards => Season.PlayRewards;
 
     [Fact]
-    public void A_try_costs_an_entry_and_rewards_come_in_their_order()
+    public void A_raid_costs_a_ticket_and_its_rewards_are_claimed_in_order()
     {
         var tries = Season.PossibleTryCount;
         for (; tries > 0; tries--)
@@ -20,36 +20,36 @@ public sealed class RaidTests : Home
         Assert.False(Finish(Raid.SendRequest_Play()));
         Season.SeasonData.playCount = Rewards[2].play_time;
         Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(Rewards[1])));
-        var coins = Held(100042);
+        var coins = GetBalance(100042);
         var (first, second) = (Raid.SendRequest_ReceiveBossPlayReward(Rewards[0]), Raid.SendRequest_ReceiveBossPlayReward(Rewards[0]));
         Assert.Null(Finish(second));
-        Assert.Equal(Finish(first)!.Single().amount, Held(100042) - coins);
+        Assert.Equal(Finish(first)!.Single().amount, GetBalance(100042) - coins);
         Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(Rewards[3])));
         Assert.Equal(
             [EPlayerError._ShortCurrency, EPlayerError._NotCorrectOrderReward, EPlayerError._AlreadyReceived, EPlayerError.BossRaid_RequirePlayCount], Errors);
     }
 
     [Fact]
-    public void A_season_that_ends_during_a_raid_keeps_its_tries_and_takes_no_score()
+    public void A_raid_across_the_end_of_a_season_counts_as_played_but_its_score_is_not_sent()
     {
-        MainThread.Claim(); // otherwise the test runner waits for the server calls of the new season
+        MainThread.UseCurrentThread(); // otherwise the test runner waits for the server calls of the new season
         var old = Season;
         Clock.Now = new DateTimeOffset(old.SeasonInfo.end_date.AddMinutes(-1), TimeSpan.Zero);
-        HeadlessHost.Run(1.1f);
+        HeadlessHost.RunFor(1.1f);
         Finish(Raid.SendRequest_Play());
         var claim = Raid.SendRequest_ReceiveBossPlayReward(Rewards[0]); // saved after the end of the season
-        Server.Delay = 80;
+        Server.LatencyFrames = 80;
         var changes = 0;
         Raid.seasonChaned += () => changes++;
-        Stored.Gifts.Add(new() { GiftId = "prize", FreeDiaAmount = 90 });
+        ServerData.Gifts.Add(new() { GiftId = "prize", FreeDiaAmount = 90 });
         Clock.Now += TimeSpan.FromMinutes(2);
-        HeadlessHost.Run(1.1f);
+        HeadlessHost.RunFor(1.1f);
         Finish(claim);
         Finish(Raid.UpdateRankData(5000, 30002, old.SeasonInfo.season_id));
 
         Assert.Equal((1, old.SeasonInfo.key_number + 1), (changes, Season.SeasonInfo.key_number));
         Assert.Equal((1, 0, 0, -1), (old.PlayedCount, old.PlayRewardReceivedIndex, Season.PlayedCount, Season.PlayRewardReceivedIndex));
-        Assert.Empty(Stored.Ranks);
+        Assert.Empty(ServerData.Ranks);
         Assert.True(HeadlessHost.RunUntil(static () => Player.Mail.MailCaches.Count == 1)); // the reward for the season
         Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(Rewards[0])));
     }
@@ -73,56 +73,56 @@ public sealed class RaidTests : Home
     [InlineData(70, "Bronze")]
     [InlineData(71, "Wood")]
     [InlineData(0, "Silver")] // didn't play
-    public void The_last_season_says_in_which_league_the_next_begins(int place, string league)
+    public void The_rank_in_the_last_season_decides_the_league_of_the_next(int place, string league)
     {
         var before = Raid.FindPrevSeasonOrNull(Season.SeasonInfo)!.season_id;
         for (var i = 1; i <= 100; i++)
             if (i != place)
-                Stored.Rivals.Add(new RankingInfo { Score = 1000 - i, Profile = "{}" });
-        Stored.Ranks[before] = ("Bronze", place == 0 ? 0 : 1000 - place, "");
+                ServerData.Rivals.Add(new RankingInfo { Score = 1000 - i, Profile = "{}" });
+        ServerData.Ranks[before] = ("Bronze", place == 0 ? 0 : 1000 - place, "");
         Finish(Raid.SendRequest_LoadRankData(false));
-        Assert.Equal((league, league), (Season.SeasonData.grade, Stored.Ranks[Id].Grade));
+        Assert.Equal((league, league), (Season.SeasonData.grade, ServerData.Ranks[SeasonId].Grade));
         Server.Calls.Clear();
         Finish(Raid.SendRequest_LoadRankData(false)); // ignored: too soon after the last call
         Assert.Empty(Server.Calls);
     }
 
     [Fact]
-    public void A_raid_ranks_its_player_who_never_falls_behind_an_older_score()
+    public void The_ranking_keeps_the_players_best_score()
     {
-        Stored.Rivals.AddRange([new() { Score = 900, Profile = """{"nickName":"Ash","characterKey":30003}""" }, new() { Score = 100, Profile = "not a profile" }]);
+        ServerData.Rivals.AddRange([new() { Score = 900, Profile = """{"nickName":"Ash","characterKey":30003}""" }, new() { Score = 100, Profile = "not a profile" }]);
         Send(500, 30002);
         Send(400, 30001);
         Assert.Equal((2, 500), (Raid.myRank!.rank, Raid.myRank.rankValue));
         Assert.Equal(("Ash", 30003), (Raid.firstUser!.profile.nickName, Raid.firstUser.profile.characterKey));
         Assert.Equal((30002, Player.OutgamePlayer.NickName), (Raid.secondUser!.profile.characterKey, Raid.secondUser.profile.nickName));
         Assert.Equal((100, 0), (Raid.thirdUser!.rankValue, Raid.thirdUser.profile.characterKey));
-        Assert.Equal("{\"nickName\":\"" + Player.OutgamePlayer.NickName + "\",\"profileIconKey\":" + Player.OutgamePlayer.ProfileKey + ",\"characterKey\":30002}", Stored.Ranks[Id].Profile);
+        Assert.Equal("{\"nickName\":\"" + Player.OutgamePlayer.NickName + "\",\"profileIconKey\":" + Player.OutgamePlayer.ProfileKey + ",\"characterKey\":30002}", ServerData.Ranks[SeasonId].Profile);
 
-        static void Send(long score, int hero) => Finish(Raid.UpdateRankData(score, hero, Id));
+        static void Send(long score, int hero) => Finish(Raid.UpdateRankData(score, hero, SeasonId));
     }
 
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public void A_ranking_that_fails_at_any_call_loses_no_score_and_settles_one_league(int seed)
+    public void A_randomly_failing_ranking_loses_no_score_and_registers_a_single_league(int seed)
     {
-        var dice = new Random(seed);
+        var random = new Random(seed);
         var best = 0L;
-        Server.Fate = _ => (Outcome)dice.Next(3);
+        Server.ChooseOutcome = _ => (CallOutcome)random.Next(3);
         for (var i = 0; i < 40; i++)
         {
             Clock.Now += TimeSpan.FromSeconds(30);
-            var score = dice.Next(1, 100_000);
+            var score = random.Next(1, 100_000);
             best = Math.Max(best, score);
-            Try(Raid.UpdateRankData(score, 30001, Id));
-            Try(Raid.SendRequest_LoadRankData(dice.Next(2) == 0));
+            Try(Raid.UpdateRankData(score, 30001, SeasonId));
+            Try(Raid.SendRequest_LoadRankData(random.Next(2) == 0));
         }
-        Server.Fate = static _ => Outcome.Answered;
+        Server.ChooseOutcome = static _ => CallOutcome.Success;
         Finish(Raid.SendRequest_LoadRankData(true));
-        Assert.Equal((best, best), (Stored.Ranks[Id].Score, Raid.myRank!.rankValue));
-        Assert.Equal((true, Stored.Ranks[Id].Grade), (Season.SeasonData.gradeRegistered, Season.SeasonData.grade));
+        Assert.Equal((best, best), (ServerData.Ranks[SeasonId].Score, Raid.myRank!.rankValue));
+        Assert.Equal((true, ServerData.Ranks[SeasonId].Grade), (Season.SeasonData.gradeRegistered, Season.SeasonData.grade));
 
         static void Try(Task task)
         {
@@ -137,46 +137,46 @@ public sealed class RaidTests : Home
     [Theory]
     [InlineData(0, 5000)]
     [InlineData(60, 100)] // the season is over
-    public void A_score_that_was_not_taken_is_told_at_the_next_login_of_its_season(int days, long best)
+    public void A_score_that_wasnt_accepted_is_sent_again_at_the_next_login_of_its_season(int days, long best)
     {
-        var season = Id;
+        var season = SeasonId;
         Finish(Raid.UpdateRankData(100, 30001, season));
-        Server.Fate = static call => call == "UpdateRank" ? Outcome.Refused : Outcome.Answered;
-        Raid.KeepScore(5000, 30002, season);
+        Server.ChooseOutcome = static call => call == "UpdateRank" ? CallOutcome.RequestLost : CallOutcome.Success;
+        Raid.StoreUnsentScore(5000, 30002, season);
         Finish(Player.DbContext.SaveChanges(false)); // together with the rewards
         Finish(Raid.UpdateRankData(5000, 30002, season));
         LogIn();
-        Assert.Equal(100, Stored.Ranks[season].Score);
+        Assert.Equal(100, ServerData.Ranks[season].Score);
 
-        Server.Fate = static _ => Outcome.Answered;
+        Server.ChooseOutcome = static _ => CallOutcome.Success;
         Clock.Now += TimeSpan.FromDays(days);
         LogIn();
-        HeadlessHost.Frames(5);
-        Assert.Equal((best, false), (Stored.Ranks[season].Score, Raid.HasWaitingScore));
+        HeadlessHost.RunFrames(5);
+        Assert.Equal((best, false), (ServerData.Ranks[season].Score, Raid.HasUnsentScore));
     }
 
     [Fact]
-    public void A_server_that_has_lost_its_notes_hears_of_the_player_again()
+    public void If_the_server_has_lost_its_ranking_the_player_is_registered_again()
     {
-        Finish(Raid.UpdateRankData(500, 30001, Id));
-        Stored.Ranks.Clear();
-        Finish(Raid.UpdateRankData(700, 30001, Id));
+        Finish(Raid.UpdateRankData(500, 30001, SeasonId));
+        ServerData.Ranks.Clear();
+        Finish(Raid.UpdateRankData(700, 30001, SeasonId));
         Finish(Raid.SendRequest_LoadRankData(true));
-        Assert.Equal(("Wood", 700), (Stored.Ranks[Id].Grade, Stored.Ranks[Id].Score));
+        Assert.Equal(("Wood", 700), (ServerData.Ranks[SeasonId].Grade, ServerData.Ranks[SeasonId].Score));
     }
 
     [Fact]
-    public void The_ranking_says_why_it_refuses_and_a_lost_answer_is_no_answer()
+    public void The_ranking_returns_its_errors_and_null_for_a_lost_response()
     {
-        Assert.Equal(new(false, "Unregistered"), Finish(QelHelper.RankUpdateAsync(Id, QelHelper.RankAddType.Add, 5, "", false)));
-        Assert.Equal(new(true, ""), Finish(QelHelper.RankUpdateGradeAsync(Id, "Wood")));
-        Assert.Equal(new(false, "AlreadyRegistered"), Finish(QelHelper.RankUpdateGradeAsync(Id, "Gold")));
-        Assert.Empty(Logged);
-        Server.Fate = static _ => Outcome.AnswerLost;
-        Assert.Null(Finish(QelHelper.RankUpdateAsync(Id, QelHelper.RankAddType.Add, 5, "", false)));
-        Assert.StartsWith("RankUpdateAsync fail - ", Logged.Single());
-        Assert.Null(Finish(QelHelper.RankListAsync(Id, "Wood")));
-        Assert.Single(Logged);
+        Assert.Equal(new(false, "Unregistered"), Finish(QelHelper.RankUpdateAsync(SeasonId, QelHelper.RankAddType.Add, 5, "", false)));
+        Assert.Equal(new(true, ""), Finish(QelHelper.RankUpdateGradeAsync(SeasonId, "Wood")));
+        Assert.Equal(new(false, "AlreadyRegistered"), Finish(QelHelper.RankUpdateGradeAsync(SeasonId, "Gold")));
+        Assert.Empty(LogLines);
+        Server.ChooseOutcome = static _ => CallOutcome.ResponseLost;
+        Assert.Null(Finish(QelHelper.RankUpdateAsync(SeasonId, QelHelper.RankAddType.Add, 5, "", false)));
+        Assert.StartsWith("RankUpdateAsync fail - ", LogLines.Single());
+        Assert.Null(Finish(QelHelper.RankListAsync(SeasonId, "Wood")));
+        Assert.Single(LogLines);
     }
 
     [Fact]
@@ -184,7 +184,7 @@ public sealed class RaidTests : Home
     {
         var reward = Rewards[0];
         Clock.Now = new DateTimeOffset(2024, 1, 1, 0, 0, 0, TimeSpan.Zero);
-        HeadlessHost.Run(1.1f);
+        HeadlessHost.RunFor(1.1f);
         Assert.Null(Raid.CurrentSeasonCache);
         Assert.False(Finish(Raid.SendRequest_Play()));
         Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(reward)));

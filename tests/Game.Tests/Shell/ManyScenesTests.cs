@@ -3,64 +3,64 @@ using Emberwatch.Game.Tests.Accounts;
 
 namespace Emberwatch.Game.Tests.Shell;
 
-public sealed class ManyScenesTests : Home
+public sealed class ManyScenesTests : PlayerTestBase
 {
     private const int Rounds = 33; // with three scenes each
 
-    private readonly List<WeakReference> _gone = [];
+    private readonly List<WeakReference> _references = [];
 
     [Fact]
-    public void A_hundred_changes_between_title_lobby_and_battle_leave_nothing_behind()
+    public void A_hundred_scene_changes_leak_nothing()
     {
         // Otherwise the test runner waits for work that other threads post after the last frame.
-        MainThread.Claim();
-        WholeGame.Assemble();
+        MainThread.UseCurrentThread();
+        CompositionRoot.Install();
         GameManager.DestroyInstance();
         try
         {
             Scenes.Load(IntroSceneManager.SceneName);
             // The first rounds still preload templates.
             for (var i = 0; i < Rounds / 3; i++)
-                Round();
-            var (objects, memory) = (Count(), GC.GetTotalMemory(forceFullCollection: true));
+                PlayRound();
+            var (objects, memory) = (CountPersistentObjects(), GC.GetTotalMemory(forceFullCollection: true));
             for (var i = Rounds / 3; i < Rounds; i++)
-                Round();
-            Assert.Equal(objects, Count());
+                PlayRound();
+            Assert.Equal(objects, CountPersistentObjects());
             Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - memory, long.MinValue, 8 << 20);
             // The last battle, lobby and login may still be referenced.
-            Assert.InRange(_gone.Count(static it => it.IsAlive), 0, 4);
-            Assert.Empty(Logged);
+            Assert.InRange(_references.Count(static it => it.IsAlive), 0, 4);
+            Assert.Empty(LogLines);
         }
         finally
         {
-            WholeGame.TakeApart();
+            CompositionRoot.Reset();
         }
     }
 
     /// <summary>From the title to the lobby, into a battle, and back to the title.</summary>
-    private void Round()
+    private void PlayRound()
     {
         Wait(static () => GameManager.Instance.IsInitialized);
-        Enter(ESceneName.Outgame);
+        ChangeScene(ESceneName.Outgame);
         Wait(static () => Scenes.Find<Canvas_Bottom>() is { CurSlot: not null });
-        _gone.Add(new WeakReference(OutgameManager.Instance));
-        _gone.Add(new WeakReference(Player.Currency));
+        _references.Add(new WeakReference(OutgameManager.Instance));
+        _references.Add(new WeakReference(Player.Currency));
         IngameManager.s_startData = null;
-        Enter(ESceneName.Ingame);
+        ChangeScene(ESceneName.Ingame);
         Wait(static () => IngameManager.Instance.Initialized);
-        HeadlessHost.Run(0.5f);
-        _gone.Add(new WeakReference(HVT.Game.Current));
+        HeadlessHost.RunFor(0.5f);
+        _references.Add(new WeakReference(HVT.Game.Current));
         IngamePlayer.Data.RemoveData();
         GameManager.Instance.Restart();
-        HeadlessHost.Run(0.5f);
+        HeadlessHost.RunFor(0.5f);
     }
 
-    private static void Enter(ESceneName scene) => Finish(GameManager.Instance.ChangeScene(scene));
+    private static void ChangeScene(ESceneName scene) => Finish(GameManager.Instance.ChangeScene(scene));
 
-    private static void Wait(Func<bool> condition) => Assert.True(HeadlessHost.RunUntil(condition, atMost: 20));
+    private static void Wait(Func<bool> condition) => Assert.True(HeadlessHost.RunUntil(condition, timeout: 20));
 
     /// <summary>The number of objects that survive scene changes.</summary>
-    private static int Count()
+    private static int CountPersistentObjects()
     {
         var all = new List<SceneObject>();
         Add(UiManager.StaticRoot.Object);

@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Shell;
 public sealed class WorkTests : UiTestBase
 {
     [Fact]
-    public void A_bar_fills_by_itself_or_at_once_and_either_is_told_once()
+    public void Work_completes_over_time_or_immediately_and_raises_a_single_event()
     {
         var told = new List<(EWorkEvent, WorkItem)>();
         Action<WorkItem> done = work => told.Add((EWorkEvent.OnWorkDone, work)), completed = work => told.Add((EWorkEvent.OnWorkCompleted, work));
@@ -17,7 +17,7 @@ public sealed class WorkTests : UiTestBase
         quick.Complete();
         Scenes.Register("elsewhere", static () => { });
         Scenes.Load("elsewhere");
-        HeadlessHost.Run(3.1f);
+        HeadlessHost.RunFor(3.1f);
         WorkManager.RemovWorkEvent(EWorkEvent.OnWorkDone, done);
         WorkManager.RemovWorkEvent(EWorkEvent.OnWorkCompleted, completed);
         Assert.Equal([(EWorkEvent.OnWorkCompleted, quick), (EWorkEvent.OnWorkDone, slow)], told);

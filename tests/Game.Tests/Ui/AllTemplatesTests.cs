@@ -7,19 +7,19 @@ public sealed class AllTemplatesTests : UiTestBase
     [Theory]
     [InlineData("en")]
     [InlineData("ko")]
-    public void Every_template_is_whole(string language)
+    public void Every_template_is_valid(string language)
     {
         LocalizationManager.SetLanguage(language);
-        TemplateValues.KnowsText = LocalizationManager.controller.IsLocalizedStringExist;
+        TemplateValues.HasText = LocalizationManager.controller.IsLocalizedStringExist;
 
-        var faults = TemplateCheck.All();
+        var faults = TemplateCheck.GetAllErrors();
 
         Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
 
     public override void Dispose()
     {
-        TemplateValues.KnowsText = static _ => true;
+        TemplateValues.HasText = static _ => true;
         base.Dispose();
     }
 }

@@ -15,23 +15,23 @@ public sealed class BindingTests : UiTestBase
         public IBindValue Plain => plain;
     }
 
-    private static T Show<T>(SceneObject root, string source, T it) where T : BindOperator
+    private static T Bind<T>(SceneObject root, string source, T it) where T : BindOperator
     {
         Member.Find(typeof(DataBinding), "source")!.Set(it.binding, source);
         return new SceneObject(source, root).Add(it);
     }
 
     [Fact]
-    public void Widgets_follow_the_values_that_they_name()
+    public void Widgets_follow_the_values_they_are_bound_to()
     {
         var root = new SceneObject("card", UiManager.SceneRoot.safeArea);
         var text = new SceneObject("text", root).Add<Text>();
         var mark = new SceneObject("mark", root);
         var other = new SceneObject("other", root) { };
-        var title = Show(root, "title", new TextTextSetter { text = text });
-        var isNew = Show(root, "isNew", new GameObjectActiveSetter { obj = mark });
-        Show(root, "title", new GameObjectActiveSetter_string { strValue = "Saw", obj = other });
-        Show(root, "plain", new TextTextSetter { text = text });
+        var title = Bind(root, "title", new TextTextSetter { text = text });
+        var isNew = Bind(root, "isNew", new GameObjectActiveSetter { obj = mark });
+        Bind(root, "title", new GameObjectActiveSetter_string { strValue = "Saw", obj = other });
+        Bind(root, "plain", new TextTextSetter { text = text });
         var card = new Card();
 
         ViewBehaviour.BindBindings(root, card);
@@ -49,7 +49,7 @@ public sealed class BindingTests : UiTestBase
     }
 
     [Fact]
-    public void Tools_can_read_types_and_paths()
+    public void Reflection_helpers_resolve_types_and_property_paths()
     {
         Assert.Equal("Dictionary<Int32,String>", typeof(Dictionary<int, string>).GetFriendlyName());
         Assert.Equal("BindingTests.Card", typeof(Card).GetFriendlyName());

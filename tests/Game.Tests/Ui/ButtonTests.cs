@@ -5,9 +5,9 @@ namespace Emberwatch.Game.Tests.Ui;
 
 public sealed class ButtonTests : UiTestBase
 {
-    private static readonly PointerEvent s_finger = new();
+    private static readonly PointerEvent s_pointer = new();
 
-    private static T Make<T>(string name = "button") where T : Component, new()
+    private static T Create<T>(string name = "button") where T : Component, new()
     {
         var it = new SceneObject(name, UiManager.SceneRoot.safeArea);
         it.Add<Image>();
@@ -15,10 +15,10 @@ public sealed class ButtonTests : UiTestBase
     }
 
     [Fact]
-    public void A_button_with_two_faces_shows_one_and_both_do_the_same()
+    public void A_button_shows_its_enabled_or_disabled_variant_and_both_call_the_listener()
     {
-        var button = Make<ButtonBase>();
-        (button.useDisableButton, button.enableButton, button.disableButton) = (true, Make<Button>("on"), Make<Button>("off"));
+        var button = Create<ButtonBase>();
+        (button.useDisableButton, button.enableButton, button.disableButton) = (true, Create<Button>("on"), Create<Button>("off"));
         var (pressed, told) = (0, 0);
         button.onEnableStateChanged += () => told++;
         button.SetListener(() => pressed += 100);
@@ -33,50 +33,50 @@ public sealed class ButtonTests : UiTestBase
     }
 
     [Fact]
-    public void The_press_curve_plays_on_release_at_any_speed_of_the_game()
+    public void The_release_animation_plays_at_any_time_scale()
     {
         Time.Scale = 0;
-        var button = Make<ButtonBase>();
+        var button = Create<ButtonBase>();
         button.defaultSettings.useDefaultScaleCurve = true;
         button.defaultSettings.useDefaultSound = false;
-        button.OnPointerDown(s_finger);
+        button.OnPointerDown(s_pointer);
         var pressed = ButtonBase.GlobalSettings.clickScaleCurve.Evaluate(0);
         Assert.Equal(new Vector2(pressed), button.Object.LocalScale);
 
-        button.OnPointerUp(s_finger);
-        HeadlessHost.Run(0.05f);
+        button.OnPointerUp(s_pointer);
+        HeadlessHost.RunFor(0.05f);
         Assert.NotEqual(pressed, button.Object.LocalScale.X);
-        button.OnPointerDown(s_finger);
-        HeadlessHost.Run(0.5f);
+        button.OnPointerDown(s_pointer);
+        HeadlessHost.RunFor(0.5f);
         Assert.Equal(pressed, button.Object.LocalScale.X);
-        button.OnPointerUp(s_finger);
-        HeadlessHost.Run(4);
+        button.OnPointerUp(s_pointer);
+        HeadlessHost.RunFor(4);
         Assert.Equal(1, button.Object.LocalScale.X);
     }
 
     [Fact]
-    public void A_scale_button_grows_under_the_finger_and_snaps_back_when_disabled()
+    public void A_scale_button_grows_while_pressed_and_resets_when_disabled()
     {
         Time.Scale = 0;
         var target = new SceneObject("target");
         var it = new SceneObject("scale", UiManager.SceneRoot.safeArea);
         it.Add<Image>();
         var button = it.Add(new ScaleButton { target = target });
-        button.OnPointerDown(s_finger);
-        HeadlessHost.Run(0.1f);
+        button.OnPointerDown(s_pointer);
+        HeadlessHost.RunFor(0.1f);
         Assert.Equal(1.1f, target.LocalScale.X, 0.001f);
         button.Interactable = false;
         Assert.Equal(1, target.LocalScale.X);
         button.Interactable = true;
-        button.OnPointerUp(s_finger);
-        HeadlessHost.Run(0.1f);
+        button.OnPointerUp(s_pointer);
+        HeadlessHost.RunFor(0.1f);
         Assert.Equal(1, target.LocalScale.X);
     }
 
     [Fact]
-    public void Objects_follow_whether_the_button_beside_them_is_enabled()
+    public void Objects_can_be_shown_depending_on_whether_a_button_is_enabled()
     {
-        var button = Make<ButtonBase>();
+        var button = Create<ButtonBase>();
         SceneObject on = new("on"), off = new("off");
         button.Object.Add(new ButtonControl_Object { obj_enabale = [on], obj_disable = [off] });
         Assert.Equal((true, false), (on.Active, off.Active));

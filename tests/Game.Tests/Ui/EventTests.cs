@@ -5,37 +5,37 @@ namespace Emberwatch.Game.Tests.Ui;
 
 public sealed class EventTests : UiTestBase
 {
-    private enum News { Won, Lost }
+    private enum TestEvent { Won, Lost }
 
     [Fact]
-    public void The_newest_listener_hears_first_and_whoever_stays_hears_once()
+    public void Listeners_are_notified_once_and_the_newest_first()
     {
-        var bus = new UiEventManager<News>();
+        var bus = new UiEventManager<TestEvent>();
         var heard = new List<string>();
         object first = new(), second = new(), third = new(), fourth = new();
-        bus.Event(News.Won);
-        bus.Register(first, News.Won, _ => heard.Add("first"));
-        bus.Register(second, News.Won, args => heard.Add($"second {args[0]}"));
-        bus.Register(third, News.Won, _ =>
+        bus.Event(TestEvent.Won);
+        bus.Register(first, TestEvent.Won, _ => heard.Add("first"));
+        bus.Register(second, TestEvent.Won, args => heard.Add($"second {args[0]}"));
+        bus.Register(third, TestEvent.Won, _ =>
         {
             heard.Add("third");
             bus.Unregister(first);
-            bus.Register(fourth, News.Won, _ => heard.Add("fourth"));
+            bus.Register(fourth, TestEvent.Won, _ => heard.Add("fourth"));
         });
-        bus.Register(second, News.Lost, _ => heard.Add("lost"));
+        bus.Register(second, TestEvent.Lost, _ => heard.Add("lost"));
 
-        bus.Event(News.Won, 3);
+        bus.Event(TestEvent.Won, 3);
         Assert.Equal(["third", "second 3"], heard);
 
         bus.Unregister(second);
         bus.Unregister(third);
-        bus.Event(News.Lost);
-        bus.Event(News.Won);
+        bus.Event(TestEvent.Lost);
+        bus.Event(TestEvent.Won);
         Assert.Equal(["third", "second 3", "fourth"], heard);
     }
 
     [Fact]
-    public void The_back_key_goes_to_whoever_was_switched_on_last()
+    public void The_back_key_goes_to_the_object_activated_last()
     {
         Assert.False(BackButton.Back());
         var pressed = "";
@@ -54,7 +54,7 @@ public sealed class EventTests : UiTestBase
     }
 
     [Fact]
-    public void The_back_key_is_heard_once_whatever_it_closes()
+    public void The_back_key_plays_a_single_sound_whatever_it_closes()
     {
         new SceneObject("page").Add<BackButton_SetActive>();
         UiManager.AddPopup<Popup_Common>();
@@ -71,10 +71,10 @@ public sealed class EventTests : UiTestBase
     }
 
     [Fact]
-    public void A_red_dot_shows_while_any_of_its_kinds_is_on_and_named_flags_outlive_the_game()
+    public void A_notification_dot_shows_if_any_of_its_alerts_is_on_and_custom_alerts_are_saved()
     {
-        using var folder = new PlayerFolder();
-        AlertManager.Forget();
+        using var folder = new TemporaryPlayerFolder();
+        AlertManager.Clear();
         var changes = 0;
         AlertManager.OnAlertChanged += Count;
         var dot = new SceneObject("dot");
@@ -97,15 +97,15 @@ public sealed class EventTests : UiTestBase
         AlertManager.SetCustomAlert("profile_101", true);
         AlertManager.SetCustomAlert("profile_102", false);
         Assert.Equal("{\"profile_101\":true,\"profile_102\":false}", Preferences.GetText("CustomAlerts"));
-        AlertManager.Forget();
+        AlertManager.Clear();
         Assert.True(AlertManager.GetCustomAlert("profile_101"));
         Assert.False(AlertManager.GetCustomAlert("profile_103"));
         Preferences.SetText("CustomAlerts", "{damaged");
-        AlertManager.Forget();
+        AlertManager.Clear();
         Assert.False(AlertManager.GetCustomAlert("profile_101"));
-        Assert.Single(Logged);
+        Assert.Single(LogLines);
         AlertManager.OnAlertChanged -= Count;
-        AlertManager.Forget();
+        AlertManager.Clear();
 
         void Count(eAlertType type, bool active) => changes++;
     }

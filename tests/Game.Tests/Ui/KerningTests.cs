@@ -8,20 +8,20 @@ public sealed class KerningTests
     [Theory]
     [InlineData(FontWeight.Bold)]
     [InlineData(FontWeight.Black)]
-    public void Letters_stand_as_close_as_the_typeface_says(FontWeight weight)
+    public void Kerning_matches_the_font(FontWeight weight)
     {
         if (!OperatingSystem.IsLinux())
             return;
-        Project.MountContent();
+        GameContent.MountContent();
         const string letters = "AVTWYLPFavtwy.,-«»ÄÉỮưАУГТРЬЯавгтруья019 ";
         var (face, near) = (Fonts.Find(weight, 'A').Face, 0);
         Span<int> units = [0];
         foreach (var left in letters)
             foreach (var right in letters)
             {
-                ushort[] pair = [face.Letter(left).Glyph, face.Letter(right).Glyph];
+                ushort[] pair = [face.GetLetter(left).Glyph, face.GetLetter(right).Glyph];
                 face.Font.Typeface.GetKerningPairAdjustments(pair, units);
-                Assert.Equal(units[0] / (float)face.Font.Typeface.UnitsPerEm, face.Kerning(pair[0], pair[1]));
+                Assert.Equal(units[0] / (float)face.Font.Typeface.UnitsPerEm, face.GetKerning(pair[0], pair[1]));
                 near += units[0] < 0 ? 1 : 0;
             }
         Assert.True(near > 50, $"{near}");

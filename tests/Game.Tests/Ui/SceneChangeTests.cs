@@ -6,7 +6,7 @@ public sealed class SceneChangeTests : UiTestBase
 {
     /// <summary>As after a battle: time scale 0, while persistent UI objects are still animating.</summary>
     [Fact]
-    public void A_scene_changes_while_the_world_stands_still_and_nothing_hangs_or_stays_behind()
+    public void A_scene_change_works_while_the_game_is_paused_and_leaves_nothing_behind()
     {
         Scenes.Register(nameof(ESceneName.Outgame), static () => { });
         Scenes.Load(nameof(ESceneName.Outgame));
@@ -15,7 +15,7 @@ public sealed class SceneChangeTests : UiTestBase
         var closing = UiManager.AddPopup<Popup_Common>();
         closing.Deactive = closing.Object.Add(new CachedAnimationController { playOnEnable = false, animationType = ECachedAnimation.PopupClose, targetObj = closing.Object });
         UiManager.AddPopup<Popup_Common>(); // stays open
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         UiManager.Instance.Enqueue<Canvas_Loading>(null);
         UiManager.Instance.Enqueue<Canvas_ItemResult>(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = [] });
         Time.Scale = 0;
@@ -28,28 +28,28 @@ public sealed class SceneChangeTests : UiTestBase
         // Ignored: a scene change is already running.
         Assert.True(GameManager.Instance.ChangeScene(ESceneName.Ingame).IsCompletedSuccessfully);
         Assert.True(waits.IsCancellationRequested);
-        Assert.True(HeadlessHost.RunUntil(() => change.IsCompleted, atMost: 3));
+        Assert.True(HeadlessHost.RunUntil(() => change.IsCompleted, timeout: 3));
         Assert.True(change.IsCompletedSuccessfully);
-        HeadlessHost.Run(1);
+        HeadlessHost.RunFor(1);
 
         Assert.Equal(nameof(ESceneName.Outgame), Scenes.Current);
         Assert.Equal((EUiState.Disappeared, false), (closing.State, closing.Object.Active));
         Assert.True(UiManager.IsEmpty && UiManager.IsPopupEmpty);
         Assert.Null(Scenes.Find<Canvas_Loading>());
         Assert.NotNull(UiManager.StaticRoot.toastMessage.GetInChildren<ToastMessage>());
-        HeadlessHost.Run(5);
+        HeadlessHost.RunFor(5);
         Assert.Empty(UiManager.StaticRoot.toastMessage.Children);
-        Assert.Empty(Logged);
+        Assert.Empty(LogLines);
     }
 
     public override void Dispose()
     {
-        WholeGame.TakeApart();
+        CompositionRoot.Reset();
         base.Dispose();
     }
 
     [Fact]
-    public void Every_use_of_a_message_window_begins_fresh()
+    public void A_reused_popup_keeps_nothing_of_its_last_use()
     {
         var pressed = 0;
         var first = UiManager.AddPopup<Popup_Common>();
@@ -59,12 +59,12 @@ public sealed class SceneChangeTests : UiTestBase
         first.buttonClose.Object.SetActive(false);
         first.buttonCancel.Object.SetActive(false);
         first.EnableBackButton(false);
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         first.buttonOk.button!.Press();
         Assert.True(Bramwick.BackButton.Back());
         Assert.Equal((1, true), (pressed, first.IsActive));
         first.Destroy();
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
 
         var second = UiManager.AddPopup<Popup_Common>();
         Assert.Same(first, second);
@@ -77,6 +77,6 @@ public sealed class SceneChangeTests : UiTestBase
         Assert.Equal("확인", UiManager.AddPopup<Popup_Common>().buttonOk.text.Value);
         Assert.True(Bramwick.BackButton.Back());
         Assert.True(UiManager.IsPopupEmpty);
-        Assert.Empty(Logged);
+        Assert.Empty(LogLines);
     }
 }

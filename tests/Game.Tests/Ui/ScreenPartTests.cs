@@ -17,7 +17,7 @@ public sealed class ScreenPartTests : UiTestBase
     }
 
     [Fact]
-    public void States_and_values_switch_the_objects_that_belong_to_them()
+    public void States_and_enum_values_activate_their_objects()
     {
         SceneObject a = new("a"), b = new("b"), c = new("c");
         var machine = new SceneObject("machine").Add<UiStateMachineBehaviour>();
@@ -26,7 +26,7 @@ public sealed class ScreenPartTests : UiTestBase
         machine.Play("open");
         machine.Play("gone");
         Assert.Equal((true, false, false, "open"), (a.Active, b.Active, c.Active, machine.CurrentStateName));
-        Assert.Single(Logged);
+        Assert.Single(LogLines);
 
         var moods = new SceneObject("moods").Add<MoodSetter>();
         moods.mapping = [new() { enumValue = Mood.Calm, gameObjects = [a, b] }, new() { enumValue = Mood.Angry, gameObjects = [b, c] }];
@@ -37,9 +37,9 @@ public sealed class ScreenPartTests : UiTestBase
     }
 
     [Fact]
-    public void A_lock_follows_what_the_player_has_opened()
+    public void A_lock_disappears_when_its_content_is_unlocked()
     {
-        Project.LoadTables(); // for the sound of the lock
+        GameContent.LoadTables(); // for the sound of the lock
         var open = false;
         UiServices.IsContentsUnlocked = _ => open;
         SceneObject cover = new("lock"), content = new("content");
@@ -48,10 +48,10 @@ public sealed class ScreenPartTests : UiTestBase
         open = true;
         it.Refresh();
         it.StartRoutine(it.Unlock());
-        HeadlessHost.Run(0.4f);
+        HeadlessHost.RunFor(0.4f);
         Assert.Equal((false, true), (cover.Active, content.Active));
         Assert.Contains(UiManager.SceneRoot.safeArea.Children, static it => it.Name == "Fx_UnLock_00" && it.Active);
-        Assert.True(Logged.Count == 0, string.Join('\n', Logged));
+        Assert.True(LogLines.Count == 0, string.Join('\n', LogLines));
     }
 
     [Theory]
@@ -59,7 +59,7 @@ public sealed class ScreenPartTests : UiTestBase
     [InlineData(199, 149, true)]
     [InlineData(200, 120, false)]
     [InlineData(120, 150, false)]
-    public void A_finger_outside_closes_the_window_and_its_lower_left_edges_are_inside(float x, float y, bool stays)
+    public void A_tap_outside_closes_the_window_and_its_lower_left_edges_count_as_inside(float x, float y, bool stays)
     {
         var window = new SceneObject("window", UiManager.SceneRoot.safeArea);
         var rect = window.Add<UiRect>();
@@ -68,39 +68,39 @@ public sealed class ScreenPartTests : UiTestBase
         rect.AnchoredPosition = new Vector2(100);
         rect.Size = new Vector2(100, 50);
         window.Add<CloseOnMouseDown>();
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         Input.FeedPointer(new Vector2(x, y), true);
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         Input.FeedPointer(default, false);
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         Assert.Equal(stays, window.Active);
     }
 
     [Fact]
-    public void Toasts_live_side_by_side_for_five_seconds_also_over_a_still_fight()
+    public void Toasts_are_shown_together_for_five_seconds_even_while_the_game_is_paused()
     {
         Time.Scale = 0;
         for (var i = 0; i < 3; i++)
             ToastMessage.DoMessage($"{i}");
-        HeadlessHost.Run(2);
+        HeadlessHost.RunFor(2);
         ToastMessage.DoMessage("late");
-        HeadlessHost.Run(2.5f);
+        HeadlessHost.RunFor(2.5f);
         Assert.Equal(4, Toasts());
         Assert.Equal(1, UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>()[^1].Object.Get<UiGroup>()!.Alpha);
-        HeadlessHost.Run(0.6f);
+        HeadlessHost.RunFor(0.6f);
         Assert.Equal(1, Toasts());
 
         static int Toasts() => UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Count;
     }
 
     [Fact]
-    public void Whoever_insists_reads_each_refusal_once()
+    public void A_repeated_toast_message_is_shown_only_once()
     {
         Time.Scale = 0;
         Say("No.", "Not now.", "No.", "No.");
         Assert.Equal(["Not now.", "No."], Seen());
         Time.Scale = 1;
-        HeadlessHost.Run(6);
+        HeadlessHost.RunFor(6);
         Say("1", "2", "3", "4");
         Assert.Equal(["1", "2", "3", "4"], Seen());
 
@@ -109,7 +109,7 @@ public sealed class ScreenPartTests : UiTestBase
             foreach (var text in texts)
             {
                 ToastMessage.DoMessage(text);
-                HeadlessHost.Run(0.3f);
+                HeadlessHost.RunFor(0.3f);
             }
         }
 
@@ -118,7 +118,7 @@ public sealed class ScreenPartTests : UiTestBase
     }
 
     [Fact]
-    public void Numbers_count_and_bars_glide_through_each_new_level()
+    public void Numbers_count_up_and_bars_animate_through_each_level()
     {
         Time.Scale = 0;
         var number = new SceneObject("number", UiManager.SceneRoot.safeArea);
@@ -126,9 +126,9 @@ public sealed class ScreenPartTests : UiTestBase
         var counter = number.Add<CountingText>();
         counter.Set(100);
         counter.CountTo(20100, static it => it.ToNumString());
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Assert.InRange(counter.Value, 101, 20099);
-        HeadlessHost.Run(0.3f);
+        HeadlessHost.RunFor(0.3f);
         Assert.Equal("20.1K", text.Value);
 
         var bar = Template.Create("Kit/Bar", UiManager.SceneRoot.safeArea);
@@ -136,15 +136,15 @@ public sealed class ScreenPartTests : UiTestBase
         slider.Value = 0.9f;
         var full = 0;
         slider.Changed += value => full += value == 1 ? 1 : 0;
-        bar.Get<GlidingBar>()!.GlideTo(0.25f, levels: 2);
-        HeadlessHost.Run(1.2f);
+        bar.Get<GlidingBar>()!.AnimateTo(0.25f, levels: 2);
+        HeadlessHost.RunFor(1.2f);
         Assert.Equal((2, 0.25f), (full, slider.Value));
     }
 
     [Fact]
-    public void A_carousel_settles_on_the_card_nearest_to_its_mark()
+    public void A_carousel_snaps_to_the_card_nearest_to_its_center()
     {
-        var scroll = Carousel(out var cards, out var positioner);
+        var scroll = CreateCarousel(out var cards, out var positioner);
         var story = new List<string>();
         positioner.OnStartMove += () => story.Add("start");
         positioner.OnStopMove += index => story.Add($"stop {index}");
@@ -154,7 +154,7 @@ public sealed class ScreenPartTests : UiTestBase
         Assert.Empty(story);
 
         positioner.SetScroll(3, 0.3f);
-        HeadlessHost.Run(0.4f);
+        HeadlessHost.RunFor(0.4f);
         Assert.Equal(["start", "stop 3"], story);
         Assert.Equal((3, 360f), (positioner.CurrentItemIndex, MathF.Round(cards[3].Position.X)));
 
@@ -163,24 +163,24 @@ public sealed class ScreenPartTests : UiTestBase
         foreach (var x in new[] { 400f, 300, 200 })
         {
             Input.FeedPointer(new Vector2(x, 640), true);
-            HeadlessHost.Frames();
+            HeadlessHost.RunFrames();
             Assert.Equal(["start"], story);
         }
-        HeadlessHost.Run(2);
+        HeadlessHost.RunFor(2);
         Input.FeedPointer(new Vector2(200, 640), false);
-        HeadlessHost.Run(0.5f);
+        HeadlessHost.RunFor(0.5f);
         Assert.Equal(["start", "stop 4"], story);
         Assert.Equal(360, cards[4].Position.X, 1f);
     }
 
     [Fact]
-    public void Cards_grow_towards_the_middle_and_hide_off_the_screen()
+    public void Cards_grow_towards_the_center_and_are_hidden_outside_of_the_screen()
     {
-        var scroll = Carousel(out var cards, out _);
+        var scroll = CreateCarousel(out var cards, out _);
         var scaler = scroll.Object.Add(new ScrollScaler { scroll = scroll });
         scaler.SetItems(cards);
         scroll.HorizontalPosition = 0;
-        HeadlessHost.Frames(2);
+        HeadlessHost.RunFrames(2);
         Assert.True(cards[0].Active);
         Assert.False(cards[^1].Active);
         foreach (var card in cards)
@@ -191,7 +191,7 @@ public sealed class ScreenPartTests : UiTestBase
     }
 
     [Fact]
-    public void The_language_window_can_name_every_language()
+    public void The_language_window_has_a_name_and_icon_for_every_language()
     {
         var window = Template.Create("UI/Outgame/Canvas_Setting/Canvas_Language", UiManager.SceneRoot.safeArea);
         var names = window.GetInChildren<Language_Button>(includeInactive: true)!.mapping;
@@ -202,7 +202,7 @@ public sealed class ScreenPartTests : UiTestBase
         });
     }
 
-    private static ScrollView Carousel(out List<SceneObject> cards, out ScrollPositioner positioner)
+    private static ScrollView CreateCarousel(out List<SceneObject> cards, out ScrollPositioner positioner)
     {
         var view = new SceneObject("view", UiManager.SceneRoot.safeArea);
         view.Add<UiRect>().Size = new Vector2(720, 300);
@@ -214,7 +214,7 @@ public sealed class ScreenPartTests : UiTestBase
             card.Add<Button>();
         }
         var scroll = view.Add(new ScrollView { Horizontal = true, Vertical = false });
-        HeadlessHost.Frames(2);
+        HeadlessHost.RunFrames(2);
         positioner = view.Add(new ScrollPositioner { scroll = scroll, center = new SceneObject("mark") { Position = new Vector2(360, 640) } });
         positioner.SetItems(cards);
         return scroll;

@@ -15,7 +15,7 @@ public sealed class TextFormatTests : UiTestBase
     [InlineData(987654321000, "987T")]
     [InlineData(1000000000000, "1.0P")]
     [InlineData(5000000000000000, "5000P")]
-    public void Amounts_are_cut_to_a_few_figures(long amount, string text) => Assert.Equal(text, amount.ToNumString());
+    public void Amounts_are_shortened_to_a_few_digits(long amount, string text) => Assert.Equal(text, amount.ToNumString());
 
     [Theory]
     [InlineData(999, "999", "999")]
@@ -26,7 +26,7 @@ public sealed class TextFormatTests : UiTestBase
     [InlineData(987654321, "987M", "987.6M")]
     [InlineData(1000000000000, "1000000000000", "1000B")]
     [InlineData(10000000000000, "10000000000000", "10000000000000")]
-    public void Numbers_have_three_or_four_figures(long number, string three, string four) => Assert.Equal(
+    public void Numbers_are_shortened_to_three_or_four_digits(long number, string three, string four) => Assert.Equal(
         (three, four),
         (UiStringConverter.ConvertNumberToString(number, UiStringConverter.ENumberConvertType.ThreeNumber), UiStringConverter.ConvertNumberToString(number)));
 

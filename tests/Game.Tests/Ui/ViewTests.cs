@@ -9,15 +9,15 @@ public sealed class ViewTests : UiTestBase
     [ResourcePath("UI/A")]
     public class ScreenA : UiView, IQueueableView
     {
-        public List<string> Story { get; } = [];
+        public List<string> Events { get; } = [];
 
-        public Exception? Fails { get; set; }
+        public Exception? SetupError { get; set; }
 
-        public override void OnShow() => Story.Add("show");
+        public override void OnShow() => Events.Add("show");
 
-        public override void OnHide() => Story.Add("hide");
+        public override void OnHide() => Events.Add("hide");
 
-        public void Setup(IQueueableViewData? data) => Story.Add(Fails is null ? "setup" : throw Fails);
+        public void Setup(IQueueableViewData? data) => Events.Add(SetupError is null ? "setup" : throw SetupError);
     }
 
     [ResourcePath("UI/B")]
@@ -58,7 +58,7 @@ public sealed class ViewTests : UiTestBase
         _templates.Dispose();
     }
 
-    private static ScreenA Slow()
+    private static ScreenA GetSlowView()
     {
         var view = UiManager.Get<ScreenA>();
         view.Active = view.Object.Add<SlowAnimation>();
@@ -66,10 +66,10 @@ public sealed class ViewTests : UiTestBase
         return view;
     }
 
-    private static void End(UiViewAnimation? animation) => ((SlowAnimation)animation!).Playing.SetResult();
+    private static void EndAnimation(UiViewAnimation? animation) => ((SlowAnimation)animation!).Playing.SetResult();
 
     [Fact]
-    public void A_view_without_animations_arrives_and_leaves_inside_the_call()
+    public void A_view_without_animations_opens_and_closes_immediately()
     {
         var view = UiManager.Get<ScreenA>();
         var states = new List<EUiState>();
@@ -83,34 +83,34 @@ public sealed class ViewTests : UiTestBase
         Assert.False(view.Object.Active);
 
         Assert.Equal([EUiState.Appearing, EUiState.Appeared, EUiState.Disappearing, EUiState.Disappeared], states);
-        Assert.Equal(["show", "hide"], view.Story);
+        Assert.Equal(["show", "hide"], view.Events);
     }
 
     [Fact]
-    public void Whatever_was_asked_for_last_wins()
+    public void The_last_call_of_Show_or_Hide_wins()
     {
-        var view = Slow();
+        var view = GetSlowView();
         view.Show();
         view.Hide();
-        End(view.Active);
+        EndAnimation(view.Active);
         Assert.Equal(EUiState.Disappearing, view.State);
 
         view.Show();
-        End(view.Deactive);
+        EndAnimation(view.Deactive);
         Assert.Equal((EUiState.Appearing, true), (view.State, view.Object.Active));
-        End(view.Active);
+        EndAnimation(view.Active);
         Assert.Equal(EUiState.Appeared, view.State);
 
         view.Hide();
         view.HideImmediate();
-        End(view.Deactive);
+        EndAnimation(view.Deactive);
         Assert.Equal(EUiState.Disappeared, view.State);
     }
 
     [Fact]
-    public void A_change_of_scene_ends_a_running_animation_and_the_view_still_arrives()
+    public void A_view_still_opens_if_a_scene_change_cancels_its_animation()
     {
-        var view = Slow();
+        var view = GetSlowView();
         view.Show();
         ((SlowAnimation)view.Active!).Playing.SetCanceled();
         Assert.Equal(EUiState.Appeared, view.State);
@@ -121,22 +121,22 @@ public sealed class ViewTests : UiTestBase
         view.Show();
         ((SlowAnimation)view.Active!).Playing.SetException(new InvalidOperationException("broken"));
         Assert.Equal(EUiState.Appearing, view.State);
-        Assert.Contains("broken", Assert.Single(Logged), StringComparison.Ordinal);
+        Assert.Contains("broken", Assert.Single(LogLines), StringComparison.Ordinal);
     }
 
     [Fact]
-    public void Add_keeps_the_screen_below_in_sight_and_change_brings_it_back_later()
+    public void Add_keeps_the_view_below_visible_and_Change_hides_it_until_the_next_pop()
     {
         var a = UiManager.Add<ScreenA>();
         var b = UiManager.Add<ScreenB>();
         Assert.True(a.IsActive);
         UiManager.Pop(b, true);
-        Assert.Equal(["show"], a.Story);
+        Assert.Equal(["show"], a.Events);
 
         UiManager.Change<ScreenB>();
         Assert.False(a.IsActive);
         UiManager.Pop<ScreenB>();
-        Assert.Equal(["show", "hide", "show"], a.Story);
+        Assert.Equal(["show", "hide", "show"], a.Events);
         Assert.Same(a, UiManager.LastView);
     }
 
@@ -157,9 +157,9 @@ public sealed class ViewTests : UiTestBase
     }
 
     [Fact]
-    public void A_locked_screen_stays_shut_and_says_when_it_opens()
+    public void A_locked_view_stays_closed_and_shows_when_it_unlocks()
     {
-        Table.LoadPlain(static name => name == "unlock" ? """{"list":[{"key_number":1,"content":"shop","desc":"button_common_ok"}]}""" : null);
+        Table.LoadFromJson(static name => name == "unlock" ? """{"list":[{"key_number":1,"content":"shop","desc":"button_common_ok"}]}""" : null);
         UiServices.IsContentsUnlocked = static content => content != EUnlockContent.shop;
         var changes = 0;
         UiManager.onUiChanged += Count;
@@ -178,61 +178,61 @@ public sealed class ViewTests : UiTestBase
     {
         Time.Scale = 0;
         var view = UiManager.Add<TimedScreen>();
-        HeadlessHost.Run(0.9f);
+        HeadlessHost.RunFor(0.9f);
         Assert.True(view.IsActive);
-        HeadlessHost.Run(0.2f);
+        HeadlessHost.RunFor(0.2f);
         Assert.False(view.IsActive);
     }
 
     [Fact]
-    public void Queued_views_come_one_after_another_and_a_broken_one_does_not_hold_up_the_rest()
+    public void Queued_views_open_one_after_another_and_a_failing_one_doesnt_block_the_others()
     {
         var queue = UiManager.Instance;
         var a = queue.Enqueue<ScreenA>(null).QueueableView as ScreenA;
         var skipped = queue.Enqueue<ScreenB>(null);
         skipped.Disabled = true;
         var c = (ScreenC)queue.Enqueue<ScreenC>(null).QueueableView;
-        c.Fails = new KeyNotFoundException("reward");
+        c.SetupError = new KeyNotFoundException("reward");
         var again = queue.Enqueue<ScreenA>(null);
-        Assert.Equal(["show", "setup"], a!.Story);
-        Assert.Empty(c.Story);
+        Assert.Equal(["show", "setup"], a!.Events);
+        Assert.Empty(c.Events);
 
         UiManager.Pop(a, true);
-        HeadlessHost.Frames(2);
+        HeadlessHost.RunFrames(2);
 
-        Assert.Equal(["show", "hide"], c.Story);
-        Assert.Equal(["show", "setup", "hide", "show", "setup"], a.Story);
-        Assert.Empty(((ScreenB)skipped.QueueableView).Story);
-        Assert.Contains("reward", Assert.Single(Logged), StringComparison.Ordinal);
+        Assert.Equal(["show", "hide"], c.Events);
+        Assert.Equal(["show", "setup", "hide", "show", "setup"], a.Events);
+        Assert.Empty(((ScreenB)skipped.QueueableView).Events);
+        Assert.Contains("reward", Assert.Single(LogLines), StringComparison.Ordinal);
         Assert.Same(a, again.QueueableView);
     }
 
     [Fact]
-    public void A_view_that_is_closed_before_its_turn_does_not_come_up_later()
+    public void A_queued_view_that_is_closed_early_never_opens()
     {
         var a = (ScreenA)UiManager.Instance.Enqueue<ScreenA>(null).QueueableView;
         var b = (ScreenB)UiManager.Instance.Enqueue<ScreenB>(null).QueueableView;
         UiManager.Pop(b, true);
         UiManager.Pop(a, true);
-        HeadlessHost.Frames(2);
-        Assert.Empty(b.Story);
+        HeadlessHost.RunFrames(2);
+        Assert.Empty(b.Events);
     }
 
     [Fact]
-    public void An_impatient_player_closes_only_the_window_that_is_there()
+    public void Closing_a_queued_view_twice_doesnt_close_the_next_one()
     {
-        var view = Slow();
+        var view = GetSlowView();
         UiManager.Instance.Enqueue<ScreenA>(null);
         UiManager.Instance.Enqueue<ScreenA>(null);
         UiManager.Pop(view, true);
         UiManager.Pop(view, true);
-        End(view.Deactive);
-        HeadlessHost.Frames(2);
-        Assert.Equal(["show", "setup", "hide", "show", "setup"], view.Story);
+        EndAnimation(view.Deactive);
+        HeadlessHost.RunFrames(2);
+        Assert.Equal(["show", "setup", "hide", "show", "setup"], view.Events);
     }
 
     [Fact]
-    public void A_cover_that_two_have_opened_goes_with_the_second_also_from_under_a_window()
+    public void A_view_opened_twice_closes_with_the_second_pop_even_below_another_view()
     {
         var cover = UiManager.Add<ScreenA>();
         UiManager.Add(cover);
@@ -245,7 +245,7 @@ public sealed class ViewTests : UiTestBase
     }
 
     [Fact]
-    public void A_destroyed_view_is_on_no_stack_and_the_next_scene_makes_a_new_one()
+    public void A_destroyed_view_leaves_the_stack_and_the_next_scene_creates_a_new_one()
     {
         Scenes.Register("next", static () => { });
         var a = UiManager.Add<ScreenA>();
@@ -260,6 +260,6 @@ public sealed class ViewTests : UiTestBase
         var fresh = UiManager.Add<ScreenA>();
         Assert.NotSame(a, fresh);
         UiManager.Pop(fresh, true);
-        Assert.Empty(Logged);
+        Assert.Empty(LogLines);
     }
 }

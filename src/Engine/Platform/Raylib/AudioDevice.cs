@@ -15,39 +15,39 @@ internal static unsafe class AudioDevice
     /// Seconds without a request for samples before the device is reopened. The delay doubles with each attempt, up to the
     /// maximum. It must be longer than raylib takes to switch to headphones by itself.
     /// </summary>
-    private const float Patience = 6, LongestPatience = 60;
+    private const float MinReopenDelay = 6, MaxReopenDelay = 60;
 
-    private static Task s_opened = Task.CompletedTask;
+    private static Task s_openTask = Task.CompletedTask;
     private static AudioStream s_stream;
-    private static volatile bool s_fetched;
-    private static float s_unheard, s_patience = Patience;
+    private static volatile bool s_hasRequestedSamples;
+    private static float s_silentSeconds, s_reopenDelay = MinReopenDelay;
 
     /// <summary>Opens the device in the background, because some systems are slow and would delay the first frame.</summary>
     public static void Open()
     {
-        s_opened = Task.Run(Start);
-        Loop.On(Phase.End, Watch);
+        s_openTask = Task.Run(Start);
+        Loop.AddService(FramePhase.End, ReopenIfSilent);
     }
 
     /// <summary>Closes the device. Waits for two seconds at most, because a broken sound system may never respond.</summary>
-    public static void Close() => s_opened.ContinueWith(static _ => Stop(), TaskScheduler.Default).Wait(TimeSpan.FromSeconds(2));
+    public static void Close() => s_openTask.ContinueWith(static _ => Stop(), TaskScheduler.Default).Wait(TimeSpan.FromSeconds(2));
 
     /// <summary>
     /// Reopens the device if it no longer requests samples. Raylib doesn't report that, and doesn't recover from it: it happens
     /// after Windows has slept, or when the last device is unplugged.
     /// </summary>
-    private static void Watch()
+    private static void ReopenIfSilent()
     {
-        if (s_fetched)
-            (s_unheard, s_patience) = (0, Patience);
-        s_fetched = false;
-        if (!s_opened.IsCompleted || (s_unheard += Time.RealDelta) < s_patience)
+        if (s_hasRequestedSamples)
+            (s_silentSeconds, s_reopenDelay) = (0, MinReopenDelay);
+        s_hasRequestedSamples = false;
+        if (!s_openTask.IsCompleted || (s_silentSeconds += Time.RealDelta) < s_reopenDelay)
             return;
-        (s_unheard, s_patience) = (0, MathF.Min(s_patience * 2, LongestPatience));
-        s_opened = Task.Run(static () =>
+        (s_silentSeconds, s_reopenDelay) = (0, MathF.Min(s_reopenDelay * 2, MaxReopenDelay));
+        s_openTask = Task.Run(static () =>
         {
             Stop();
-            HushAlsa();
+            SilenceAlsa();
             Start();
         });
     }
@@ -68,7 +68,7 @@ internal static unsafe class AudioDevice
         if (!Lib.IsAudioDeviceReady())
             return;
         Lib.SetAudioStreamBufferSizeDefault(BufferFrames);
-        s_stream = Lib.LoadAudioStream(AudioPlayer.Rate, 32, 2);
+        s_stream = Lib.LoadAudioStream(AudioPlayer.SampleRate, 32, 2);
         Lib.SetAudioStreamCallback(s_stream, &Fill);
         Lib.PlayAudioStream(s_stream);
         AudioPlayer.HasDevice = true;
@@ -77,7 +77,7 @@ internal static unsafe class AudioDevice
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Fill(void* buffer, uint frames)
     {
-        s_fetched = true;
+        s_hasRequestedSamples = true;
         var stereo = new Span<float>(buffer, (int)frames * 2);
         try
         {
@@ -91,7 +91,7 @@ internal static unsafe class AudioDevice
     }
 
     /// <summary>Silences ALSA, which would otherwise print the same errors at each attempt to open a device.</summary>
-    private static void HushAlsa()
+    private static void SilenceAlsa()
     {
         if (NativeLibrary.TryLoad("libasound.so.2", out var alsa) && NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out var setHandler))
             ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)setHandler)(&Ignore);

@@ -8,103 +8,103 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed unsafe class GpuPages
 {
-    private const int FramesKept = 3600;
+    private const int MaxUnusedFrames = 3600;
 
     /// <summary>Number of frames after the start that must not be delayed by uploading preloaded pages.</summary>
-    private const int QuietFrames = 30;
+    private const int StartupFrames = 30;
 
     private struct Slot
     {
         public AtlasPage? Page;
         public uint Texture;
-        public int LastUse;
+        public int LastUsedFrame;
     }
 
-    private readonly List<(GlyphPage Page, uint Texture)> _letters = [];
-    private Slot[] _atlas = [];
+    private readonly List<(GlyphPage Page, uint Texture)> _glyphPages = [];
+    private Slot[] _atlasSlots = [];
     private int _frame;
 
     /// <summary>Called after each frame. Unloads unused pages and uploads one preloaded page.</summary>
-    public void Tidy()
+    public void UpdatePages()
     {
         _frame++;
-        if (_atlas.Length < Assets.Pages.Count)
-            Array.Resize(ref _atlas, Assets.Pages.Count);
-        for (var i = 0; i < _atlas.Length; i++)
+        if (_atlasSlots.Length < Assets.Pages.Count)
+            Array.Resize(ref _atlasSlots, Assets.Pages.Count);
+        for (var i = 0; i < _atlasSlots.Length; i++)
         {
-            if (_atlas[i].Page is { IsKept: false } && _frame - _atlas[i].LastUse > FramesKept)
-                LetGo(ref _atlas[i]);
-            else if (_frame > QuietFrames && PagePixels.IsReady(Assets.Pages[i]))
+            if (_atlasSlots[i].Page is { IsKept: false } && _frame - _atlasSlots[i].LastUsedFrame > MaxUnusedFrames)
+                Unload(ref _atlasSlots[i]);
+            else if (_frame > StartupFrames && PageMipmaps.IsReady(Assets.Pages[i]))
             {
-                Texture(i);
+                GetTexture(i);
                 return;
             }
         }
     }
 
-    public uint Texture(int page)
+    public uint GetTexture(int page)
     {
-        if (page >= GlyphAtlas.FirstId)
-            return Letters(page);
-        if (page >= _atlas.Length)
-            Array.Resize(ref _atlas, Assets.Pages.Count);
-        ref var slot = ref _atlas[page];
+        if (page >= GlyphAtlas.FirstPageId)
+            return GetGlyphTexture(page);
+        if (page >= _atlasSlots.Length)
+            Array.Resize(ref _atlasSlots, Assets.Pages.Count);
+        ref var slot = ref _atlasSlots[page];
         if (slot.Page != Assets.Pages[page])
         {
             if (slot.Page is not null)
-                LetGo(ref slot);
+                Unload(ref slot);
             slot = new Slot { Page = Assets.Pages[page], Texture = Upload(Assets.Pages[page]) };
         }
-        slot.LastUse = _frame;
+        slot.LastUsedFrame = _frame;
         return slot.Texture;
     }
 
-    private static void LetGo(ref Slot slot)
+    private static void Unload(ref Slot slot)
     {
         Rlgl.UnloadTexture(slot.Texture);
-        slot.Page!.IsInUse = false;
+        slot.Page!.IsUploaded = false;
         slot = default;
     }
 
     private static uint Upload(AtlasPage page)
     {
-        using var pixels = PagePixels.Take(page);
+        using var pixels = PageMipmaps.Take(page);
         uint texture;
-        fixed (uint* data = pixels.All)
-            texture = Rlgl.LoadTexture(data, pixels.Width, pixels.Height, PixelFormat.UncompressedR8G8B8A8, pixels.Levels);
+        fixed (uint* data = pixels.Pixels)
+            texture = Rlgl.LoadTexture(data, pixels.Width, pixels.Height, PixelFormat.UncompressedR8G8B8A8, pixels.LevelCount);
         // No trilinear filtering: blending two mipmap levels blurs, and takes 50 % more time with software rendering.
-        Filter(texture, Rlgl.TEXTURE_FILTER_LINEAR_MIP_NEAREST);
-        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MIPMAP_BIAS_RATIO, (int)(PageSampler.Bias * 100));
+        SetFilter(texture, Rlgl.TEXTURE_FILTER_LINEAR_MIP_NEAREST);
+        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MIPMAP_BIAS_RATIO, (int)(PageSampler.MipmapBias * 100));
         return texture;
     }
 
-    private uint Letters(int id)
+    private uint GetGlyphTexture(int id)
     {
-        var page = GlyphAtlas.Page(id);
-        var at = id - GlyphAtlas.FirstId;
-        while (_letters.Count <= at)
-            _letters.Add(default);
-        var (known, texture) = _letters[at];
+        var page = GlyphAtlas.GetPage(id);
+        var index = id - GlyphAtlas.FirstPageId;
+        while (_glyphPages.Count <= index)
+            _glyphPages.Add(default);
+        var (uploadedPage, texture) = _glyphPages[index];
         if (texture == 0)
         {
             fixed (byte* data = page.Pixels)
                 texture = Rlgl.LoadTexture(data, GlyphPage.Size, GlyphPage.Size, PixelFormat.UncompressedR8G8B8A8, 1);
-            Filter(texture, Rlgl.TEXTURE_FILTER_LINEAR);
+            SetFilter(texture, Rlgl.TEXTURE_FILTER_LINEAR);
         }
-        else if (known != page || page.DirtyFrom < page.DirtyTo)
+        else if (uploadedPage != page || page.DirtyFrom < page.DirtyTo)
         {
-            var (from, to) = known == page ? (page.DirtyFrom, page.DirtyTo) : (0, GlyphPage.Size);
+            var (from, to) = uploadedPage == page ? (page.DirtyFrom, page.DirtyTo) : (0, GlyphPage.Size);
             fixed (byte* data = &page.Pixels[from * GlyphPage.Size * 4])
                 Rlgl.UpdateTexture(texture, 0, from, GlyphPage.Size, to - from, PixelFormat.UncompressedR8G8B8A8, data);
         }
-        page.Uploaded();
-        _letters[at] = (page, texture);
+        page.MarkUploaded();
+        _glyphPages[index] = (page, texture);
         return texture;
     }
 
-    private static void Filter(uint texture, int smaller)
+    private static void SetFilter(uint texture, int minFilter)
     {
-        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MIN_FILTER, smaller);
+        Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MIN_FILTER, minFilter);
         Rlgl.TextureParameters(texture, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
         Rlgl.TextureParameters(texture, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
         Rlgl.TextureParameters(texture, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);

@@ -17,17 +17,17 @@ internal sealed unsafe class GpuPainter
     private readonly GpuPages _pages = new();
     private readonly List<(uint Array, uint Buffer)> _meshes = [];
     private readonly uint _indices;
-    private readonly uint _onePage, _manyPages, _special;
-    private readonly int _region, _maskRegion, _offsets, _fill, _masked;
+    private readonly uint _singlePageShader, _multiPageShader, _materialShader;
+    private readonly int _regionUniform, _maskRegionUniform, _offsetsUniform, _fillUniform, _maskedUniform;
     private int _nextMesh;
 
     public GpuPainter()
     {
-        _onePage = Program(Shaders.OnePage, 1);
-        _manyPages = Program(Shaders.ManyPages, Batch.MaxPages);
-        _special = Program(Shaders.Special, 2);
-        (_region, _maskRegion, _offsets, _fill, _masked) =
-            (Uniform(_special, "region"), Uniform(_special, "maskRegion"), Uniform(_special, "offsets"), Uniform(_special, "fill"), Uniform(_special, "masked"));
+        _singlePageShader = CreateProgram(Shaders.SinglePage, 1);
+        _multiPageShader = CreateProgram(Shaders.MultiPage, Batch.MaxPages);
+        _materialShader = CreateProgram(Shaders.WithMaterial, 2);
+        (_regionUniform, _maskRegionUniform, _offsetsUniform, _fillUniform, _maskedUniform) =
+            (GetUniformLocation(_materialShader, "region"), GetUniformLocation(_materialShader, "maskRegion"), GetUniformLocation(_materialShader, "offsets"), GetUniformLocation(_materialShader, "fill"), GetUniformLocation(_materialShader, "masked"));
 
         var indices = new ushort[QuadsPerMesh * 6];
         for (var quad = 0; quad < QuadsPerMesh; quad++)
@@ -51,17 +51,17 @@ internal sealed unsafe class GpuPainter
         {
             if (batch.Count == 0)
                 continue;
-            Scissor(batch.Clip, frame);
-            var wanted = batch.Material is not null && batch.Sprite is not null ? _special : batch.PageCount < 2 ? _onePage : _manyPages;
-            if (program != wanted)
-                Rlgl.EnableShader(program = wanted);
+            SetScissor(batch.Clip, frame);
+            var neededProgram = batch.Material is not null && batch.Sprite is not null ? _materialShader : batch.PageCount < 2 ? _singlePageShader : _multiPageShader;
+            if (program != neededProgram)
+                Rlgl.EnableShader(program = neededProgram);
             for (var i = 0; i < batch.PageCount; i++)
             {
                 Rlgl.ActiveTextureSlot(i);
-                Rlgl.EnableTexture(_pages.Texture(batch.Pages[i]));
+                Rlgl.EnableTexture(_pages.GetTexture(batch.Pages[i]));
             }
-            if (program == _special)
-                Dress(batch.Material!, batch.Sprite!);
+            if (program == _materialShader)
+                ApplyMaterial(batch.Material!, batch.Sprite!);
             for (var first = batch.First; first < batch.First + batch.Count;)
             {
                 var count = Math.Min(batch.First + batch.Count - first, QuadsPerMesh - first % QuadsPerMesh);
@@ -78,7 +78,7 @@ internal sealed unsafe class GpuPainter
         Rlgl.DisableTexture();
         Rlgl.DisableScissorTest();
         Rlgl.SetBlendMode(BlendMode.Alpha);
-        _pages.Tidy();
+        _pages.UpdatePages();
     }
 
     /// <summary>Copies the vertices into the next free meshes. Returns the index of the first one.</summary>
@@ -86,7 +86,7 @@ internal sealed unsafe class GpuPainter
     {
         var needed = (vertices.Length / 4 + QuadsPerMesh - 1) / QuadsPerMesh;
         while (_meshes.Count < needed * FramesInFlight)
-            _meshes.Add(Mesh());
+            _meshes.Add(CreateMesh());
         var first = _nextMesh % Math.Max(1, _meshes.Count);
         for (var i = 0; i < needed; i++)
         {
@@ -98,61 +98,61 @@ internal sealed unsafe class GpuPainter
         return first;
     }
 
-    private (uint, uint) Mesh()
+    private (uint, uint) CreateMesh()
     {
         var array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(array);
         var buffer = Rlgl.LoadVertexBuffer(null, QuadsPerMesh * 4 * sizeof(Vertex), true);
-        Attribute(0, 2, Rlgl.FLOAT, nameof(Vertex.Position));
-        Attribute(1, 2, Rlgl.FLOAT, nameof(Vertex.Texture));
-        Attribute(2, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Color));
-        Attribute(3, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Effects));
+        DefineAttribute(0, 2, Rlgl.FLOAT, nameof(Vertex.Position));
+        DefineAttribute(1, 2, Rlgl.FLOAT, nameof(Vertex.TextureCoordinates));
+        DefineAttribute(2, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Color));
+        DefineAttribute(3, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Effects));
         Rlgl.EnableVertexBufferElement(_indices);
         Rlgl.DisableVertexArray();
         return (array, buffer);
     }
 
-    private static void Attribute(uint place, int parts, int type, string field)
+    private static void DefineAttribute(uint place, int componentCount, int type, string field)
     {
-        Rlgl.SetVertexAttribute(place, parts, type, type == Rlgl.UNSIGNED_BYTE, sizeof(Vertex), (int)Marshal.OffsetOf<Vertex>(field));
+        Rlgl.SetVertexAttribute(place, componentCount, type, type == Rlgl.UNSIGNED_BYTE, sizeof(Vertex), (int)Marshal.OffsetOf<Vertex>(field));
         Rlgl.EnableVertexAttribute(place);
     }
 
-    private static void Scissor(Rect clip, WindowFrame frame)
+    private static void SetScissor(Rect clip, WindowFrame frame)
     {
-        var scale = frame.Sharpness;
+        var scale = frame.PixelRatio;
         var (left, bottom) = ((int)MathF.Round(clip.X * scale), (int)MathF.Round(clip.Y * scale));
         var (right, top) = ((int)MathF.Round(clip.Max.X * scale), (int)MathF.Round(clip.Max.Y * scale));
         Rlgl.Scissor(frame.X + left, frame.Y + bottom, right - left, top - bottom);
     }
 
-    private void Dress(Material material, Sprite sprite)
+    private void ApplyMaterial(Material material, Sprite sprite)
     {
         var mask = material.Mask;
         var fill = material.FillColor;
-        Set(_region, new Vector4(sprite.Left, sprite.Bottom, sprite.Right, sprite.Top));
-        Set(_maskRegion, mask is null ? default : new Vector4(mask.Left, mask.Bottom, mask.Right, mask.Top));
-        Set(_offsets, new Vector4(material[Material.UOffset], material[Material.VOffset], material[Material.MaskUOffset], material[Material.MaskVOffset]));
-        Set(_fill, new Vector4(fill.R, fill.G, fill.B, material[Material.FillPhase]));
+        SetUniform(_regionUniform, new Vector4(sprite.Left, sprite.Bottom, sprite.Right, sprite.Top));
+        SetUniform(_maskRegionUniform, mask is null ? default : new Vector4(mask.Left, mask.Bottom, mask.Right, mask.Top));
+        SetUniform(_offsetsUniform, new Vector4(material[Material.UOffset], material[Material.VOffset], material[Material.MaskUOffset], material[Material.MaskVOffset]));
+        SetUniform(_fillUniform, new Vector4(fill.R, fill.G, fill.B, material[Material.FillPhase]));
         var masked = mask is null ? 0f : 1f;
-        Rlgl.SetUniform(_masked, &masked, (int)ShaderUniformDataType.Float, 1);
+        Rlgl.SetUniform(_maskedUniform, &masked, (int)ShaderUniformDataType.Float, 1);
     }
 
-    private static void Set(int uniform, Vector4 value) => Rlgl.SetUniform(uniform, &value, (int)ShaderUniformDataType.Vec4, 1);
+    private static void SetUniform(int uniform, Vector4 value) => Rlgl.SetUniform(uniform, &value, (int)ShaderUniformDataType.Vec4, 1);
 
-    private static uint Program(string fragment, int pages)
+    private static uint CreateProgram(string fragment, int pages)
     {
         uint program;
         fixed (byte* vertexText = Encoding.ASCII.GetBytes(Shaders.Vertex + '\0'), fragmentText = Encoding.ASCII.GetBytes(fragment + '\0'))
             program = Rlgl.LoadShaderCode((sbyte*)vertexText, (sbyte*)fragmentText);
         Rlgl.EnableShader(program);
         for (var i = 0; i < pages; i++)
-            Rlgl.SetUniform(Uniform(program, $"page{i}"), &i, (int)ShaderUniformDataType.Int, 1);
+            Rlgl.SetUniform(GetUniformLocation(program, $"page{i}"), &i, (int)ShaderUniformDataType.Int, 1);
         Rlgl.DisableShader();
         return program;
     }
 
-    private static int Uniform(uint program, string name)
+    private static int GetUniformLocation(uint program, string name)
     {
         fixed (byte* text = Encoding.ASCII.GetBytes(name + '\0'))
             return Rlgl.GetLocationUniform(program, (sbyte*)text);

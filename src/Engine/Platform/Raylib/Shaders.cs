@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>The shaders. <see cref="QuadPainter"/> does the same on the CPU for images drawn without a GPU: change both.</summary>
+/// <summary>The shaders. <see cref="QuadRasterizer"/> does the same on the CPU for images drawn without a GPU: change both.</summary>
 internal static class Shaders
 {
     public const string Vertex = """
@@ -22,7 +22,7 @@ internal static class Shaders
         }
         """;
 
-    private const string Head = """
+    private const string CommonCode = """
         #version 330
         in vec2 spot;
         in vec4 tint;
@@ -41,13 +41,13 @@ internal static class Shaders
         """;
 
     /// <summary>For batches with a single texture page.</summary>
-    public const string OnePage = Head + """
+    public const string SinglePage = CommonCode + """
         uniform sampler2D page0;
         void main() { result = shade(slot == 0 ? texture(page0, spot) : vec4(1.0)); }
         """;
 
     /// <summary>For batches with several texture pages. Each pixel samples only the page that its quad's slot refers to.</summary>
-    public const string ManyPages = Head + """
+    public const string MultiPage = CommonCode + """
         uniform sampler2D page0; uniform sampler2D page1; uniform sampler2D page2; uniform sampler2D page3;
         uniform sampler2D page4; uniform sampler2D page5; uniform sampler2D page6; uniform sampler2D page7;
         void main() {
@@ -64,7 +64,7 @@ internal static class Shaders
         """;
 
     /// <summary>For sprites with a material. "region" and "maskRegion" are texture coordinates: left, bottom, right, top.</summary>
-    public const string Special = Head + """
+    public const string WithMaterial = CommonCode + """
         uniform sampler2D page0;
         uniform sampler2D page1;
         uniform vec4 region;

@@ -14,32 +14,32 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static partial class WindowHost
 {
-    private static readonly Raylib_cs.Color s_border = new(13, 8, 22, 255);
+    private static readonly Raylib_cs.Color s_borderColor = new(13, 8, 22, 255);
     private static readonly string[] s_softwareDrivers = ["llvmpipe", "softpipe", "SwiftShader", "Software", "Basic Render"];
-    private static string? s_shot;
+    private static string? s_screenshotPath;
 
     /// <summary>Whether OpenGL runs on the CPU, without a graphics card.</summary>
-    private static bool s_drawnBySoftware;
+    private static bool s_isSoftwareRendered;
 
     /// <param name="start">Builds the first scene. Called when the window is open.</param>
     /// <param name="icon">A square image in PNG format.</param>
     public static void Run(string title, Action start, byte[]? icon = null)
     {
         // This connection is never closed: an X server may restart when its last client disconnects, and would reject the window.
-        if (OperatingSystem.IsLinux() && !ReachDisplay())
+        if (OperatingSystem.IsLinux() && !HasDisplay())
             throw new PlatformNotSupportedException(Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } display
                 ? $"The display {display} can't be reached to open a window on."
                 : "There is no display to open a window on.");
         // Only macOS needs a flag to render at full resolution. Elsewhere, the window's size is in pixels anyway.
         Lib.SetConfigFlags(ConfigFlags.HiddenWindow | ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint
             | (OperatingSystem.IsMacOS() ? ConfigFlags.HighDpiWindow : 0));
-        Open(title);
+        OpenWindow(title);
         Lib.SetExitKey(KeyboardKey.Null); // by default, Escape closes the window; here it means "back"
-        Place();
+        PlaceWindow();
         if (icon is not null)
             SetIcon(icon);
         (Device.ReadClipboard, Device.WriteClipboard) = (Lib.GetClipboardText_, Lib.SetClipboardText);
-        Device.ShowWindow = static () =>
+        Device.BringWindowToFront = static () =>
         {
             if (Lib.IsWindowMinimized())
                 Lib.RestoreWindow();
@@ -48,8 +48,8 @@ public static partial class WindowHost
 
         // Quit normally, with time to save, on Ctrl+C and when the system shuts down. Windows sends no signal at shutdown or
         // logoff: the next start continues from the last save.
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
-        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitOnSignal);
+        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitOnSignal);
         // Sent when the terminal is closed. Desktops also send it right after SIGTERM at logout, so unlike a second SIGTERM it
         // must not end the process immediately.
         using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, static signal =>
@@ -62,8 +62,8 @@ public static partial class WindowHost
         Loop.Reset();
         var painter = new GpuPainter();
         start();
-        if (Environment.GetEnvironmentVariable("EMBERWATCH_SHOT") is { Length: > 0 } wish)
-            ShootAndQuit(wish).Forget();
+        if (Environment.GetEnvironmentVariable("EMBERWATCH_SHOT") is { Length: > 0 } screenshotSetting)
+            SaveScreenshotAndQuit(screenshotSetting).Forget();
         try
         {
             Play(painter, new WindowInput());
@@ -75,13 +75,13 @@ public static partial class WindowHost
         }
 
         App.ReportQuit();
-        (Device.ReadClipboard, Device.WriteClipboard, Device.ShowWindow) = (null, null, null);
+        (Device.ReadClipboard, Device.WriteClipboard, Device.BringWindowToFront) = (null, null, null);
         AudioDevice.Close();
         Lib.CloseWindow();
     }
 
     /// <summary>Whether there is an X server. Raylib crashes without one.</summary>
-    private static bool ReachDisplay()
+    private static bool HasDisplay()
     {
         try
         {
@@ -96,7 +96,7 @@ public static partial class WindowHost
     [LibraryImport("libX11.so.6")]
     private static partial nint XOpenDisplay(nint name);
 
-    private static unsafe void Open(string title)
+    private static unsafe void OpenWindow(string title)
     {
         Lib.SetTraceLogLevel(TraceLogLevel.Info);
         Lib.SetTraceLogCallback(&ReadLog);
@@ -104,7 +104,7 @@ public static partial class WindowHost
         Lib.SetTraceLogCallback(null);
         Lib.SetTraceLogLevel(TraceLogLevel.Error);
         if (OperatingSystem.IsWindows())
-            ButtonQueue.HearFingersAtOnce(Lib.GetWindowHandle());
+            MouseEventQueue.DisablePressAndHold(Lib.GetWindowHandle());
     }
 
     /// <summary>
@@ -116,95 +116,95 @@ public static partial class WindowHost
     {
         var message = Logging.GetLogMessage((nint)format, (nint)values);
         if (message.Contains("Renderer:"))
-            s_drawnBySoftware = s_softwareDrivers.Any(message.Contains);
+            s_isSoftwareRendered = s_softwareDrivers.Any(message.Contains);
         // GLFW errors: OpenGL is missing or too old, or doesn't support the pixel format.
         if (!message.Contains("Failed to initialize") && !message.Contains("Error: 65542") && !message.Contains("Error: 65543") && !message.Contains("Error: 65545"))
             return;
-        StartFailure.Tell("No window could be opened: the display's driver offers no OpenGL 3.3.");
+        StartFailure.Report("No window could be opened: the display's driver offers no OpenGL 3.3.");
         Environment.Exit(1);
     }
 
-    private static void Leave(PosixSignalContext signal)
+    private static void QuitOnSignal(PosixSignalContext signal)
     {
-        signal.Cancel = !App.ShallQuit; // a second signal ends the process immediately
+        signal.Cancel = !App.ShouldQuit; // a second signal ends the process immediately
         App.Quit();
     }
 
     /// <summary>Saves a screenshot of the next frame as a PNG file.</summary>
-    public static void SaveNextFrame(string path) => s_shot = path;
+    public static void SaveNextFrame(string path) => s_screenshotPath = path;
 
-    private static async Task ShootAndQuit(string wish)
+    private static async Task SaveScreenshotAndQuit(string setting)
     {
-        var colon = wish.LastIndexOf(':');
-        var timed = float.TryParse(wish.AsSpan(colon + 1), CultureInfo.InvariantCulture, out var seconds);
-        await Async.RealDelay(timed ? seconds : 1);
-        SaveNextFrame(timed ? wish[..colon] : wish);
+        var colon = setting.LastIndexOf(':');
+        var hasDelay = float.TryParse(setting.AsSpan(colon + 1), CultureInfo.InvariantCulture, out var seconds);
+        await Async.RealDelay(hasDelay ? seconds : 1);
+        SaveNextFrame(hasDelay ? setting[..colon] : setting);
         await Async.NextFrame();
         App.Quit();
     }
 
     private static void Play(GpuPainter painter, WindowInput input)
     {
-        var list = new DrawList { PagesPerBatch = s_drawnBySoftware ? 1 : Batch.MaxPages };
-        var pace = new FramePace();
+        var list = new DrawList { PagesPerBatch = s_isSoftwareRendered ? 1 : Batch.MaxPages };
+        var pace = new FramePacer();
         var clock = Stopwatch.StartNew();
         var display = (Monitor: -1, Rate: 0);
         Lib.PollInputEvents(); // the window manager may have resized the window again
-        Lib.ClearBackground(s_border);
+        Lib.ClearBackground(s_borderColor);
         Lib.SwapScreenBuffer(); // some drivers keep drawing at the old size until the first swap
-        while (!App.ShallQuit)
+        while (!App.ShouldQuit)
         {
-            Loop.Frame((float)pace.Step);
-            if (!s_drawnBySoftware && Time.Frame % 60 == 1 && display != (display = Display()))
-                pace.Begin(display.Rate);
+            Loop.RunFrame((float)pace.Step);
+            if (!s_isSoftwareRendered && Time.Frame % 60 == 1 && display != (display = GetDisplay()))
+                pace.SetDisplay(display.Rate);
 
-            var frame = Frame();
-            Screen.Sharpness = frame.Sharpness;
+            var frame = GetWindowFrame();
+            Screen.PixelRatio = frame.PixelRatio;
             Renderer.Draw(list);
-            var ready = clock.Elapsed.TotalSeconds;
-            Lib.ClearBackground(s_border);
+            var readyTime = clock.Elapsed.TotalSeconds;
+            Lib.ClearBackground(s_borderColor);
             painter.Draw(list, frame);
-            if (s_shot is not null)
-                Shoot(frame);
+            if (s_screenshotPath is not null)
+                SaveScreenshot(frame);
 
             // The swap may block until the next refresh. Poll the input until just before it: a quick tap can begin and end within
             // a frame. Software rendering only starts in the swap, so there the swap comes first.
-            if (s_drawnBySoftware)
+            if (s_isSoftwareRendered)
                 Lib.SwapScreenBuffer();
-            input.ReadUntil(clock, pace.Due);
-            var handed = clock.Elapsed.TotalSeconds;
-            if (!s_drawnBySoftware)
+            input.PollUntil(clock, pace.NextPresentTime);
+            var swapTime = clock.Elapsed.TotalSeconds;
+            if (!s_isSoftwareRendered)
             {
                 Lib.SwapScreenBuffer();
-                if (pace.IsAhead(ready))
-                    PictureQueue.Await();
+                if (pace.ShouldWaitForDisplay(readyTime))
+                    FrameQueue.WaitUntilShown();
             }
-            pace.Taken(ready, handed, taken: clock.Elapsed.TotalSeconds);
-            if (!s_drawnBySoftware)
-                input.ReadUntil(clock, 0);
+            pace.RecordPresent(readyTime, swapTime, presentedTime: clock.Elapsed.TotalSeconds);
+            if (!s_isSoftwareRendered)
+                input.PollUntil(clock, 0);
         }
     }
 
     /// <summary>The monitor that shows the window, and its reported refresh rate.</summary>
-    private static (int Monitor, int Rate) Display()
+    private static (int Monitor, int Rate) GetDisplay()
     {
         var monitor = Lib.GetCurrentMonitor();
         return (monitor, Lib.GetMonitorRefreshRate(monitor));
     }
 
-    internal static WindowFrame Frame() =>
+    internal static WindowFrame GetWindowFrame() =>
         new(Lib.GetRenderWidth(), Lib.GetRenderHeight(), (float)Lib.GetRenderWidth() / Math.Max(1, Lib.GetScreenWidth()));
 
     /// <summary>Sets the initial size of the window, centers it on the monitor and shows it.</summary>
-    private static void Place()
+    private static void PlaceWindow()
     {
         var monitor = Lib.GetCurrentMonitor();
-        var (width, height) = WindowFrame.Best(Lib.GetMonitorHeight(monitor), Lib.GetWindowScaleDPI().Y, OperatingSystem.IsMacOS());
+        var (width, height) = WindowFrame.GetInitialSize(Lib.GetMonitorHeight(monitor), Lib.GetWindowScaleDPI().Y, OperatingSystem.IsMacOS());
         Lib.SetWindowSize(width, height);
         var corner = Lib.GetMonitorPosition(monitor); // not 0 on a secondary monitor
         Lib.SetWindowPosition((int)corner.X + (Lib.GetMonitorWidth(monitor) - width) / 2, (int)corner.Y + (Lib.GetMonitorHeight(monitor) - height) / 2);
         // Except on macOS, the window is resized asynchronously. A frame drawn before that would be cropped to the old size.
-        for (var patience = Stopwatch.StartNew(); !OperatingSystem.IsMacOS() && Lib.GetRenderHeight() != height && patience.ElapsedMilliseconds < 200;)
+        for (var stopwatch = Stopwatch.StartNew(); !OperatingSystem.IsMacOS() && Lib.GetRenderHeight() != height && stopwatch.ElapsedMilliseconds < 200;)
         {
             Thread.Sleep(1);
             Lib.PollInputEvents();
@@ -219,14 +219,14 @@ public static partial class WindowHost
         Lib.SetWindowIcon(new Raylib_cs.Image { Data = (void*)picture.GetPixels(), Width = picture.Width, Height = picture.Height, Mipmaps = 1, Format = PixelFormat.UncompressedR8G8B8A8 });
     }
 
-    private static unsafe void Shoot(WindowFrame frame)
+    private static unsafe void SaveScreenshot(WindowFrame frame)
     {
         var pixels = Rlgl.ReadScreenPixels(frame.WindowWidth, frame.WindowHeight);
         using var all = SKImage.FromPixels(new SKImageInfo(frame.WindowWidth, frame.WindowHeight, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)pixels);
         using var screen = all.Subset(SKRectI.Create(frame.X, frame.Y, frame.Width, frame.Height));
-        using (var file = File.Create(s_shot!))
+        using (var file = File.Create(s_screenshotPath!))
             screen.Encode(SKEncodedImageFormat.Png, 100).SaveTo(file);
         Lib.MemFree(pixels);
-        s_shot = null;
+        s_screenshotPath = null;
     }
 }

@@ -8,7 +8,7 @@ namespace Emberwatch.Engine;
 /// <summary>Passes the window's mouse, keyboard and focus events on to the game.</summary>
 internal sealed class WindowInput
 {
-    private static readonly Dictionary<KeyboardKey, Key> s_keys = new()
+    private static readonly Dictionary<KeyboardKey, Key> s_keyMap = new()
     {
         [KeyboardKey.Backspace] = Key.Backspace,
         [KeyboardKey.Tab] = Key.Tab,
@@ -33,40 +33,40 @@ internal sealed class WindowInput
         [KeyboardKey.RightSuper] = Key.Command,
     };
 
-    private readonly List<KeyboardKey> _held = [];
-    private bool _wasFocused, _isDown;
+    private readonly List<KeyboardKey> _heldKeys = [];
+    private bool _hasBeenFocused, _isMouseDown;
 
     static WindowInput()
     {
         for (var i = 0; i < 26; i++)
-            s_keys[KeyboardKey.A + i] = Key.A + i;
+            s_keyMap[KeyboardKey.A + i] = Key.A + i;
         for (var i = 0; i < 10; i++)
-            s_keys[KeyboardKey.Zero + i] = Key.Alpha0 + i;
+            s_keyMap[KeyboardKey.Zero + i] = Key.Alpha0 + i;
         for (var i = 0; i < 12; i++)
-            s_keys[KeyboardKey.F1 + i] = Key.F1 + i;
+            s_keyMap[KeyboardKey.F1 + i] = Key.F1 + i;
     }
 
     /// <summary>
     /// Polls the input at least once, then every few milliseconds until the clock reaches the given time. While the window is
     /// minimized, blocks until it is restored or closed.
     /// </summary>
-    public void ReadUntil(Stopwatch clock, double seconds)
+    public void PollUntil(Stopwatch clock, double seconds)
     {
         while (true)
         {
-            var (pressed, released) = ButtonQueue.Look();
+            var (pressed, released) = MouseEventQueue.Peek();
             Lib.PollInputEvents();
             if (Lib.WindowShouldClose()) // check after each poll: the next one resets it
                 App.Quit();
             // Some systems never report the focus. It only counts as lost if the window has had it before.
-            _wasFocused |= Lib.IsWindowFocused();
-            App.ReportFocus(!_wasFocused || Lib.IsWindowFocused());
+            _hasBeenFocused |= Lib.IsWindowFocused();
+            App.ReportFocus(!_hasBeenFocused || Lib.IsWindowFocused());
             ReadPointer(pressed, released);
             ReadKeys();
-            AudioPlayer.IsAway = Lib.IsWindowMinimized() && !App.ShallQuit;
-            if (AudioPlayer.IsAway)
+            AudioPlayer.IsMinimized = Lib.IsWindowMinimized() && !App.ShouldQuit;
+            if (AudioPlayer.IsMinimized)
             {
-                MainThread.Pump(); // a second instance of the game may post a request to show this window
+                MainThread.RunPosted(); // a second instance of the game may post a request to show this window
                 Thread.Sleep(100);
                 continue;
             }
@@ -79,20 +79,20 @@ internal sealed class WindowInput
 
     private void ReadPointer(Vector2? pressed, Vector2? released)
     {
-        var frame = WindowHost.Frame();
-        if (_isDown)
+        var frame = WindowHost.GetWindowFrame();
+        if (_isMouseDown)
             Feed(released, false);
         Feed(pressed, true);
-        if (!_isDown)
+        if (!_isMouseDown)
             Feed(released, false);
-        _isDown = Lib.IsMouseButtonDown(MouseButton.Left);
-        Feed(Lib.GetMousePosition(), _isDown);
-        if (Lib.GetMouseWheelMove() is var turns and not 0)
-            Input.FeedWheel(turns);
+        _isMouseDown = Lib.IsMouseButtonDown(MouseButton.Left);
+        Feed(Lib.GetMousePosition(), _isMouseDown);
+        if (Lib.GetMouseWheelMove() is var steps and not 0)
+            Input.FeedWheel(steps);
 
-        void Feed(Vector2? at, bool down)
+        void Feed(Vector2? position, bool down)
         {
-            if (at is { } mouse)
+            if (position is { } mouse)
                 Input.FeedPointer(frame.ToScreen(mouse), down);
         }
     }
@@ -100,16 +100,16 @@ internal sealed class WindowInput
     private void ReadKeys()
     {
         while ((KeyboardKey)Lib.GetKeyPressed() is var code and not KeyboardKey.Null)
-            if (s_keys.TryGetValue(code, out var key))
+            if (s_keyMap.TryGetValue(code, out var key))
             {
-                _held.Add(code);
+                _heldKeys.Add(code);
                 Input.FeedKey(key, true);
             }
-        for (var i = _held.Count - 1; i >= 0; i--)
-            if (Lib.IsKeyUp(_held[i]))
+        for (var i = _heldKeys.Count - 1; i >= 0; i--)
+            if (Lib.IsKeyUp(_heldKeys[i]))
             {
-                Input.FeedKey(s_keys[_held[i]], false);
-                _held.RemoveAt(i);
+                Input.FeedKey(s_keyMap[_heldKeys[i]], false);
+                _heldKeys.RemoveAt(i);
             }
         while (Lib.GetCharPressed() is var letter and > 0)
             if (System.Text.Rune.IsValid(letter))

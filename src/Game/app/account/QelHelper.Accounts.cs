@@ -14,30 +14,30 @@ namespace HVT;
 public static partial class QelHelper
 {
     /// <summary>Whether the player canceled the last sign-in with Google or Apple, or the last account deletion.</summary>
-    public static bool LoginWasCancelled { get; private set; }
+    public static bool WasLoginCanceled { get; private set; }
 
     /// <summary>Whether the last sign-in with Google or Apple failed because the disk is full.</summary>
-    public static bool LoginMetFullDisk { get; private set; }
+    public static bool WasDiskFullAtLogin { get; private set; }
 
     public static Task<LoginResult?> FirebaseAuthGoogleLoginAsync(CancellationToken cancel = default) => LogInWithProviderAsync("GoogleLogin", LoginByFirebaseGoogleAsync,
-        static token => Needed(Api.Migration.MigrateGoogleAsync(new MigrationProviderGoogleInfo { IdToken = token })),
-        static token => Needed(Api.Migration.LinkGoogleAsync(new MigrationProviderGoogleInfo { IdToken = token })), cancel);
+        static token => RequireResponseAsync(Api.Migration.MigrateGoogleAsync(new MigrationProviderGoogleInfo { IdToken = token })),
+        static token => RequireResponseAsync(Api.Migration.LinkGoogleAsync(new MigrationProviderGoogleInfo { IdToken = token })), cancel);
 
     public static Task<LoginResult?> FirebaseAuthAppleLoginAsync(CancellationToken cancel = default) => LogInWithProviderAsync("AppleLogin", LoginByFirebaseAppleAsync,
-        static token => Needed(Api.Migration.MigrateAppleAsync(new MigrationProviderAppleInfo { IdToken = token })),
-        static token => Needed(Api.Migration.LinkAppleAsync(new MigrationProviderAppleInfo { IdToken = token })), cancel);
+        static token => RequireResponseAsync(Api.Migration.MigrateAppleAsync(new MigrationProviderAppleInfo { IdToken = token })),
+        static token => RequireResponseAsync(Api.Migration.LinkAppleAsync(new MigrationProviderAppleInfo { IdToken = token })), cancel);
 
-    public static Task<TarnLoginResult> LoginByFirebaseGoogleAsync() => AskPlatform(static () => TarnSdk.Auth.LoginByFirebaseGoogleAsync());
+    public static Task<TarnLoginResult> LoginByFirebaseGoogleAsync() => LogInToPlatformAsync(static () => TarnSdk.Auth.LoginByFirebaseGoogleAsync());
 
-    public static Task<TarnLoginResult> LinkFirebaseGoogleAsync() => AskPlatform(static () => TarnSdk.Auth.LinkFirebaseGoogleAsync());
+    public static Task<TarnLoginResult> LinkFirebaseGoogleAsync() => LogInToPlatformAsync(static () => TarnSdk.Auth.LinkFirebaseGoogleAsync());
 
-    public static Task<TarnLoginResult> LoginByFirebaseAppleAsync() => AskPlatform(static () => TarnSdk.Auth.LoginByFirebaseAppleAsync());
+    public static Task<TarnLoginResult> LoginByFirebaseAppleAsync() => LogInToPlatformAsync(static () => TarnSdk.Auth.LoginByFirebaseAppleAsync());
 
-    public static Task<TarnLoginResult> LinkFirebaseAppleAsync() => AskPlatform(static () => TarnSdk.Auth.LinkFirebaseAppleAsync());
+    public static Task<TarnLoginResult> LinkFirebaseAppleAsync() => LogInToPlatformAsync(static () => TarnSdk.Auth.LinkFirebaseAppleAsync());
 
-    public static Task UnlinkFirebaseGoogleAsync() => Attempt("UnlinkFirebaseGoogle", static () => TarnSdk.Auth.UnlinkFirebaseGoogleAsync());
+    public static Task UnlinkFirebaseGoogleAsync() => TryCallAsync("UnlinkFirebaseGoogle", static () => TarnSdk.Auth.UnlinkFirebaseGoogleAsync());
 
-    public static Task UnlinkFirebaseAppleAsync() => Attempt("UnlinkFirebaseApple", static () => TarnSdk.Auth.UnlinkFirebaseAppleAsync());
+    public static Task UnlinkFirebaseAppleAsync() => TryCallAsync("UnlinkFirebaseApple", static () => TarnSdk.Auth.UnlinkFirebaseAppleAsync());
 
     /// <summary>Switches to an existing account, by its player id and transfer password.</summary>
     /// <returns>Null if id and password don't match.</returns>
@@ -45,34 +45,34 @@ public static partial class QelHelper
     {
         if (tarnLoginInfo is null)
             await FirebaseAuthGuestLoginAsync(cancel);
-        var found = await Needed(Api.Migration.MigratePasswordAsync(userid, password));
-        return found.Success ? await AdoptAsync(found, cancel) : null;
+        var migration = await RequireResponseAsync(Api.Migration.MigratePasswordAsync(userid, password));
+        return migration.Success ? await SwitchPlayerAsync(migration, cancel) : null;
     }
 
     /// <summary>Sets the transfer password, which opens the account on another device, together with the player id.</summary>
     /// <returns>Whether the server accepted the password.</returns>
-    public static Task<bool> SetPasswordAsync(string password) => Attempt(nameof(SetPasswordAsync), async () =>
+    public static Task<bool> SetPasswordAsync(string password) => TryCallAsync(nameof(SetPasswordAsync), async () =>
     {
-        await Needed(Api.Migration.SetPasswordAsync(password));
+        await RequireResponseAsync(Api.Migration.SetPasswordAsync(password));
         return true;
     });
 
     /// <summary>Requests a new custom token for the current player and stores it on this device.</summary>
     public static async Task RenewCustomTokenAsync(string userid, string password)
     {
-        var found = await Needed(Api.Migration.MigratePasswordAsync(userid, password));
-        if (found.Success && await TradeAsync(found.OnetimeToken) is { Length: > 0 } token)
-            KeepCustomToken(firebaseCustomToken = token);
+        var migration = await RequireResponseAsync(Api.Migration.MigratePasswordAsync(userid, password));
+        if (migration.Success && await ExchangeTokenAsync(migration.OnetimeToken) is { Length: > 0 } token)
+            SaveCustomToken(firebaseCustomToken = token);
     }
 
     /// <summary>Signs out of Google, so that the next sign-in shows the account picker.</summary>
-    public static Task ForgetGoogleAsync() => Attempt("ForgetGoogle", static async () =>
+    public static Task SignOutOfGoogleAsync() => TryCallAsync("ForgetGoogle", static async () =>
     {
         await VeyGoogle.LogoutAsync();
         return true;
     });
 
-    public static Task LogoutAsync() => Attempt("Logout", static async () =>
+    public static Task LogoutAsync() => TryCallAsync("Logout", static async () =>
     {
         await TarnSdk.Auth.LogoutByFirebaseAsync();
         VeyLogger.Info("Logout Success");
@@ -82,10 +82,10 @@ public static partial class QelHelper
     public static void FirebaseAuthLogout()
     {
         LogoutAsync().Forget();
-        ForgetLogin();
+        ClearLogin();
     }
 
-    public static void ForgetLogin()
+    public static void ClearLogin()
     {
         ApiBase<Api>.SetAuthToken("");
         (firebaseIdToken, firebaseCustomToken, tarnLoginInfo) = ("", "", null);
@@ -97,64 +97,64 @@ public static partial class QelHelper
     /// player. Otherwise, the account is linked to the current player.
     /// </summary>
     private static async Task<LoginResult?> LogInWithProviderAsync(
-        string name, Func<Task<TarnLoginResult>> logIn, Func<string, Task<MigrationMigrateResponse>> find,
+        string name, Func<Task<TarnLoginResult>> logIn, Func<string, Task<MigrationMigrateResponse>> migrate,
         Func<string, Task<MigrationLinkResponse>> link, CancellationToken cancel)
     {
-        LoginWasCancelled = LoginMetFullDisk = false;
+        WasLoginCanceled = WasDiskFullAtLogin = false;
         if (IsCreatedUser())
             await ExecuteAsync(true, cancel);
-        TarnLoginResult platform;
+        TarnLoginResult platformLogin;
         try
         {
-            platform = await logIn();
+            platformLogin = await logIn();
         }
         catch (Exception error) when (LocalServices.IsDiskFull(error))
         {
-            (LoginMetFullDisk, platform) = (true, new TarnLoginResult(false, error.GetType().Name, null));
+            (WasDiskFullAtLogin, platformLogin) = (true, new TarnLoginResult(false, error.GetType().Name, null));
         }
         cancel.ThrowIfCancellationRequested();
-        LoginWasCancelled = platform.Error == nameof(VeyCancelException);
-        if (!platform.isSuccess)
+        WasLoginCanceled = platformLogin.Error == nameof(VeyCancelException);
+        if (!platformLogin.isSuccess)
         {
-            Log.Error(Tag, LoginWasCancelled ? "사용자에 의해 취소되었습니다." : $"{name} - {platform.Error}");
+            Log.Error(Tag, WasLoginCanceled ? "사용자에 의해 취소되었습니다." : $"{name} - {platformLogin.Error}");
             if (!TarnSdk.Auth.IsLogin)
                 await FirebaseAuthGuestLoginAsync(cancel); // the attempt logged the guest out of the platform, and purchases need that login
             return null;
         }
         var token = tarnLoginInfo!.tarn_AccToken;
-        var found = await find(token);
-        if (!string.IsNullOrEmpty(found.LinkedUserId))
-            return found.LinkedUserId == Player.UID
+        var migration = await migrate(token);
+        if (!string.IsNullOrEmpty(migration.LinkedUserId))
+            return migration.LinkedUserId == Player.UID
                 ? new LoginResult(null, await LogInAsync(cancel)) // already linked, but this device had lost that information
-                : await AdoptAsync(found, cancel);
+                : await SwitchPlayerAsync(migration, cancel);
         var login = await LogInAsync(cancel);
-        var linked = await link(token);
-        if (!linked.Success) // the account belongs to another player: switch to that one at the next start
-            KeepCustomToken((await Needed(Api.Migration.ExecuteAsync(linked.OnetimeToken, token))).Token);
+        var linkResponse = await link(token);
+        if (!linkResponse.Success) // the account belongs to another player: switch to that one at the next start
+            SaveCustomToken((await RequireResponseAsync(Api.Migration.ExecuteAsync(linkResponse.OnetimeToken, token))).Token);
         return new LoginResult(null, login);
     }
 
     /// <summary>Switches the device to another player. If the login fails, the current player stays logged in.</summary>
-    private static async Task<LoginResult?> AdoptAsync(MigrationMigrateResponse found, CancellationToken cancel)
+    private static async Task<LoginResult?> SwitchPlayerAsync(MigrationMigrateResponse migration, CancellationToken cancel)
     {
-        if (await TradeAsync(found.OnetimeToken) is not { Length: > 0 } token)
+        if (await ExchangeTokenAsync(migration.OnetimeToken) is not { Length: > 0 } token)
             return null;
-        var before = firebaseCustomToken;
+        var previousToken = firebaseCustomToken;
         firebaseCustomToken = token;
         try
         {
             var login = await LogInAsync(cancel);
-            KeepCustomToken(token);
-            return new LoginResult(found, login);
+            SaveCustomToken(token);
+            return new LoginResult(migration, login);
         }
         catch
         {
-            firebaseCustomToken = before;
+            firebaseCustomToken = previousToken;
             throw;
         }
     }
 
     /// <returns>The permanent custom token in exchange for a one-time token; empty if there is none.</returns>
-    private static async Task<string> TradeAsync(string onetimeToken) => string.IsNullOrEmpty(onetimeToken) ? ""
-        : (await Needed(Api.Migration.ExecuteAsync(onetimeToken, tarnLoginInfo?.tarn_AccToken ?? NoPlatform))).Token;
+    private static async Task<string> ExchangeTokenAsync(string onetimeToken) => string.IsNullOrEmpty(onetimeToken) ? ""
+        : (await RequireResponseAsync(Api.Migration.ExecuteAsync(onetimeToken, tarnLoginInfo?.tarn_AccToken ?? NoPlatformToken))).Token;
 }

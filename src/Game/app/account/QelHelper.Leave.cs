@@ -14,25 +14,25 @@ namespace HVT;
 /// </summary>
 public static partial class QelHelper
 {
-    private const string LeavingKey = "LeavingAccount";
+    private const string DeletionNotesKey = "LeavingAccount";
 
     // Days until a note is dropped. The session in it expires 30 days after the login.
-    private const int NoteDays = 29;
+    private const int MaxNoteAgeDays = 29;
 
     /// <summary>Public ids of the players whose deletion isn't finished at the game server.</summary>
-    public static IEnumerable<string> Leavers => Notes.Select(static note => note.Id);
+    public static IEnumerable<string> PendingDeletionIds => DeletionNotes.Select(static note => note.Id);
 
     // One line per note: id, day and session. Incomplete lines are ignored.
-    private static List<LeavingNote> Notes
+    private static List<DeletionNote> DeletionNotes
     {
-        get => [.. Preferences.GetText(LeavingKey).Split('\n').Select(static line => line.Split(' ')).Where(static words => words.Length == 3)
-            .Select(static words => new LeavingNote(words[0], int.Parse(words[1], CultureInfo.InvariantCulture), words[2]))];
+        get => [.. Preferences.GetText(DeletionNotesKey).Split('\n').Select(static line => line.Split(' ')).Where(static words => words.Length == 3)
+            .Select(static words => new DeletionNote(words[0], int.Parse(words[1], CultureInfo.InvariantCulture), words[2]))];
         set
         {
             if (value.Count == 0)
-                Preferences.Delete(LeavingKey);
+                Preferences.Delete(DeletionNotesKey);
             else
-                Preferences.SetSecret(LeavingKey, string.Join('\n', value.Select(static note => string.Create(CultureInfo.InvariantCulture, $"{note.Id} {note.Day} {note.Session}"))));
+                Preferences.SetSecret(DeletionNotesKey, string.Join('\n', value.Select(static note => string.Create(CultureInfo.InvariantCulture, $"{note.Id} {note.Day} {note.Session}"))));
         }
     }
 
@@ -42,39 +42,39 @@ public static partial class QelHelper
     /// <param name="day">Days until the platform deletes it.</param>
     public static async Task<bool> FirebaseAuthLeave(int day, CancellationToken cancel = default)
     {
-        if (IsCreatedUser() || tarnLoginInfo is not { } platform)
+        if (IsCreatedUser() || tarnLoginInfo is not { } platformLogin)
         {
             Log.Error(Tag, "삭제할 계정정보가 없습니다.");
             return false;
         }
         if (await LeaveByFirebaseAsync(day) is null)
             return false;
-        var note = new LeavingNote(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
+        var note = new DeletionNote(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
         // Flush the note and the logout together: a player with a note must not be logged in on this device.
-        Notes = [.. Notes.Where(old => old.Id != note.Id), note];
+        DeletionNotes = [.. DeletionNotes.Where(old => old.Id != note.Id), note];
         Player.Leave();
-        GameManager.Instance.ForgetAccount();
+        GameManager.Instance.ClearAccount();
         Preferences.Flush();
         ApiBase<Api>.SetAuthToken(note.Session);
-        await Needed(Api.Auth.DeleteAsync(platform.tarn_AccToken, "", cancel));
-        Notes = [.. Notes.Where(other => other != note)];
+        await RequireResponseAsync(Api.Auth.DeleteAsync(platformLogin.tarn_AccToken, "", cancel));
+        DeletionNotes = [.. DeletionNotes.Where(other => other != note)];
         return true;
     }
 
     /// <summary>Finishes interrupted deletions. Call this after a login: players who log in again keep their account.</summary>
     /// <returns>Whether an account was deleted.</returns>
-    public static async Task<bool> FinishLeavingAsync()
+    public static async Task<bool> FinishDeletionsAsync()
     {
-        if (!Preferences.Has(LeavingKey))
+        if (!Preferences.Has(DeletionNotesKey))
             return false;
-        var (isGone, waiting) = (false, new List<LeavingNote>());
-        foreach (var note in Notes.Where(static note => note.Id != Player.UID && Today - note.Day <= NoteDays))
+        var (isDeleted, unfinished) = (false, new List<DeletionNote>());
+        foreach (var note in DeletionNotes.Where(static note => note.Id != Player.UID && Today - note.Day <= MaxNoteAgeDays))
             if (await DeleteAsync(note.Session))
-                isGone = true;
+                isDeleted = true;
             else
-                waiting.Add(note);
-        Notes = waiting;
-        return isGone;
+                unfinished.Add(note);
+        DeletionNotes = unfinished;
+        return isDeleted;
     }
 
     /// <summary>
@@ -82,23 +82,23 @@ public static partial class QelHelper
     /// </summary>
     private static async Task<bool> DeleteAsync(string session)
     {
-        var own = ApiBase<Api>.GetAuthToken();
+        var previousToken = ApiBase<Api>.GetAuthToken();
         ApiBase<Api>.SetAuthToken(session);
         try
         {
-            var call = await Api.Auth.DeleteAsync(NoPlatform, "", callOption: new ApiCallOption(disableApiErrorHandler: true));
+            var call = await Api.Auth.DeleteAsync(NoPlatformToken, "", callOption: new ApiCallOption(disableApiErrorHandler: true));
             return call.Response is not null
                 || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(CultureInfo.InvariantCulture); // deleted already: only the response was lost
         }
         finally
         {
-            ApiBase<Api>.SetAuthToken(own);
+            ApiBase<Api>.SetAuthToken(previousToken);
         }
     }
 
     public static async Task<TarnAuthFirebaseLeaveResult?> LeaveByFirebaseAsync(int day)
     {
-        LoginWasCancelled = false;
+        WasLoginCanceled = false;
         try
         {
             var left = await TarnSdk.Auth.LeaveByFirebaseAsync(day);
@@ -107,7 +107,7 @@ public static partial class QelHelper
         }
         catch (Exception error)
         {
-            LoginWasCancelled = error is VeyCancelException;
+            WasLoginCanceled = error is VeyCancelException;
             VeyLogger.Error("LeaveByFirebase - " + error.Message);
             return null;
         }
@@ -116,5 +116,5 @@ public static partial class QelHelper
     /// <param name="Id">The player's public id.</param>
     /// <param name="Day">Day number of the deletion.</param>
     /// <param name="Session">Session token for the game server.</param>
-    private sealed record LeavingNote(string Id, int Day, string Session);
+    private sealed record DeletionNote(string Id, int Day, string Session);
 }

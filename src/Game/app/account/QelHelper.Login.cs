@@ -11,19 +11,19 @@ namespace HVT;
 public static partial class QelHelper
 {
     /// <summary>Sent instead of a platform token by devices without platform accounts.</summary>
-    private const string NoPlatform = "-1";
+    private const string NoPlatformToken = "-1";
 
-    private static string PlatformToken => DeviceProfile.Current.IsMobile ? tarnLoginInfo!.tarn_AccToken : NoPlatform;
+    private static string PlatformToken => DeviceProfile.Current.IsMobile ? tarnLoginInfo!.tarn_AccToken : NoPlatformToken;
 
     /// <returns>Null if the platform rejected the login.</returns>
     public static async Task<LoginResult?> FirebaseAuthGuestLoginAsync(CancellationToken cancel = default)
     {
         if (IsCreatedUser())
             await ExecuteAsync(true, cancel);
-        var platform = await LoginByFirebaseGuestAsync();
-        if (platform.isSuccess)
+        var platformLogin = await LoginByFirebaseGuestAsync();
+        if (platformLogin.isSuccess)
             return new LoginResult(null, await LogInAsync(cancel));
-        Log.Error(Tag, "GuestLogin - " + platform.Error);
+        Log.Error(Tag, "GuestLogin - " + platformLogin.Error);
         return null;
     }
 
@@ -46,8 +46,8 @@ public static partial class QelHelper
     /// <summary>Logs in to the game server, as the last step of every login.</summary>
     public static async Task<AuthLoginResponse> LogInAsync(CancellationToken cancel = default)
     {
-        await ReadIdTokenAsync(); // the token may have been refreshed
-        var login = await Needed(Api.Auth.LoginAsync(firebaseIdToken, firebaseCustomToken, PlatformToken, cancel));
+        await UpdateIdTokenAsync(); // the token may have been refreshed
+        var login = await RequireResponseAsync(Api.Auth.LoginAsync(firebaseIdToken, firebaseCustomToken, PlatformToken, cancel));
         cancel.ThrowIfCancellationRequested(); // the game was restarted meanwhile: this login is obsolete
         if (login.UserPublic is not { PublicUserId.Length: > 0 })
             throw new ApiAbortException("The login names no player.");
@@ -56,9 +56,9 @@ public static partial class QelHelper
         return login;
     }
 
-    public static Task<TarnLoginResult> LoginByFirebaseGuestAsync() => AskPlatform(static () => TarnSdk.Auth.LoginByFirebaseGuestAsync());
+    public static Task<TarnLoginResult> LoginByFirebaseGuestAsync() => LogInToPlatformAsync(static () => TarnSdk.Auth.LoginByFirebaseGuestAsync());
 
-    private static async Task<TarnLoginResult> AskPlatform(Func<Task<TarnAuthFirebaseLoginResult>> login)
+    private static async Task<TarnLoginResult> LogInToPlatformAsync(Func<Task<TarnAuthFirebaseLoginResult>> login)
     {
         try
         {

@@ -20,7 +20,7 @@ public static partial class QelHelper
         try
         {
             var chosen = await TarnSdk.Terms.CheckPublisherPolicyAsync(countryIso);
-            VeyLogger.Info(Offers(chosen.AdvertiseDay, chosen.AdvertiseNight));
+            VeyLogger.Info(DescribeAdConsent(chosen.AdvertiseDay, chosen.AdvertiseNight));
             return chosen;
         }
         catch (Exception error)
@@ -30,31 +30,31 @@ public static partial class QelHelper
         }
     }
 
-    public static void Tarn_SetAdvertisePolicy(bool isAdvertiseDayAgree, bool isAdvertiseNightAgree) => Ask(async () =>
+    public static void Tarn_SetAdvertisePolicy(bool isAdvertiseDayAgree, bool isAdvertiseNightAgree) => CallPlatformAsync(async () =>
     {
         await TarnSdk.Terms.SetAdvertisePolicyAsync(isAdvertiseDayAgree, isAdvertiseNightAgree);
-        return Offers(TarnSdk.Terms.IsAdvertiseDayAgree(), TarnSdk.Terms.IsAdvertiseNightAgree());
+        return DescribeAdConsent(TarnSdk.Terms.IsAdvertiseDayAgree(), TarnSdk.Terms.IsAdvertiseNightAgree());
     }).Forget();
 
     /// <summary>Completes when the player closes the page.</summary>
     public static Task Tarn_OpenTermsAndPolicy(string? countryIso, string? anchor) => Show(() => TarnSdk.Terms.OpenTermsAndPolicyAsync(countryIso, anchor));
 
-    public static void Tarn_OpenPrivacyPolicy(string? countryIso) => Open(() => TarnSdk.Terms.OpenPrivacyPolicyAsync(countryIso));
+    public static void Tarn_OpenPrivacyPolicy(string? countryIso) => OpenPage(() => TarnSdk.Terms.OpenPrivacyPolicyAsync(countryIso));
 
-    public static void Tarn_OpenPersonalPolicy(string? countryIso) => Open(() => TarnSdk.Terms.OpenPersonalPolicyAsync(countryIso));
+    public static void Tarn_OpenPersonalPolicy(string? countryIso) => OpenPage(() => TarnSdk.Terms.OpenPersonalPolicyAsync(countryIso));
 
-    public static void Tarn_OpenCustomerCenter(FormType formType, string? languageIso) => Open(() => TarnSdk.CustomerCenter.OpenAsync(formType, languageIso));
+    public static void Tarn_OpenCustomerCenter(FormType formType, string? languageIso) => OpenPage(() => TarnSdk.CustomerCenter.OpenAsync(formType, languageIso));
 
-    public static void Tarn_CheckInspection() => Ask(static async () => $"{Platform} Success\n{await TarnSdk.Inspection.CheckAsync()}").Forget();
+    public static void Tarn_CheckInspection() => CallPlatformAsync(static async () => $"{Platform} Success\n{await TarnSdk.Inspection.CheckAsync()}").Forget();
 
-    private static string Offers(bool day, bool night) => $"{Platform} Update Advertise, Day: {day}, Night: {night}";
+    private static string DescribeAdConsent(bool day, bool night) => $"{Platform} Update Advertise, Day: {day}, Night: {night}";
 
-    internal static void Open(Func<Task> page) => Show(page).Forget();
+    internal static void OpenPage(Func<Task> page) => Show(page).Forget();
 
     /// <summary>Shows a page, or an error message if that fails.</summary>
     private static async Task Show(Func<Task> page)
     {
-        var wasShown = await Ask(async () =>
+        var wasShown = await CallPlatformAsync(async () =>
         {
             await page();
             return Platform + " Success";
@@ -63,11 +63,11 @@ public static partial class QelHelper
             PlayerErrorHandler.HandleError(EPlayerError._Network);
     }
 
-    private static Task<bool> Ask(Func<Task<string>> question) => Attempt(Platform, async () =>
+    private static Task<bool> CallPlatformAsync(Func<Task<string>> call) => TryCallAsync(Platform, async () =>
     {
         if (!TarnSdk.IsInitialized)
             await TarnSdk.InitAsync(); // the platform may have been unreachable at startup
-        VeyLogger.Info(await question());
+        VeyLogger.Info(await call());
         return true;
     });
 }

@@ -21,25 +21,25 @@ public static partial class QelHelper
     /// <summary>The ranking of one league in a season. Like the calls below, returns null if the server didn't answer.</summary>
     /// <param name="isQuiet">For calls in the background: errors aren't shown to the player.</param>
     public static Task<ListResponse?> RankListAsync(string season, string grade, CancellationToken cancel = default, bool isQuiet = false) =>
-        Attempt(nameof(RankListAsync), () => ServerManager.Server.ListRanks(season, grade, isQuiet, cancel));
+        TryCallAsync(nameof(RankListAsync), () => ServerManager.Server.ListRanks(season, grade, isQuiet, cancel));
 
     public static Task<GetGradeResponse?> RankGetGradeAsync(string season, CancellationToken cancel = default, bool isQuiet = false) =>
-        Attempt(nameof(RankGetGradeAsync), () => ServerManager.Server.GetGrade(season, isQuiet, cancel));
+        TryCallAsync(nameof(RankGetGradeAsync), () => ServerManager.Server.GetGrade(season, isQuiet, cancel));
 
     public static Task<ResponseAction?> RankUpdateAsync(
-        string season, RankAddType addType, long score, string profile, bool useTicket, CancellationToken cancel = default, bool isQuiet = false) => Attempt(nameof(RankUpdateAsync), async () =>
+        string season, RankAddType addType, long score, string profile, bool useTicket, CancellationToken cancel = default, bool isQuiet = false) => TryCallAsync(nameof(RankUpdateAsync), async () =>
     {
         var request = new UpdateRequest { Season = season, AddType = (int)addType, Score = score, Profile = profile, UseTicket = useTicket };
-        return Outcome((await ServerManager.Server.UpdateRank(request, isQuiet, cancel))?.ResultCode);
+        return ToResponseAction((await ServerManager.Server.UpdateRank(request, isQuiet, cancel))?.ResultCode);
     });
 
     public static Task<ResponseAction?> RankUpdateGradeAsync(string season, string grade, CancellationToken cancel = default, bool isQuiet = false) =>
-        Attempt(nameof(RankUpdateGradeAsync), async () => Outcome((await ServerManager.Server.UpdateGrade(season, grade, isQuiet, cancel))?.ResultCode));
+        TryCallAsync(nameof(RankUpdateGradeAsync), async () => ToResponseAction((await ServerManager.Server.UpdateGrade(season, grade, isQuiet, cancel))?.ResultCode));
 
-    private static ResponseAction? Outcome(int? resultCode)
+    private static ResponseAction? ToResponseAction(int? resultCode)
     {
         var result = (RankResultType)(resultCode ?? throw new ApiAbortException("The server did not answer."));
-        var isReason = result is > RankResultType.Success and <= RankResultType.GradeNotFound;
-        return new ResponseAction(result == RankResultType.Success, isReason ? result.ToString() : "");
+        var hasReason = result is > RankResultType.Success and <= RankResultType.GradeNotFound;
+        return new ResponseAction(result == RankResultType.Success, hasReason ? result.ToString() : "");
     }
 }

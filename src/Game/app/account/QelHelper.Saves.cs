@@ -25,9 +25,9 @@ public static partial class QelHelper
     public static SaveRequest CreateSaveRequestData(List<SaveRequestData> saveItemDatas) => new() { SaveRequestDatas = { saveItemDatas } };
 
     public static Task<UpdateFreeMoneyResponse?> UpdateServerFreeMoney(long freeDia, long freeRuby, long freeStone, string des) =>
-        Attempt("UpdateFreeMoneyAsync", async () => (await Api.Data.UpdateFreeMoneyAsync(freeDia, freeRuby, freeStone, des)).Response);
+        TryCallAsync("UpdateFreeMoneyAsync", async () => (await Api.Data.UpdateFreeMoneyAsync(freeDia, freeRuby, freeStone, des)).Response);
 
     /// <returns>Null if the server didn't answer.</returns>
     public static Task<ServerMoneyData?> LoadServerMoney(CancellationToken cancel = default) =>
-        Attempt("LoadMoneyAsync", async () => (ServerMoneyData?)new ServerMoneyData(await Needed(Api.Data.LoadMoneyAsync(cancel))));
+        TryCallAsync("LoadMoneyAsync", async () => (ServerMoneyData?)new ServerMoneyData(await RequireResponseAsync(Api.Data.LoadMoneyAsync(cancel))));
 }

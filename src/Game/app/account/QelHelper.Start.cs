@@ -14,7 +14,7 @@ public static partial class QelHelper
     {
         serverRequestAppId = appId;
         auth = IdentityClient.Default;
-        var who = IsCreatedUser() ? Task.CompletedTask : ReadIdTokenAsync(); // runs in parallel with the initialization
+        var idTokenUpdate = IsCreatedUser() ? Task.CompletedTask : UpdateIdTokenAsync(); // runs in parallel with the initialization
         if (!TarnSdk.IsInitialized)
         {
             await ReviewServerCheckAsync("", "");
@@ -22,7 +22,7 @@ public static partial class QelHelper
         }
         tarnAppId = TarnSettings.AppId;
         firebaseCustomToken = Preferences.GetText(CustomTokenKey); // read only now: the initialization may delete it
-        await who;
+        await idTokenUpdate;
         await InitializerExecuteAsync();
     }
 
@@ -42,11 +42,11 @@ public static partial class QelHelper
         if (!forceExecute)
             return;
         if (!IsCreatedUser())
-            await ReadIdTokenAsync(); // signs the user out if the service no longer knows this user
+            await UpdateIdTokenAsync(); // signs the user out if the service no longer knows this user
         var isNew = IsCreatedUser() && firebaseCustomToken.Length == 0;
         // Skip the maintenance check if the server was available a moment ago.
-        var open = maintenanceInfo is { InMaintenance: false } || await SystemCheckAsync(IsCreatedUser() ? "" : firebaseIdToken, firebaseCustomToken, cancel);
-        if (!open)
+        var isServerOpen = maintenanceInfo is { InMaintenance: false } || await SystemCheckAsync(IsCreatedUser() ? "" : firebaseIdToken, firebaseCustomToken, cancel);
+        if (!isServerOpen)
             return;
         if (isNew)
             await CreateUserAsync(cancel);
@@ -54,33 +54,33 @@ public static partial class QelHelper
         {
             // The custom token alone identifies the account, so a new anonymous sign-in can replace a lost one.
             await auth!.SignInAnonymouslyAsync();
-            await ReadIdTokenAsync();
+            await UpdateIdTokenAsync();
         }
         masterUpdate = MasterManager.UpdateMasterAsync(cancel);
     }
 
     public static async Task CreateUserAsync(CancellationToken cancel = default)
     {
-        var created = await Needed(Api.Auth.CreateAsync("", cancel));
-        KeepCustomToken(firebaseCustomToken = created.FirebaseCustomToken);
+        var created = await RequireResponseAsync(Api.Auth.CreateAsync("", cancel));
+        SaveCustomToken(firebaseCustomToken = created.FirebaseCustomToken);
     }
 
     /// <returns>False during maintenance.</returns>
     public static async Task<bool> SystemCheckAsync(string firebaseIdToken, string firebaseCustomToken, CancellationToken cancel = default)
     {
-        var check = await Needed(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
+        var check = await RequireResponseAsync(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
         maintenanceInfo = check.MaintenanceInfo;
         if (maintenanceInfo is not { InMaintenance: true } maintenance) // it is null if the server sent no maintenance status
             return true;
-        Log.Info(Tag, Describe(maintenance, "점검시간"));
+        Log.Info(Tag, DescribeMaintenance(maintenance, "점검시간"));
         return false;
     }
 
     /// <summary>The server's maintenance message, with start and end in Korean time.</summary>
-    internal static string Describe(MaintenanceInfo maintenance, string times)
+    internal static string DescribeMaintenance(MaintenanceInfo maintenance, string timeLabel)
     {
-        return maintenance.Message + (maintenance is { StartTime: 0, EndTime: 0 } ? "" : $"\n {times} {Korean(maintenance.StartTime)} ~ {Korean(maintenance.EndTime)}");
+        return maintenance.Message + (maintenance is { StartTime: 0, EndTime: 0 } ? "" : $"\n {timeLabel} {Korean(maintenance.StartTime)} ~ {Korean(maintenance.EndTime)}");
 
         static string Korean(long time) => time == 0 ? "" : TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm", CultureInfo.InvariantCulture);
     }
@@ -88,12 +88,12 @@ public static partial class QelHelper
     /// <summary>Connects builds that are under app store review to the review server.</summary>
     public static async Task ReviewServerCheckAsync(string firebaseIdToken, string firebaseCustomToken, CancellationToken cancel = default)
     {
-        var check = await Needed(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
-        var review = check.ReviewInfo is { InReview: true };
-        if (review)
+        var check = await RequireResponseAsync(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
+        var isInReview = check.ReviewInfo is { InReview: true };
+        if (isInReview)
             Api.ChangeInReviewHost(check.ReviewInfo.AlternativeApiHost);
-        maintenanceInfo = review ? null : check.MaintenanceInfo; // the review server has its own maintenance status
-        TarnSettings.Environment = review ? TarnEnvironment.Qa : TarnEnvironment.Prod;
+        maintenanceInfo = isInReview ? null : check.MaintenanceInfo; // the review server has its own maintenance status
+        TarnSettings.Environment = isInReview ? TarnEnvironment.Qa : TarnEnvironment.Prod;
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
     }
 
@@ -110,7 +110,7 @@ public static partial class QelHelper
         }
     }
 
-    private static async Task ReadIdTokenAsync()
+    private static async Task UpdateIdTokenAsync()
     {
         try
         {

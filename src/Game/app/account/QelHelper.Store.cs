@@ -19,10 +19,10 @@ public static partial class QelHelper
     private const int Permyriad = 10000;
 
     /// <summary>Errors after which the player was not charged, so that the game server can cancel the transaction.</summary>
-    private static readonly string[] s_cancelled = ["User cancelled purchase", "failed a fake store purchase"];
+    private static readonly string[] s_cancellationErrors = ["User cancelled purchase", "failed a fake store purchase"];
 
     /// <summary>Purchases that were granted but not confirmed. The store would return them instead of selling again.</summary>
-    private static readonly List<TarnPurchaseResult> s_unclosed = [];
+    private static readonly List<TarnPurchaseResult> s_unconfirmedPurchases = [];
 
     /// <returns>Null if the store is unavailable.</returns>
     public static async Task<StoreProduct[]?> GetProductsAsync(string[] inAppId)
@@ -30,44 +30,44 @@ public static partial class QelHelper
         if (!TarnSdk.IsInitialized)
             return null; // the startup has logged the reason
         var products = inAppId.Select(static id => new StoreProductDefinition(id, StoreProductType.Consumable)).ToList();
-        return await Attempt(nameof(GetProductsAsync), async () => (await TarnSdk.Purchase.GetProductsAsync(products)).ToArray());
+        return await TryCallAsync(nameof(GetProductsAsync), async () => (await TarnSdk.Purchase.GetProductsAsync(products)).ToArray());
     }
 
     /// <summary>Whether the player canceled the last purchase.</summary>
-    public static bool PurchaseWasCancelled { get; private set; }
+    public static bool WasPurchaseCanceled { get; private set; }
 
     /// <summary>Buys a product in the store. Its items arrive by mail.</summary>
     /// <returns>Null if nothing was bought.</returns>
     public static async Task<ShopPurchaseResponse?> TarnPurchaseAsync(StoreType storeType, string shopItemId, string inAppId, CancellationToken cancel = default)
     {
-        PurchaseWasCancelled = false;
+        WasPurchaseCanceled = false;
         if (TarnSdk.IsInitialized && !TarnSdk.Auth.IsLogin)
-            await Attempt(nameof(SignIn.BringGuestBack), SignIn.BringGuestBack);
-        foreach (var old in s_unclosed.ToArray())
-            if (await CloseAsync(old))
-                s_unclosed.Remove(old);
+            await TryCallAsync(nameof(SignIn.RestoreGuestLoginAsync), SignIn.RestoreGuestLoginAsync);
+        foreach (var old in s_unconfirmedPurchases.ToArray())
+            if (await ConfirmPurchaseAsync(old))
+                s_unconfirmedPurchases.Remove(old);
         // Everything that can fail without the player being charged comes first.
         if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, CultureInfo.InvariantCulture, out var member))
             return null;
         var price = (long)(product.LocalizedPrice * Permyriad);
-        if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } registered)
+        if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } transaction)
             return null;
         var granted = await PayAsync();
         // The store returned an older purchase, which was already granted and is confirmed now. Buy again.
-        if (granted is { Item: UserGift.CameBefore })
+        if (granted is { Item: UserGift.AlreadySentItem })
             granted = await PayAsync();
-        return granted is { Item: UserGift.CameBefore } ? null : granted;
+        return granted is { Item: UserGift.AlreadySentItem } ? null : granted;
 
         async Task<ShopPurchaseResponse?> PayAsync()
         {
-            var bought = await TarnPurchaseAsync(inAppId);
-            PurchaseWasCancelled = bought.Error == s_cancelled[0];
-            if (bought.tarnPurchaseInfo is { } paid)
-                return s_unclosed.Exists(old => old.PayId == paid.PayId) ? null : await PurchaseAsync(product, paid, registered.TransactionId, price, member);
-            if (s_cancelled.Contains(bought.Error))
-                await Api.Shop.CancelPurchaseTransactionAsync((int)storeType, shopItemId, registered.TransactionId, cancel);
+            var storeResult = await TarnPurchaseAsync(inAppId);
+            WasPurchaseCanceled = storeResult.Error == s_cancellationErrors[0];
+            if (storeResult.tarnPurchaseInfo is { } paid)
+                return s_unconfirmedPurchases.Exists(old => old.PayId == paid.PayId) ? null : await PurchaseAsync(product, paid, transaction.TransactionId, price, member);
+            if (s_cancellationErrors.Contains(storeResult.Error))
+                await Api.Shop.CancelPurchaseTransactionAsync((int)storeType, shopItemId, transaction.TransactionId, cancel);
             else
-                Log.Error(Tag, "Tarn_Purchase Fail - " + bought.Error);
+                Log.Error(Tag, "Tarn_Purchase Fail - " + storeResult.Error);
             return null;
         }
     }
@@ -81,7 +81,7 @@ public static partial class QelHelper
         }
         catch (Exception error)
         {
-            Action<string, string> log = s_cancelled.Contains(error.Message) ? Log.Info : Log.Error;
+            Action<string, string> log = s_cancellationErrors.Contains(error.Message) ? Log.Info : Log.Error;
             log(Tag, "PurchaseAsync fail - \n" + error.Message);
             return new InAppPurchaseResult(inAppId, null, error.Message);
         }
@@ -91,12 +91,12 @@ public static partial class QelHelper
     public static async Task ConfirmPendingPurchaseAsync()
     {
         foreach (var paid in await GetPendingProductsAsync() ?? [])
-            await CloseAsync(paid);
+            await ConfirmPurchaseAsync(paid);
     }
 
-    public static Task<List<TarnPurchaseResult>?> GetPendingProductsAsync() => Attempt(nameof(GetPendingProductsAsync), static () => TarnSdk.Purchase.GetPendingProductsAsync());
+    public static Task<List<TarnPurchaseResult>?> GetPendingProductsAsync() => TryCallAsync(nameof(GetPendingProductsAsync), static () => TarnSdk.Purchase.GetPendingProductsAsync());
 
-    public static Task<bool> RestoreAsync() => Attempt(nameof(RestoreAsync), static () => TarnSdk.Purchase.RestoreAsync());
+    public static Task<bool> RestoreAsync() => TryCallAsync(nameof(RestoreAsync), static () => TarnSdk.Purchase.RestoreAsync());
 
     /// <summary>Requests the items from the game server, which grants them only once per payment.</summary>
     private static async Task<ShopPurchaseResponse?> PurchaseAsync(StoreProduct product, TarnPurchaseResult paid, string transaction, long price, int member)
@@ -106,8 +106,8 @@ public static partial class QelHelper
             var granted = (await Api.Shop.PurchaseAsync(
                 product.Id, transaction, tarnAppId.ToString(CultureInfo.InvariantCulture), paid.ReceiptId, paid.PayId.ToString(CultureInfo.InvariantCulture),
                 member, product.IsoCurrencyCode, price)).Response;
-            if (granted is not null && !await CloseAsync(paid))
-                s_unclosed.Add(paid);
+            if (granted is not null && !await ConfirmPurchaseAsync(paid))
+                s_unconfirmedPurchases.Add(paid);
             return granted;
         }
         catch (Exception error) when (error is not ApiAbortException)
@@ -118,7 +118,7 @@ public static partial class QelHelper
     }
 
     /// <summary>Confirms a purchase after its items were granted. If that fails, the next start tries again.</summary>
-    private static Task<bool> CloseAsync(TarnPurchaseResult paid) => Attempt("ConfirmPending Purchase", async () =>
+    private static Task<bool> ConfirmPurchaseAsync(TarnPurchaseResult paid) => TryCallAsync("ConfirmPending Purchase", async () =>
     {
         await TarnSdk.Purchase.ConfirmPendingPurchaseAsync(paid.PayId);
         return true;

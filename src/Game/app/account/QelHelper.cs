@@ -61,26 +61,26 @@ public static partial class QelHelper
     public static void DeleteFirebaseCustomToken() => Preferences.Delete(CustomTokenKey);
 
     /// <summary>The custom token determines the player at the next start.</summary>
-    public static void KeepCustomToken(string token) => Preferences.SetSecret(CustomTokenKey, token);
+    public static void SaveCustomToken(string token) => Preferences.SetSecret(CustomTokenKey, token);
 
     /// <summary>Resets the static state for tests.</summary>
     internal static void Reload()
     {
         (isInitialized, auth, maintenanceInfo, masterUpdate) = (false, null, null, Task.CompletedTask);
         (firebaseIdToken, firebaseCustomToken, tarnLoginInfo) = ("", "", null);
-        s_unclosed.Clear();
+        s_unconfirmedPurchases.Clear();
         TarnSdk.Reload();
         SignIn.Reload();
     }
 
     /// <summary>Returns the response of a call that must succeed, or throws. The player has already been told why.</summary>
-    private static async Task<TRes> Needed<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class =>
+    private static async Task<TRes> RequireResponseAsync<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class =>
         (await call).Response ?? throw new ApiAbortException($"There was no {typeof(TRes).Name}.");
 
     /// <summary>Runs a call that may fail. Logs exceptions and returns default.</summary>
-    private static async Task<T?> Attempt<T>(string name, Func<Task<T>> call)
+    private static async Task<T?> TryCallAsync<T>(string name, Func<Task<T>> call)
     {
-        var login = Player.Login;
+        var loginCancellation = Player.Login;
         try
         {
             return await call();
@@ -88,7 +88,7 @@ public static partial class QelHelper
         catch (Exception error)
         {
             // Not an error if the login has ended: the result is no longer needed.
-            Action<string, string> log = login.IsCancellationRequested ? Log.Info : Log.Error;
+            Action<string, string> log = loginCancellation.IsCancellationRequested ? Log.Info : Log.Error;
             var isExpected = error is VeyException or ApiAbortException or OperationCanceledException;
             log(Tag, $"{name} fail - {(isExpected ? $"{error.GetType().Name}: {error.Message}" : error)}");
             return default;

@@ -6,17 +6,17 @@ namespace HVT;
 internal static class TransferPassword
 {
     private const string Key = "TransferPassword";
-    private const int Digits = 9;
+    private const int DigitCount = 9;
 
     public static string Current => Preferences.GetText(Key);
 
     /// <summary>Creates a password if the account has none, and a new custom token if the device has lost it.</summary>
     /// <returns>Whether the account can be recovered.</returns>
-    public static async Task<bool> Ensure(string userId)
+    public static async Task<bool> EnsureExistsAsync(string userId)
     {
         if (Current.Length == 0 || GameManager.Instance.GuestId.Value != userId || QelHelper.firebaseCustomToken.Length == 0)
         {
-            var password = RandomNumberGenerator.GetString("0123456789", Digits);
+            var password = RandomNumberGenerator.GetString("0123456789", DigitCount);
             if (await QelHelper.SetPasswordAsync(password))
                 Preferences.SetSecret(Key, password);
         }
@@ -25,5 +25,5 @@ internal static class TransferPassword
         return Current.Length > 0 && QelHelper.firebaseCustomToken.Length > 0;
     }
 
-    public static void Forget() => Preferences.Delete(Key);
+    public static void Delete() => Preferences.Delete(Key);
 }

@@ -22,7 +22,7 @@ public class CharacterView : Component
     {
         if (_lookable is not null)
             _lookable.LookAt(direction);
-        else if (Model.Alive())
+        else if (Model.IsAlive())
             Util.SetFlipX(Model, direction);
     }
 
@@ -41,7 +41,7 @@ public class CharacterView : Component
     /// <summary>Returns the model to its pool. <see cref="Model"/> still refers to it until the next one is set.</summary>
     public void DestroyModel()
     {
-        if (Model.Alive())
+        if (Model.IsAlive())
             ResourceManager.Destroy(Model);
         _lookable = null;
     }

@@ -46,7 +46,7 @@ public abstract class Damageable : GameObjectBase
     }
 
     /// <summary>Heals a fraction of the maximum health.</summary>
-    public virtual void HealShare(float share) => Heal((int)(share * MaxHp));
+    public virtual void HealFraction(float fraction) => Heal((int)(fraction * MaxHp));
 
     public virtual void Dead()
     {

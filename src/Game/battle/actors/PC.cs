@@ -15,12 +15,12 @@ public enum EPlayerState
 /// </summary>
 public sealed partial class PC : CharacterBase
 {
-    private static readonly EStat[] s_ofSkills = [EStat.CooltimeReduction, EStat.IncBuffDuration, EStat.IncBulletSpeed, EStat.IncBulletScale, EStat.IncAttackRange];
+    private static readonly EStat[] s_skillStats = [EStat.CooltimeReduction, EStat.IncBuffDuration, EStat.IncBulletSpeed, EStat.IncBulletScale, EStat.IncAttackRange];
 
     private readonly List<Skill> m_skills = [];
     private EPlayerState _state = (EPlayerState)(-1);
     private Animator? _anim;
-    private RigView? _body;
+    private RigView? _rig;
 
     /// <summary>Highest damage of a non-critical skill hit. Damage numbers are scaled relative to it.</summary>
     public static int s_highestDamageHit { get; private set; }
@@ -49,7 +49,7 @@ public sealed partial class PC : CharacterBase
         Movement.MoveSpeed = Info.GetMoveSpeed();
         foreach (var stat in Status.Keys)
             RefreshStat(stat);
-        foreach (var stat in s_ofSkills) // also resets bonuses that only the previous hero had
+        foreach (var stat in s_skillStats) // also resets bonuses that only the previous hero had
             RefreshStat(stat);
         RefreshStat(EStat.IncAcquireRange);
         SetRenderer(Info.resource_path);
@@ -71,17 +71,17 @@ public sealed partial class PC : CharacterBase
                 SetMaxHp(Cache.MaxHp, maintainHpRate: true);
                 break;
             case EStat.MoveSpeed:
-                var bonus = HpRate < NearDeath ? Status.GetValue(EStat.IncMovementUnder25) : 0;
+                var bonus = HpRate < NearDeathThreshold ? Status.GetValue(EStat.IncMovementUnder25) : 0;
                 Movement.MoveSpeed = Info.GetMoveSpeed() * (1 + Status.GetPercentAdd(EStat.MoveSpeed) + bonus);
                 break;
             case EStat.CooltimeReduction or EStat.IncBuffDuration or EStat.IncBulletSpeed or EStat.IncBulletScale or EStat.IncAttackRange:
                 for (var i = 0; i < m_skills.Count; i++)
-                    Apply(stat, value, m_skills[i]);
+                    ApplyStat(stat, value, m_skills[i]);
                 break;
         }
     }
 
-    private static void Apply(EStat stat, float value, Skill skill)
+    private static void ApplyStat(EStat stat, float value, Skill skill)
     {
         switch (stat)
         {
@@ -157,7 +157,7 @@ public sealed partial class PC : CharacterBase
     /// <summary>Does nothing if the model lacks the animation.</summary>
     public void PlayAnim(string state)
     {
-        if (_anim is not null && _anim.Has(state))
+        if (_anim is not null && _anim.HasState(state))
             _anim.Play(state);
     }
 
@@ -170,15 +170,15 @@ public sealed partial class PC : CharacterBase
     /// <summary>Replaces the model. The new one starts with its idle animation.</summary>
     public void SetRenderer(string path)
     {
-        if (_body.Alive())
-            _body.Color = Color.White;
-        _pain = 0;
+        if (_rig.IsAlive())
+            _rig.Color = Color.White;
+        _hitReactionLeft = 0;
         view!.DestroyModel();
         var model = ResourceManager.Instantiate(path, Object)!;
         model.LocalPosition = new Vector2(0, -Radius); // puts the feet at the lower edge of the physics body
         view.SetModel(model);
         _anim = model.GetInChildren<Animator>();
-        _body = model.GetInChildren<RigView>();
+        _rig = model.GetInChildren<RigView>();
     }
 
     public override void SetViewActive(bool active)
@@ -191,8 +191,8 @@ public sealed partial class PC : CharacterBase
 
     public void EquipSkill(Skill skill)
     {
-        foreach (var stat in s_ofSkills)
-            Apply(stat, Status.GetValue(stat), skill);
+        foreach (var stat in s_skillStats)
+            ApplyStat(stat, Status.GetValue(stat), skill);
         skill.SetActivator(this);
         if (skill.Info?.skill_type == ESkillCategory.attack)
         {

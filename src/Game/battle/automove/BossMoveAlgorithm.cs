@@ -7,7 +7,7 @@ public abstract class BossMoveAlgorithm
 {
     protected PC Player { get; private set; } = null!;
 
-    protected Vector2 AwayFromBoss => Player.Position - Game.Current.LivingBoss!.Position;
+    protected Vector2 DirectionAwayFromBoss => Player.Position - Game.Current.LivingBoss!.Position;
 
     public static BossMoveAlgorithm? CreateAlgorithm(EBossMoveAlgorithm value) => value switch
     {
@@ -25,14 +25,14 @@ public abstract class BossMoveAlgorithm
 /// <summary>Circles around the boss, on the side with more space.</summary>
 public sealed class BossMoveLevel1 : BossMoveAlgorithm
 {
-    private const float Look = 4;
+    private const float WallCheckDistance = 4;
 
     private bool lastMoveLeft;
 
     public override Vector2 CalcMovedirection()
     {
-        var (right, left) = (AwayFromBoss.Rotate(90), AwayFromBoss.Rotate(-90));
-        var (toRight, toLeft) = (Feeler.ToWall(Player, right, Look, 9999), Feeler.ToWall(Player, left, Look, 9999));
+        var (right, left) = (DirectionAwayFromBoss.Rotate(90), DirectionAwayFromBoss.Rotate(-90));
+        var (toRight, toLeft) = (HeroSurroundings.DistanceToWall(Player, right, WallCheckDistance, 9999), HeroSurroundings.DistanceToWall(Player, left, WallCheckDistance, 9999));
         if (toRight != toLeft)
             lastMoveLeft = toRight > toLeft;
         return lastMoveLeft ? right : left;
@@ -42,24 +42,24 @@ public sealed class BossMoveLevel1 : BossMoveAlgorithm
 /// <summary>Runs away from the boss, in the direction with the greatest distance to a wall.</summary>
 public sealed class BossMoveLevel2 : BossMoveAlgorithm
 {
-    private const int Ways = 9;
+    private const int DirectionCount = 9;
 
     public override Vector2 CalcMovedirection()
     {
-        var (away, best, room) = (AwayFromBoss, 0f, float.MinValue);
-        for (var i = 0; i < Ways; i++)
+        var (away, bestAngle, bestDistance) = (DirectionAwayFromBoss, 0f, float.MinValue);
+        for (var i = 0; i < DirectionCount; i++)
         {
             var angle = i * 22.5f - 90;
-            var distance = Feeler.ToWall(Player, away.Rotate(angle), 10, 9999);
-            if (distance > room || (distance == room && MathF.Abs(angle) < MathF.Abs(best)))
-                (best, room) = (angle, distance);
+            var distance = HeroSurroundings.DistanceToWall(Player, away.Rotate(angle), 10, 9999);
+            if (distance > bestDistance || (distance == bestDistance && MathF.Abs(angle) < MathF.Abs(bestAngle)))
+                (bestAngle, bestDistance) = (angle, distance);
         }
-        return away.Rotate(best);
+        return away.Rotate(bestAngle);
     }
 }
 
 /// <summary>Runs away from the nearest monster.</summary>
 public sealed class BossMoveCustom1 : BossMoveAlgorithm
 {
-    public override Vector2 CalcMovedirection() => Feeler.AwayFromNearest(Player) ?? Vector2.Zero;
+    public override Vector2 CalcMovedirection() => HeroSurroundings.DirectionAwayFromNearest(Player) ?? Vector2.Zero;
 }

@@ -35,8 +35,8 @@ public sealed class MoveLevel0 : MoveAlgorithm
     public override Vector2 CalcMovedirection(Vector2 hero)
     {
         if (Game.Current.allMonsters.Count == 0)
-            return Feeler.ToNextNode(hero);
-        if (!Feeler.IsWall(Player, -Vector2.UnitY, WALL_DIST))
+            return HeroSurroundings.DirectionToNextNode(hero);
+        if (!HeroSurroundings.IsWall(Player, -Vector2.UnitY, WALL_DIST))
         {
             lookDirectionUp = false;
             return -Vector2.UnitY;
@@ -53,7 +53,7 @@ public sealed class MoveLevel0 : MoveAlgorithm
 /// <summary>Moves up to a wall, a bit to the right, then up again.</summary>
 public sealed class MoveLevel1 : MoveAlgorithm
 {
-    private const float Step = 5;
+    private const float SidestepDistance = 5;
 
     private bool moveRight;
     private float rightMoveStartPosX;
@@ -62,11 +62,11 @@ public sealed class MoveLevel1 : MoveAlgorithm
     {
         if (moveRight)
         {
-            if (hero.X - rightMoveStartPosX > Step || Feeler.IsWall(Player, Vector2.UnitX, WALL_DIST))
+            if (hero.X - rightMoveStartPosX > SidestepDistance || HeroSurroundings.IsWall(Player, Vector2.UnitX, WALL_DIST))
                 moveRight = false;
             return Vector2.UnitX;
         }
-        if (Feeler.IsWall(Player, Vector2.UnitY, WALL_DIST))
+        if (HeroSurroundings.IsWall(Player, Vector2.UnitY, WALL_DIST))
             (moveRight, rightMoveStartPosX) = (true, hero.X);
         return Vector2.UnitY;
     }
@@ -75,13 +75,13 @@ public sealed class MoveLevel1 : MoveAlgorithm
 /// <summary>Follows the path of the map.</summary>
 public sealed class MoveLevel2 : MoveAlgorithm
 {
-    public override Vector2 CalcMovedirection(Vector2 hero) => Feeler.ToNextNode(hero);
+    public override Vector2 CalcMovedirection(Vector2 hero) => HeroSurroundings.DirectionToNextNode(hero);
 }
 
 /// <summary>Follows the path, but runs away for some seconds from a monster that has hit the hero.</summary>
 public sealed class MoveLevel3 : MoveAlgorithm
 {
-    private const float Fear = 5; // seconds
+    private const float FleeTime = 5; // seconds
 
     private bool currentDamaged;
     private float damagedTime;
@@ -90,20 +90,20 @@ public sealed class MoveLevel3 : MoveAlgorithm
     public override void Init(PC hero)
     {
         base.Init(hero);
-        Game.HeroStruck += OnStruck;
+        Game.HeroHit += OnHeroHit;
     }
 
-    public override void End() => Game.HeroStruck -= OnStruck;
+    public override void End() => Game.HeroHit -= OnHeroHit;
 
     public override Vector2 CalcMovedirection(Vector2 hero)
     {
-        if (currentDamaged && Time.Now - damagedTime < Fear && monster.Get() is { IsDead: false } attacker)
+        if (currentDamaged && Time.Now - damagedTime < FleeTime && monster.Get() is { IsDead: false } attacker)
             return hero - attacker.Position;
         currentDamaged = false;
-        return Feeler.ToNextNode(hero);
+        return HeroSurroundings.DirectionToNextNode(hero);
     }
 
-    private void OnStruck(AttackResultData hit)
+    private void OnHeroHit(AttackResultData hit)
     {
         if (hit.defencer == Player)
             (currentDamaged, damagedTime, monster) = (true, Time.Now, hit.attacker);
@@ -113,5 +113,5 @@ public sealed class MoveLevel3 : MoveAlgorithm
 /// <summary>Runs away from the nearest monster. Follows the path if there is none.</summary>
 public sealed class MoveCustom1 : MoveAlgorithm
 {
-    public override Vector2 CalcMovedirection(Vector2 hero) => Feeler.AwayFromNearest(Player) ?? Feeler.ToNextNode(hero);
+    public override Vector2 CalcMovedirection(Vector2 hero) => HeroSurroundings.DirectionAwayFromNearest(Player) ?? HeroSurroundings.DirectionToNextNode(hero);
 }

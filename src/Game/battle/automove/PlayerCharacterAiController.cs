@@ -3,7 +3,7 @@ namespace HVT.AutoMove;
 /// <summary>Autopilot: moves the hero on the same object and answers windows, depending on <see cref="AiSettings"/>.</summary>
 public sealed class PlayerCharacterAiController : Component, IPlayerInput
 {
-    private readonly Patience _patience = new();
+    private readonly AnswerDelay _answerDelay = new();
     private PC _player = null!;
     private MoveAlgorithm? _move;
     private BossMoveAlgorithm _bossMove = null!;
@@ -40,8 +40,8 @@ public sealed class PlayerCharacterAiController : Component, IPlayerInput
             DestroyNow();
             return;
         }
-        if (AiSettings.Current.AutoPlayStage && _patience.IsOver())
-            Answer();
+        if (AiSettings.Current.AutoPlayStage && _answerDelay.Tick())
+            AnswerOpenWindow();
         _player.SetMoveDirection(Game.Current.LivingBoss is null ? Move.CalcMovedirection(_player.Position) : _bossMove.CalcMovedirection());
     }
 
@@ -49,7 +49,7 @@ public sealed class PlayerCharacterAiController : Component, IPlayerInput
 
     protected override void OnDestroy() => _move?.End();
 
-    private static void Answer()
+    private static void AnswerOpenWindow()
     {
         var (cards, revive) = (UiManager.Get<Canvas_SelectSkill>(), UiManager.Get<Canvas_Revive>());
         if (cards.IsActive)
@@ -71,19 +71,19 @@ public sealed class PlayerCharacterAiController : Component, IPlayerInput
 }
 
 /// <summary>Waits for a second before a window is answered, so that a spectator can read it.</summary>
-public sealed class Patience
+public sealed class AnswerDelay
 {
     private const float Seconds = 1; // real time
 
-    private float _waited;
+    private float _elapsed;
 
     /// <summary>Call this every frame. Returns true once per window.</summary>
-    public bool IsOver()
+    public bool Tick()
     {
-        _waited = IngameManager.Instance.IsPaused ? _waited + Time.RealDelta : 0;
-        if (_waited < Seconds)
+        _elapsed = IngameManager.Instance.IsPaused ? _elapsed + Time.RealDelta : 0;
+        if (_elapsed < Seconds)
             return false;
-        _waited = 0;
+        _elapsed = 0;
         return true;
     }
 }

@@ -16,19 +16,19 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     private const string PickUpEffect = "Effect/Etc/Fx_Pickup";
     private const float RecoilTime = 0.4f;
     private const float RecoilDistance = 2;
-    private const float Chest = 0.45f; // height above the hero's feet, in units
+    private const float FlightTargetHeight = 0.45f; // height above the hero's feet, in units
 
     /// <summary>All active pickups, unordered.</summary>
     internal static readonly List<IngamePickUpObject> _allPickups = [];
 
-    private enum Phase { Lying, Recoil, Flight }
+    private enum Phase { OnGround, Recoil, Flight }
 
-    private int _listed = -1;
+    private int _listIndex = -1;
     private Phase _phase;
     private float _timer;
     private float _flightTime;
-    private Vector2 _from;
-    private Vector2 _to;
+    private Vector2 _startPosition;
+    private Vector2 _endPosition;
     private PC? _hero;
 
     /// <summary>Visible while the item flies to the hero.</summary>
@@ -42,7 +42,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     public bool enablePickUp { get; private set; }
 
     /// <summary>Also true while the item recoils.</summary>
-    protected bool IsFlying => _phase != Phase.Lying;
+    protected bool IsFlying => _phase != Phase.OnGround;
 
     public Collider? coll { get; private set; }
 
@@ -63,9 +63,9 @@ public abstract class IngamePickUpObject : Component, IIngameItem
 
     protected override void OnEnable()
     {
-        _listed = _allPickups.Count;
+        _listIndex = _allPickups.Count;
         _allPickups.Add(this);
-        _phase = Phase.Lying;
+        _phase = Phase.OnGround;
         enablePickUp = true;
         if (coll is not null)
             coll.Enabled = true;
@@ -76,13 +76,13 @@ public abstract class IngamePickUpObject : Component, IIngameItem
 
     protected override void OnDisable()
     {
-        if (_listed < 0)
+        if (_listIndex < 0)
             return;
         var last = _allPickups[^1];
-        _allPickups[_listed] = last;
-        last._listed = _listed;
+        _allPickups[_listIndex] = last;
+        last._listIndex = _listIndex;
         _allPickups.RemoveAt(_allPickups.Count - 1);
-        _listed = -1;
+        _listIndex = -1;
     }
 
     /// <summary>Starts to collect the item. Further calls do nothing.</summary>
@@ -97,8 +97,8 @@ public abstract class IngamePickUpObject : Component, IIngameItem
         Effects.Play(PickUpEffect, Object.Position);
 
         var away = Object.Position - _hero.Position;
-        _from = Object.Position;
-        _to = _from + Util.Toward(away) * RecoilDistance;
+        _startPosition = Object.Position;
+        _endPosition = _startPosition + Util.NormalizeOrZero(away) * RecoilDistance;
         _timer = 0;
         _phase = Phase.Recoil;
     }
@@ -107,44 +107,44 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     public void ForcePickUp()
     {
         enablePickUp = false;
-        _phase = Phase.Lying;
+        _phase = Phase.OnGround;
         PickUp();
         ResourceManager.Destroy(Object);
     }
 
     protected override void OnUpdate()
     {
-        if (_phase == Phase.Lying || Time.Delta <= 0)
+        if (_phase == Phase.OnGround || Time.Delta <= 0)
             return;
         _timer += Time.Delta;
         if (_phase == Phase.Recoil)
         {
             var left = 1 - Math.Min(1, _timer / RecoilTime);
-            Object.Position = Vector2.Lerp(_to, _from, left * left * left * left * left);
+            Object.Position = Vector2.Lerp(_endPosition, _startPosition, left * left * left * left * left);
             if (_timer < RecoilTime)
                 return;
-            _from = _to;
-            _flightTime = FlightTime(Vector2.Distance(_from, _hero!.Position));
+            _startPosition = _endPosition;
+            _flightTime = GetFlightTime(Vector2.Distance(_startPosition, _hero!.Position));
             _timer = 0;
             _phase = Phase.Flight;
             if (trail is not null)
                 trail.Enabled = true;
             return;
         }
-        var share = Math.Min(1, _timer / _flightTime);
-        Object.Position = Vector2.Lerp(_from, _hero!.Object.SeenPosition, share * share);
+        var progress = Math.Min(1, _timer / _flightTime);
+        Object.Position = Vector2.Lerp(_startPosition, _hero!.Object.RenderPosition, progress * progress);
         if (picture is not null)
-            picture.Lift = Chest * share;
+            picture.Elevation = FlightTargetHeight * progress;
         if (trail is not null)
-            trail.Object.LocalPosition = new Vector2(0, 0.2f + Chest * share);
-        if (share < 1)
+            trail.Object.LocalPosition = new Vector2(0, 0.2f + FlightTargetHeight * progress);
+        if (progress < 1)
             return;
-        _phase = Phase.Lying;
+        _phase = Phase.OnGround;
         PickUp();
         ResourceManager.Destroy(Object);
     }
 
-    public static float FlightTime(float distance) => distance switch
+    public static float GetFlightTime(float distance) => distance switch
     {
         < 10 => 0.05f + 0.08f * distance,
         < 50 => 0.85f + 0.01f * distance,

@@ -5,15 +5,15 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
 {
     private const string BombEffect = "Effect/Etc/blink";
 
-    private bool MayOpenWindow => _info.item_type is EIngameItemType.xp or EIngameItemType.skillbox1 or EIngameItemType.skillbox2 or EIngameItemType.skillbox3;
+    private bool CanOpenWindow => _info.item_type is EIngameItemType.xp or EIngameItemType.skillbox1 or EIngameItemType.skillbox2 or EIngameItemType.skillbox3;
 
     public override bool CanMagnet() => _info.magnet;
 
     /// <summary>Immediately collects flying items that may open a window: experience and skill boxes.</summary>
-    public static void TakeFlyingChoices()
+    public static void CollectFlyingChoices()
     {
         for (var i = _allPickups.Count - 1; i >= 0; i--)
-            if (i < _allPickups.Count && _allPickups[i] is PickUpObj_Currency { IsFlying: true, MayOpenWindow: true } it)
+            if (i < _allPickups.Count && _allPickups[i] is PickUpObj_Currency { IsFlying: true, CanOpenWindow: true } it)
                 it.ForcePickUp();
     }
 
@@ -30,7 +30,7 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
                 game.AddReward_Gold(_amount);
                 break;
             case EIngameItemType.hp:
-                game.CurPlayer.Treat(Table.Const.ingame_potion_heal_rate.ToRate());
+                game.CurPlayer.HealWithEffect(Table.Const.ingame_potion_heal_rate.ToRate());
                 break;
             case EIngameItemType.magnet:
                 for (var i = 0; i < _allPickups.Count; i++)

@@ -21,7 +21,7 @@ public sealed class BossRoomWall : Component
 
     public void Init(EArea area) => Area = area;
 
-    public void Dress(float cellWidth)
+    public void AddCages(float cellWidth)
     {
         for (var i = 0; i < Width; i++)
         {

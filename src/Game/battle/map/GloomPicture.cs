@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Draws the magnetic field: darkness below this object's position, with moving smoke along its front edge.</summary>
 public sealed class GloomPicture : Visual
 {
-    private const float Step = 0.85f; // units between smoke puffs
+    private const float PuffSpacing = 0.85f; // units between smoke puffs
 
     public GloomPicture() => SortLayer = Sorting.Area;
 
@@ -19,20 +19,20 @@ public sealed class GloomPicture : Visual
 
     protected override void Draw(DrawList list)
     {
-        var front = Place.M32;
+        var front = WorldMatrix.M32;
         if (Camera.Main is not { } camera || front < camera.Min.Y - 2)
             return;
         var (left, right, bottom) = (camera.Min.X - 1, camera.Max.X + 1, camera.Min.Y - 1);
-        var deep = front - Depth;
-        if (deep > bottom)
-            list.Area(new Rect(left, bottom, right - left, deep - bottom), Matrix3x2.Identity, Color);
-        list.Area(new Rect(left, deep, right - left, Depth), Matrix3x2.Identity, Color, Color, Edge, Edge);
-        for (var i = (int)MathF.Floor(left / Step); i * Step <= right; i++)
+        var darkestY = front - Depth;
+        if (darkestY > bottom)
+            list.Area(new Rect(left, bottom, right - left, darkestY - bottom), Matrix3x2.Identity, Color);
+        list.Area(new Rect(left, darkestY, right - left, Depth), Matrix3x2.Identity, Color, Color, Edge, Edge);
+        for (var i = (int)MathF.Floor(left / PuffSpacing); i * PuffSpacing <= right; i++)
         {
             var phase = i * 2.4f; // adjacent puffs don't move in sync
             var size = SpriteRenderer.Scale * (1.5f + 0.35f * MathF.Sin(phase * 3));
-            var at = new Vector2(i * Step, front + 0.16f * MathF.Sin(Time.Now * 1.7f + phase));
-            list.Sprite(Puff, Matrix3x2.CreateScale(size) * Matrix3x2.CreateRotation(0.25f * MathF.Sin(Time.Now + phase)) * Matrix3x2.CreateTranslation(at), Edge);
+            var position = new Vector2(i * PuffSpacing, front + 0.16f * MathF.Sin(Time.Now * 1.7f + phase));
+            list.AddSprite(Puff, Matrix3x2.CreateScale(size) * Matrix3x2.CreateRotation(0.25f * MathF.Sin(Time.Now + phase)) * Matrix3x2.CreateTranslation(position), Edge);
         }
     }
 }

@@ -22,7 +22,7 @@ public static class Layer
     public static int WallLayer { get; } = Layers.Mask(Wall);
 
     /// <summary>Sets up which layers collide. Has to be called once, before the first battle.</summary>
-    public static void SetContacts()
+    public static void SetUpCollisions()
     {
         string[] all = [Player, NormalMonster, BossMonster, Wall, PlayerProjectile, MonsterProjectile, PickUp, Collector, Gloom];
         (string, string)[] meeting =
@@ -34,7 +34,7 @@ public static class Layer
         ];
         for (var i = 0; i < all.Length; i++)
             for (var j = i; j < all.Length; j++)
-                PhysicsWorld.SetContact(Layers.Index(all[i]), Layers.Index(all[j]),
+                PhysicsWorld.SetLayerCollision(Layers.Index(all[i]), Layers.Index(all[j]),
                     meeting.Contains((all[i], all[j])) || meeting.Contains((all[j], all[i])));
     }
 }

@@ -8,8 +8,8 @@ namespace HVT;
 /// </summary>
 public sealed class MagneticFieldBehaviour : Component
 {
-    private const float Turn = 1.2f; // rate of exponential smoothing, per second
-    private const float Lean = 2.5f;
+    private const float TurnRate = 1.2f; // rate of exponential smoothing, per second
+    private const float MaxEyeOffset = 2.5f;
 
     private Vector2 _curDir = Vector2.UnitX;
     private Vector2 _targetDir;
@@ -34,7 +34,7 @@ public sealed class MagneticFieldBehaviour : Component
     public void SetDirection(Vector2 direction)
     {
         _curDir = direction;
-        lineObject.LocalPosition = new Vector2(Util.AngleToVector(Util.SignedAngle(direction)).X * Lean, 0);
+        lineObject.LocalPosition = new Vector2(Util.AngleToVector(Util.SignedAngle(direction)).X * MaxEyeOffset, 0);
     }
 
     /// <summary>Stops the movement. The field still damages the hero.</summary>
@@ -44,8 +44,8 @@ public sealed class MagneticFieldBehaviour : Component
 
     protected override void OnCreate()
     {
-        triggerListener.onTriggerEnter += OnEnter;
-        triggerListener.onTriggerExit += OnExit;
+        triggerListener.onTriggerEnter += OnHeroEnter;
+        triggerListener.onTriggerExit += OnHeroExit;
     }
 
     protected override void OnUpdate()
@@ -57,22 +57,22 @@ public sealed class MagneticFieldBehaviour : Component
     private void UpdateRotation()
     {
         if (_targetDir != Vector2.Zero && MathF.Abs(Util.SignedAngle(_targetDir) - Util.SignedAngle(_curDir)) >= 1)
-            SetDirection(_curDir + (_targetDir - _curDir) * (1 - MathF.Exp(-Turn * Time.Delta)));
+            SetDirection(_curDir + (_targetDir - _curDir) * (1 - MathF.Exp(-TurnRate * Time.Delta)));
     }
 
     private void UpdateMovement()
     {
-        var (way, step) = (_targetPos - Object.Position, Speed * Time.Delta);
-        if (way.Length() >= step && way != Vector2.Zero)
+        var (offset, step) = (_targetPos - Object.Position, Speed * Time.Delta);
+        if (offset.Length() >= step && offset != Vector2.Zero)
         {
-            Object.Position += Vector2.Normalize(way) * step;
+            Object.Position += Vector2.Normalize(offset) * step;
             return;
         }
         Object.Position = _targetPos;
         onMoveEnd?.Invoke();
     }
 
-    private void OnEnter(Collider other)
+    private void OnHeroEnter(Collider other)
     {
         if (other.Object.Tag != "damageable" || !other.Object.TryGet<PC>(out var hero))
             return;
@@ -81,9 +81,9 @@ public sealed class MagneticFieldBehaviour : Component
         AilmentInvoker.AddAilment<Magnetic>(hero, new(0, Damage, float.MaxValue, null));
     }
 
-    private static void OnExit(Collider other)
+    private static void OnHeroExit(Collider other)
     {
-        if (other.Object.Tag == "damageable" && other.Object.TryGet<Magnetic>(out var touch))
-            touch.RemoveApplication();
+        if (other.Object.Tag == "damageable" && other.Object.TryGet<Magnetic>(out var ailment))
+            ailment.RemoveApplication();
     }
 }

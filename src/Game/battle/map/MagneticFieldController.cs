@@ -8,14 +8,14 @@ namespace HVT;
 /// </summary>
 public sealed class MagneticFieldController
 {
-    private const float BehindTheStart = 14;
-    private const int LookAhead = 5; // nodes
-    private const float Fair = 8; // units; parts of the path farther ahead than this must stay outside the field
+    private const float DistanceBehindStart = 14;
+    private const int LookAheadNodes = 5; // nodes
+    private const float SafePathLength = 8; // units; parts of the path farther ahead than this must stay outside the field
     private const float Front = 2.5f; // distance from a part's position to its front edge
-    private const float Room = 1.5f; // min. distance between the front edge and the path ahead
+    private const float MinDistanceToPath = 1.5f; // min. distance between the front edge and the path ahead
 
     private readonly List<MapNode> _nodes = [];
-    private List<MapNode> _way = [];
+    private List<MapNode> _path = [];
     private Template _template = null!;
     private SceneObject _parent = null!;
     private MagneticFieldBehaviour? _headObject;
@@ -24,15 +24,15 @@ public sealed class MagneticFieldController
     private int _currentNodeIndex;
     private int _destinationNodeIndex;
 
-    /// <param name="way">At least two nodes.</param>
+    /// <param name="path">At least two nodes.</param>
     /// <param name="speed">Units per second.</param>
-    public void Initialize(List<MapNode> way, SceneObject parent, Template template, float speed, int damage)
+    public void Initialize(List<MapNode> path, SceneObject parent, Template template, float speed, int damage)
     {
-        var back = way[0].position - way[1].position;
-        _nodes.Add(new MapNode(way[0].position + Util.Toward(back) * BehindTheStart));
-        for (var i = 0; i < way.Count; i++)
-            _nodes.Add(new MapNode(way[i].position - new Vector2(0, TooHigh(way, i))));
-        _way = way;
+        var backward = path[0].position - path[1].position;
+        _nodes.Add(new MapNode(path[0].position + Util.NormalizeOrZero(backward) * DistanceBehindStart));
+        for (var i = 0; i < path.Count; i++)
+            _nodes.Add(new MapNode(path[i].position - new Vector2(0, GetLowering(path, i))));
+        _path = path;
         (_parent, _template, _speed, _damage) = (parent, template, speed, damage);
         EnsureMovingObjectExist();
     }
@@ -41,21 +41,21 @@ public sealed class MagneticFieldController
     /// Returns how far the field has to be lowered at a node. Where the path runs sideways, the horizontal front edge
     /// would otherwise cover the path ahead.
     /// </summary>
-    private static float TooHigh(List<MapNode> way, int from)
+    private static float GetLowering(List<MapNode> path, int from)
     {
-        var (front, height, length) = (way[from].position.Y + Front, float.MaxValue, 0f);
-        for (var i = from + 1; i < way.Count && length < 5 * Fair; i++)
+        var (front, maxFront, pathLength) = (path[from].position.Y + Front, float.MaxValue, 0f);
+        for (var i = from + 1; i < path.Count && pathLength < 5 * SafePathLength; i++)
         {
-            length += Vector2.Distance(way[i - 1].position, way[i].position);
-            if (length > Fair)
-                height = Math.Min(height, way[i].position.Y - Room);
+            pathLength += Vector2.Distance(path[i - 1].position, path[i].position);
+            if (pathLength > SafePathLength)
+                maxFront = Math.Min(maxFront, path[i].position.Y - MinDistanceToPath);
         }
-        return Math.Max(0, front - height);
+        return Math.Max(0, front - maxFront);
     }
 
     public void EnsureMovingObjectExist()
     {
-        if (_headObject.Alive())
+        if (_headObject.IsAlive())
             return;
         var head = _headObject = CreateMagneticBehaviour(_nodes[0]);
         head.onMoveEnd += OnHeadMoveEnd;
@@ -68,7 +68,7 @@ public sealed class MagneticFieldController
     /// <summary>Moves toward a node of the path. Does nothing if the field has already come that far.</summary>
     public void StartMove(MapNode destination)
     {
-        var index = _way.IndexOf(destination) + 1;
+        var index = _path.IndexOf(destination) + 1;
         if (index <= _currentNodeIndex)
             return;
         _destinationNodeIndex = index;
@@ -78,9 +78,9 @@ public sealed class MagneticFieldController
 
     public void MoveToNextNode()
     {
-        var (here, ahead, count) = (_nodes[_currentNodeIndex].position, Vector2.Zero, 0);
-        while (count < LookAhead && _currentNodeIndex + count + 1 < _nodes.Count)
-            ahead += _nodes[_currentNodeIndex + ++count].position - here;
+        var (position, ahead, count) = (_nodes[_currentNodeIndex].position, Vector2.Zero, 0);
+        while (count < LookAheadNodes && _currentNodeIndex + count + 1 < _nodes.Count)
+            ahead += _nodes[_currentNodeIndex + ++count].position - position;
         _headObject!.SetTargetPosition(_nodes[_currentNodeIndex + 1].position);
         _headObject.SetTargetDirection(ahead / count);
         _headObject.Resume();

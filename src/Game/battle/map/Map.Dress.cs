@@ -5,11 +5,11 @@ namespace HVT;
 /// <summary>Colliders, ground and decoration of a map.</summary>
 public sealed partial class Map
 {
-    private MapPlan _plan = new();
+    private MapLayout _layout = new();
     private MapResourceData _dataAsset = new();
     private MapGroundGenerator? _groundGenerator;
 
-    private Vector2 Corner => _grid.CellToWorld(GridOffset);
+    private Vector2 LowerLeftCorner => _grid.CellToWorld(GridOffset);
 
     private void LoadResources(MapResourceData data) => _dataAsset = data;
 
@@ -34,22 +34,22 @@ public sealed partial class Map
 
     public void GenerateWallObjects()
     {
-        var decorations = Object.GetOrCreateEmptyChildByName("Wall Objects").Add(new MapPicture { SortLayer = Sorting.Wall, Order = 1 });
+        var decorations = Object.GetOrCreateEmptyChildByName("Wall Objects").Add(new StaticSprites { SortLayer = Sorting.Wall, Order = 1 });
         foreach (var it in new MapWallGenerator(_area, _dataAsset).GenerateWallObjects())
         {
-            var look = _dataAsset.wallObjects[it.Kind];
+            var look = _dataAsset.wallObjects[it.ObjectIndex];
             var sprite = Assets.FindSprite(look.sprite);
-            var size = MapPlan.Point(look.size) * it.Scale;
-            decorations.Add(sprite, Standing(sprite, Corner + (new Vector2(it.Cell.X, it.Cell.Y) + it.Place) * _grid.CellSize, size, it.Flip), Color.White);
+            var size = MapLayout.Point(look.size) * it.Scale;
+            decorations.Add(sprite, GetFootTransform(sprite, LowerLeftCorner + (new Vector2(it.Cell.X, it.Cell.Y) + it.Position) * _grid.CellSize, size, it.Flip), Color.White);
         }
-        decorations.SortFromBehind();
+        decorations.SortBackToFront();
 
         if (_dataAsset.wallGroundTile is { } walls)
-            Object.Child("Wall")!.Add(new WallPicture(_area, Corner, walls));
+            Object.FindChild("Wall")!.Add(new WallVisual(_area, LowerLeftCorner, walls));
         _groundGenerator = new MapGroundGenerator(_dataAsset, Object.GetOrCreateEmptyChildByName("Ground"));
         _groundGenerator.UpdateMapTiles(IngameManager.Instance.Cam);
         foreach (var gate in _walls)
-            gate.Dress(_grid.CellSize.X);
+            gate.AddCages(_grid.CellSize.X);
         PlacePatches();
         PlaceProps();
     }
@@ -58,29 +58,29 @@ public sealed partial class Map
 
     private void PlacePatches()
     {
-        var patches = new SceneObject("Patches", Object).Add(new MapPicture { SortLayer = Sorting.Flat });
-        foreach (var patch in _plan.patches)
+        var patches = new SceneObject("Patches", Object).Add(new StaticSprites { SortLayer = Sorting.Flat });
+        foreach (var patch in _layout.patches)
         {
             if (Assets.FindSprite(patch.sprite) is not { } sprite)
                 continue;
-            var size = MapPlan.Point(patch.size);
+            var size = MapLayout.Point(patch.size);
             var scale = size / sprite.Size * new Vector2(patch.flip ? -1 : 1, 1);
             var place = Matrix3x2.CreateTranslation(sprite.Pivot - sprite.Size / 2) * Matrix3x2.CreateScale(scale) * Matrix3x2.CreateRotation(patch.angle * (MathF.PI / 180));
             for (var x = 0; x < patch.repeat[0]; x++)
                 for (var y = 0; y < patch.repeat[1]; y++)
-                    patches.Add(sprite, place * Matrix3x2.CreateTranslation(MapPlan.Point(patch.position) + size * new Vector2(x, y)), Color.Parse(patch.tint));
+                    patches.Add(sprite, place * Matrix3x2.CreateTranslation(MapLayout.Point(patch.position) + size * new Vector2(x, y)), Color.Parse(patch.tint));
         }
     }
 
     private void PlaceProps()
     {
         var parent = new SceneObject("Props", Object);
-        foreach (var prop in _plan.props)
+        foreach (var prop in _layout.props)
         {
-            var it = new SceneObject(prop.sprite, parent) { Position = MapPlan.Point(prop.position) };
+            var it = new SceneObject(prop.sprite, parent) { Position = MapLayout.Point(prop.position) };
             var sprite = Assets.FindSprite(prop.sprite);
-            var drawing = it.Add(new StandingPicture { Color = Color.Parse(prop.tint) });
-            drawing.Show(sprite, Standing(sprite, Vector2.Zero, (sprite?.Size ?? Vector2.One) * SpriteRenderer.Scale * prop.scale, prop.flip));
+            var visual = it.Add(new UprightSprite { Color = Color.Parse(prop.tint) });
+            visual.Show(sprite, GetFootTransform(sprite, Vector2.Zero, (sprite?.Size ?? Vector2.One) * SpriteRenderer.Scale * prop.scale, prop.flip));
             if (!prop.solid)
                 continue;
             (it.Tag, it.Layer) = ("wall", Layers.Index(Layer.Wall));
@@ -89,12 +89,12 @@ public sealed partial class Map
     }
 
     /// <summary>Returns a transform that places a sprite by its foot: the anchor "foot", or the center of its lower edge.</summary>
-    private static Matrix3x2 Standing(Sprite? sprite, Vector2 foot, Vector2 size, bool flip)
+    private static Matrix3x2 GetFootTransform(Sprite? sprite, Vector2 foot, Vector2 size, bool flip)
     {
         if (sprite is null)
             return Matrix3x2.Identity;
-        var stands = sprite.Anchors.TryGetValue("foot", out var named) ? named : new Vector2(sprite.Size.X / 2, 0);
-        return Matrix3x2.CreateTranslation(sprite.Pivot - stands) * Matrix3x2.CreateScale(size / sprite.Size * new Vector2(flip ? -1 : 1, 1)) * Matrix3x2.CreateTranslation(foot);
+        var anchor = sprite.Anchors.TryGetValue("foot", out var named) ? named : new Vector2(sprite.Size.X / 2, 0);
+        return Matrix3x2.CreateTranslation(sprite.Pivot - anchor) * Matrix3x2.CreateScale(size / sprite.Size * new Vector2(flip ? -1 : 1, 1)) * Matrix3x2.CreateTranslation(foot);
     }
 
     public void GenerateEnvironments(SceneObject camera, SceneObject hero)
@@ -109,9 +109,9 @@ public sealed partial class Map
             parent.LocalPosition = Vector2.Zero;
             foreach (var look in looks)
                 if (look.particles is { } drift)
-                    new SceneObject(drift.sprite, parent).Add(new Drift(drift));
+                    new SceneObject(drift.sprite, parent).Add(new DriftingParticles(drift));
                 else if (look.fill)
-                    new SceneObject(look.sprite, parent).Add(new CameraCover(Assets.FindSprite(look.sprite)) { SortLayer = layer, Color = Color.Parse(look.tint) });
+                    new SceneObject(look.sprite, parent).Add(new FullViewSprite(Assets.FindSprite(look.sprite)) { SortLayer = layer, Color = Color.Parse(look.tint) });
                 else
                     new SceneObject(look.sprite, parent).Add(new SpriteRenderer
                     {
@@ -119,35 +119,35 @@ public sealed partial class Map
                         Sprite = Assets.FindSprite(look.sprite),
                         Color = Color.Parse(look.tint),
                         Mode = SpriteMode.Stretched,
-                        Size = MapPlan.Point(look.size),
+                        Size = MapLayout.Point(look.size),
                     });
         }
     }
 }
 
 /// <summary>An upright object with a shadow, hidden by objects in front of it.</summary>
-public sealed class StandingPicture : Visual
+public sealed class UprightSprite : Visual
 {
     private static Sprite? s_shadow;
     private Sprite? _sprite;
-    private Matrix3x2 _at;
-    private Matrix3x2 _shadow;
+    private Matrix3x2 _transform;
+    private Matrix3x2 _shadowTransform;
 
-    public StandingPicture() => ByFoot = true;
+    public UprightSprite() => ByFoot = true;
 
-    public void Show(Sprite? sprite, in Matrix3x2 at)
+    public void Show(Sprite? sprite, in Matrix3x2 transform)
     {
-        (_sprite, _at) = (sprite, at);
+        (_sprite, _transform) = (sprite, transform);
         s_shadow ??= Assets.FindSprite("UI.shadow");
         if (sprite is null || s_shadow is null)
             return;
-        var size = sprite.Size.X * MathF.Abs(at.M11) * 0.8f / s_shadow.Size.X;
-        _shadow = Matrix3x2.CreateScale(size);
+        var size = sprite.Size.X * MathF.Abs(transform.M11) * 0.8f / s_shadow.Size.X;
+        _shadowTransform = Matrix3x2.CreateScale(size);
     }
 
     protected override void Draw(DrawList list)
     {
-        list.Sprite(s_shadow, _shadow * Place, Color.White);
-        list.Sprite(_sprite, _at * Place, Color, Look);
+        list.AddSprite(s_shadow, _shadowTransform * WorldMatrix, Color.White);
+        list.AddSprite(_sprite, _transform * WorldMatrix, Color, ColorEffects);
     }
 }

@@ -10,14 +10,14 @@ public sealed partial class Map
     public static Map LoadMap(MapInfo info)
     {
         var path = $"{info.resource_path2}/{info.MapName}";
-        var plan = Read<MapPlan>(path + "_tilemap");
-        var root = new SceneObject(info.MapName) { Position = MapPlan.Point(plan.grid.origin) };
+        var plan = Read<MapLayout>(path + "_tilemap");
+        var root = new SceneObject(info.MapName) { Position = MapLayout.Point(plan.grid.origin) };
         var grid = root.Add<TileGrid>();
-        grid.CellSize = MapPlan.Point(plan.grid.cellSize);
-        Place(plan, grid);
+        grid.CellSize = MapLayout.Point(plan.grid.cellSize);
+        CreateLayoutObjects(plan, grid);
 
         var map = root.Add<Map>();
-        map._plan = plan;
+        map._layout = plan;
         map.LoadArea(Text(path + "_area"), path);
         map.CreateWallLayer();
         map.LoadNodes(Text(path + "_node"));
@@ -33,22 +33,22 @@ public sealed partial class Map
         Object.CollectInChildren(_walls, includeInactive: true);
     }
 
-    private static void Place(MapPlan plan, TileGrid grid)
+    private static void CreateLayoutObjects(MapLayout plan, TileGrid grid)
     {
         foreach (var marker in plan.markers)
-            At(marker.kind.ToString(), MapPlan.Point(marker.position)).Add(new PositionMarker { _position = marker.kind });
+            At(marker.kind.ToString(), MapLayout.Point(marker.position)).Add(new PositionMarker { _position = marker.kind });
         foreach (var marker in plan.spawnMarkers)
-            At(marker.kind.ToString(), MapPlan.Point(marker.position)).Add(new PositionMarker_MonsterSpawn { _position = marker.kind });
+            At(marker.kind.ToString(), MapLayout.Point(marker.position)).Add(new PositionMarker_MonsterSpawn { _position = marker.kind });
         foreach (var gate in plan.gates)
         {
-            var it = At(gate.type.ToString(), grid.CellCenter(new Cell(gate.cell[0], gate.cell[1])));
+            var it = At(gate.type.ToString(), grid.GetCellCenter(new Cell(gate.cell[0], gate.cell[1])));
             it.Tag = "wall";
             it.Layer = Layers.Index(Layer.Wall);
             it.Add(new BoxCollider { Size = new Vector2(gate.size[0], gate.size[1]) * grid.CellSize });
             it.Add(new BossRoomWall { _wallType = gate.type, Width = gate.size[0] });
         }
         foreach (var spawner in plan.spawners)
-            At("Spawner", MapPlan.Point(spawner.position)).Add(new MonsterSpawner { key = spawner.key, level = spawner.level, directionAngle = spawner.directionAngle });
+            At("Spawner", MapLayout.Point(spawner.position)).Add(new MonsterSpawner { key = spawner.key, level = spawner.level, directionAngle = spawner.directionAngle });
 
         SceneObject At(string name, Vector2 place) => new(name, grid.Object) { Position = place };
     }
@@ -92,9 +92,9 @@ public sealed partial class Map
     }
 
     internal void LoadNodes(string text) =>
-        Nodes = JsonConvert.DeserializeObject<List<Cell>>(text)!.ConvertAll(cell => new MapNode(_grid.CellCenter(cell)));
+        Nodes = JsonConvert.DeserializeObject<List<Cell>>(text)!.ConvertAll(cell => new MapNode(_grid.GetCellCenter(cell)));
 
     private static T Read<T>(string path) => JsonConvert.DeserializeObject<T>(Text(path)) ?? throw new InvalidDataException($"{path} is empty.");
 
-    private static string Text(string path) => Assets.Text(path) ?? throw new FileNotFoundException($"The map file \"{path}\" is missing.");
+    private static string Text(string path) => Assets.ReadText(path) ?? throw new FileNotFoundException($"The map file \"{path}\" is missing.");
 }

@@ -37,7 +37,7 @@ public sealed partial class Map : Component
 
     public Cell WorldToCell(Vector2 place) => _grid.WorldToCell(place);
 
-    public Vector2 CellCenter(Cell cell) => _grid.CellCenter(cell);
+    public Vector2 CellCenter(Cell cell) => _grid.GetCellCenter(cell);
 
     public ETileType GetTileType(Cell cell) =>
         cell.X < MinX || cell.X > MaxX || cell.Y < MinY || cell.Y > MaxY ? ETileType.None : (ETileType)_area[cell.X - MinX, cell.Y - MinY];
@@ -63,8 +63,8 @@ public sealed partial class Map : Component
 
     public EMapPosition GetPrevPosition(EMapPosition kind) => kind switch
     {
-        EMapPosition.FinalBossPosition when Has(EMapPosition.MidBoss2Position) => EMapPosition.MidBoss2Position,
-        EMapPosition.FinalBossPosition or EMapPosition.MidBoss2Position when Has(EMapPosition.MidBoss1Position) => EMapPosition.MidBoss1Position,
+        EMapPosition.FinalBossPosition when HasPosition(EMapPosition.MidBoss2Position) => EMapPosition.MidBoss2Position,
+        EMapPosition.FinalBossPosition or EMapPosition.MidBoss2Position when HasPosition(EMapPosition.MidBoss1Position) => EMapPosition.MidBoss1Position,
         EMapPosition.FinalBossPosition or EMapPosition.MidBoss2Position or EMapPosition.MidBoss1Position => EMapPosition.PlayerStartPosition,
         _ => (EMapPosition)(-1),
     };
@@ -73,7 +73,7 @@ public sealed partial class Map : Component
     public static EMapPosition GetNextPosition(EMapPosition kind) =>
         kind is >= EMapPosition.PlayerStartPosition and < EMapPosition.FinalBossPosition ? kind + 1 : (EMapPosition)(-1);
 
-    private bool Has(EMapPosition kind) => _markers.Exists(marker => marker.Position == kind);
+    private bool HasPosition(EMapPosition kind) => _markers.Exists(marker => marker.Position == kind);
 
     public PositionMarker_MonsterSpawn? GetMonsterPositionMarkerOrNull(EArea area, EMapPosition kind)
     {
@@ -101,15 +101,15 @@ public sealed partial class Map : Component
     }
 
     /// <summary>Returns the node in [start, last) whose distance to the center is closest to the given distance.</summary>
-    /// <param name="counts">Only considers positions for which this returns true.</param>
-    public MapNode? FindNodeWithDistance(int start, int last, Vector2 center, float distance, Predicate<Vector2>? counts = null)
+    /// <param name="filter">Only considers positions for which this returns true.</param>
+    public MapNode? FindNodeWithDistance(int start, int last, Vector2 center, float distance, Predicate<Vector2>? filter = null)
     {
         MapNode? found = null;
         var best = float.MaxValue;
         for (var i = Math.Max(0, start); i < Math.Min(last, Nodes.Count); i++)
         {
             var difference = MathF.Abs(Vector2.Distance(Nodes[i].position, center) - distance);
-            if (difference < best && counts?.Invoke(Nodes[i].position) != false)
+            if (difference < best && filter?.Invoke(Nodes[i].position) != false)
                 (found, best) = (Nodes[i], difference);
         }
         return found;

@@ -3,37 +3,37 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>Content of a map's "_tilemap" file: everything that a level designer has placed.</summary>
-public sealed class MapPlan
+public sealed class MapLayout
 {
-    public GridPlan grid = new();
-    public List<MarkerPlan> markers = [];
-    public List<MarkerPlan> spawnMarkers = [];
-    public List<GatePlan> gates = [];
-    public List<SpawnerPlan> spawners = [];
-    public List<PatchPlan> patches = [];
-    public List<PropPlan> props = [];
+    public GridData grid = new();
+    public List<MarkerData> markers = [];
+    public List<MarkerData> spawnMarkers = [];
+    public List<GateData> gates = [];
+    public List<SpawnerData> spawners = [];
+    public List<PatchData> patches = [];
+    public List<PropData> props = [];
 
-    public sealed class GridPlan
+    public sealed class GridData
     {
         public float[] cellSize = [1, 1];
         public float[] origin = [0, 0];
     }
 
-    public sealed class MarkerPlan
+    public sealed class MarkerData
     {
         public EMapPosition kind;
         public float[] position = [0, 0];
     }
 
     /// <summary>A gate. It can cover several cells.</summary>
-    public sealed class GatePlan
+    public sealed class GateData
     {
         public EBossWallType type;
         public int[] cell = [0, 0]; // center cell
         public int[] size = [1, 1];
     }
 
-    public sealed class SpawnerPlan
+    public sealed class SpawnerData
     {
         public int key;
         public int level = 1;
@@ -42,7 +42,7 @@ public sealed class MapPlan
     }
 
     /// <summary>Flat decoration on the ground.</summary>
-    public sealed class PatchPlan
+    public sealed class PatchData
     {
         public string sprite = "";
         public float[] position = [0, 0];
@@ -54,7 +54,7 @@ public sealed class MapPlan
     }
 
     /// <summary>An upright object.</summary>
-    public sealed class PropPlan
+    public sealed class PropData
     {
         public string sprite = "";
         public float[] position = [0, 0];

@@ -6,28 +6,28 @@ namespace HVT;
 public sealed class MapTileUpdator(Action<Vector2Int> onCreate, Action<Vector2Int> onDestroy)
 {
     private readonly HashSet<Vector2Int> mapTiles = [];
-    private readonly List<Vector2Int> _gone = [];
-    private (Vector2Int, Vector2Int) _shown = (new(0, 0), new(-1, -1));
+    private readonly List<Vector2Int> _removedTiles = [];
+    private (Vector2Int, Vector2Int) _visibleRange = (new(0, 0), new(-1, -1));
 
     /// <summary>Keeps all tiles, even far away from the view.</summary>
     public bool dontDestroy { get; set; }
 
     public void Update(Vector2Int min, Vector2Int max)
     {
-        if (_shown == (min, max))
+        if (_visibleRange == (min, max))
             return;
-        _shown = (min, max);
+        _visibleRange = (min, max);
         if (!dontDestroy)
         {
             foreach (var tile in mapTiles)
                 if (tile.x < min.x - 1 || tile.x > max.x + 1 || tile.y < min.y - 1 || tile.y > max.y + 1)
-                    _gone.Add(tile);
-            foreach (var tile in _gone)
+                    _removedTiles.Add(tile);
+            foreach (var tile in _removedTiles)
             {
                 mapTiles.Remove(tile);
                 onDestroy(tile);
             }
-            _gone.Clear();
+            _removedTiles.Clear();
         }
         for (var x = min.x; x <= max.x; x++)
             for (var y = min.y; y <= max.y; y++)
@@ -39,13 +39,13 @@ public sealed class MapTileUpdator(Action<Vector2Int> onCreate, Action<Vector2In
 /// <summary>Creates an endless ground by adding tiles where the camera looks.</summary>
 public sealed class MapGroundGenerator
 {
-    private static readonly Vector2 s_jolt = new(0.5f); // max. offset of the view during a camera shake, in units
+    private static readonly Vector2 s_shakeMargin = new(0.5f); // max. offset of the view during a camera shake, in units
 
     private readonly MapResourceData _data;
     private readonly SceneObject _parent;
     private readonly MapTileUpdator mapTiles;
     private readonly Dictionary<Vector2Int, GroundTile> _grounds = [];
-    private readonly Stack<GroundTile> _idle = new();
+    private readonly Stack<GroundTile> _unusedTiles = new();
     private readonly Random _random = new(1); // not GlobalRandom: visuals must not influence the battle
 
     public MapGroundGenerator(MapResourceData data, SceneObject parent)
@@ -57,7 +57,7 @@ public sealed class MapGroundGenerator
     }
 
     public void UpdateMapTiles(MoveCamera camera) =>
-        mapTiles.Update(PosToIndex(camera.GetMin() - s_jolt, _data.tileWidth), PosToIndex(camera.GetMax() + s_jolt, _data.tileWidth));
+        mapTiles.Update(PosToIndex(camera.GetMin() - s_shakeMargin, _data.tileWidth), PosToIndex(camera.GetMax() + s_shakeMargin, _data.tileWidth));
 
     /// <summary>Returns the index of a tile. Tile (0, 0) is centered on the origin.</summary>
     public static Vector2Int PosToIndex(Vector2 position, float width)
@@ -73,7 +73,7 @@ public sealed class MapGroundGenerator
 
     private void CreateMapGround(Vector2Int index)
     {
-        if (!_idle.TryPop(out var tile))
+        if (!_unusedTiles.TryPop(out var tile))
             tile = new SceneObject("Ground", _parent).Add(new GroundTile());
         tile.Show(_data.grounds[_random.Next(_data.grounds.Count)], _data.tileWidth);
         tile.Object.Position = new Vector2(index.x, index.y) * _data.tileWidth;
@@ -85,7 +85,7 @@ public sealed class MapGroundGenerator
     {
         _grounds.Remove(index, out var tile);
         tile!.Object.SetActive(false);
-        _idle.Push(tile);
+        _unusedTiles.Push(tile);
     }
 }
 
@@ -94,7 +94,7 @@ public sealed class GroundTile : Visual
 {
     private const float Overlap = 0.001f; // units; avoids gaps of a pixel between the sprites
 
-    private readonly Sprite?[] _pieces = new Sprite?[16];
+    private readonly Sprite?[] _sprites = new Sprite?[16];
     private float _width;
 
     public GroundTile() => SortLayer = Sorting.Ground;
@@ -102,14 +102,14 @@ public sealed class GroundTile : Visual
     public void Show(MapResourceData.Ground ground, float width)
     {
         _width = width;
-        for (var i = 0; i < _pieces.Length; i++)
-            _pieces[i] = Assets.FindSprite(ground.sprites[ground.rows[i / 4][i % 4] - '0']);
+        for (var i = 0; i < _sprites.Length; i++)
+            _sprites[i] = Assets.FindSprite(ground.sprites[ground.rows[i / 4][i % 4] - '0']);
     }
 
     protected override void Draw(DrawList list)
     {
         var piece = _width / 4;
-        for (var i = 0; i < _pieces.Length; i++)
-            list.Stretched(_pieces[i], new Rect(i % 4 * piece - _width / 2, _width / 2 - (i / 4 + 1) * piece, piece + Overlap, piece + Overlap), Place, Color);
+        for (var i = 0; i < _sprites.Length; i++)
+            list.AddStretchedSprite(_sprites[i], new Rect(i % 4 * piece - _width / 2, _width / 2 - (i / 4 + 1) * piece, piece + Overlap, piece + Overlap), WorldMatrix, Color);
     }
 }

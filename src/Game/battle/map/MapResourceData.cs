@@ -31,10 +31,10 @@ public sealed class MapResourceData
         public string sprite = ""; // for wall cells next to a floor
         public string[] variants = [];
         public int variantEvery;
-        public Tinted? inner; // pattern for all other wall cells
+        public TintedSprite? inner; // pattern for all other wall cells
     }
 
-    public sealed class Tinted
+    public sealed class TintedSprite
     {
         public string sprite = "";
         public string tint = "#ffffff";
@@ -52,10 +52,10 @@ public sealed class MapResourceData
         public bool fill; // stretches the sprite over the whole view
         public float[] size = [1, 1];
         public string tint = "#ffffff";
-        public Drift? particles;
+        public ParticleData? particles;
     }
 
-    public sealed class Drift
+    public sealed class ParticleData
     {
         public string sprite = "";
         public int count; // number of particles in view

@@ -21,8 +21,8 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
     }
 
     /// <param name="Cell">Index into the map's cells.</param>
-    /// <param name="Place">Position in the cell, 0 to 1.</param>
-    public readonly record struct Decoration(Cell Cell, Vector2 Place, int Kind, float Scale, bool Flip);
+    /// <param name="Position">Position in the cell, 0 to 1.</param>
+    public readonly record struct Decoration(Cell Cell, Vector2 Position, int ObjectIndex, float Scale, bool Flip);
 
     private static readonly EWallType[] s_diagonals =
         [EWallType.Diagonal_LeftUp, EWallType.Diagonal_RightUp, EWallType.Diagonal_RightDown, EWallType.Diagonal_LeftDown];
@@ -33,12 +33,12 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
 
     public List<Decoration> GenerateWallObjects()
     {
-        var made = new List<Decoration>();
+        var decorations = new List<Decoration>();
         if (data.wallObjects.Count == 0)
-            return made;
+            return decorations;
         for (var y = _height - 1; y >= 0; y--)
             for (var x = 0; x < _width; x++)
-                _types[x, y] = Judge(x, y);
+                _types[x, y] = DetermineWallType(x, y);
 
         var random = new Random(data.seed);
         for (var y = _height - 1; y >= 0; y--)
@@ -57,15 +57,15 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
                         continue;
                     var kind = random.Next(data.wallObjects.Count);
                     var scale = data.minScale + random.NextSingle() * (data.maxScale - data.minScale);
-                    made.Add(new Decoration(new Cell(x, y), place, kind, scale, random.Next(2) == 0));
+                    decorations.Add(new Decoration(new Cell(x, y), place, kind, scale, random.Next(2) == 0));
                 }
             }
-        return made;
+        return decorations;
     }
 
     private bool IsWall(int x, int y) => (uint)x < (uint)_width && (uint)y < (uint)_height && area[x, y] == (char)ETileType.Wall;
 
-    private EWallType Judge(int x, int y)
+    private EWallType DetermineWallType(int x, int y)
     {
         if (!IsWall(x, y))
             return EWallType.NotWall;

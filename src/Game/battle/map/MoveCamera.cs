@@ -8,19 +8,19 @@ public sealed class MoveCamera : Component
     private Vector2 _moveFrom;
     private Vector2 _moveTo;
     private PC? _moveToHero;
-    private float _moveTime;
-    private float _moveLength;
+    private float _moveElapsed;
+    private float _moveDuration;
 
-    private Vector2 _aside;
-    private Vector2 _asideTo;
+    private Vector2 _viewOffset;
+    private Vector2 _targetViewOffset;
 
-    private float _shake; // amplitude per remaining second, so that the shake fades out
-    private float _shakeLeft;
+    private float _shakeStrength; // amplitude per remaining second, so that the shake fades out
+    private float _shakeTimeLeft;
     private Camera cam = null!;
     private float _zoomFrom;
     private float _zoomTo;
-    private float _zoomTime;
-    private float _zoomLength;
+    private float _zoomElapsed;
+    private float _zoomDuration;
 
     /// <summary>The hero to follow. If null, the camera stays where it is and can be moved.</summary>
     public PC? Target { get; set; }
@@ -40,23 +40,23 @@ public sealed class MoveCamera : Component
     /// <summary>Zooms gradually in scaled time. A zoom still in progress is completed first.</summary>
     public Task ZoomTo(float size, float seconds)
     {
-        if (_zoomLength > 0)
+        if (_zoomDuration > 0)
             Zoom(_zoomTo);
-        _zoomLength = 0;
+        _zoomDuration = 0;
         if (seconds < 0.1f)
         {
             Zoom(size);
             return Task.CompletedTask;
         }
-        (_zoomFrom, _zoomTo, _zoomTime, _zoomLength) = (GetCurZoom(), size, -Time.Delta, seconds);
+        (_zoomFrom, _zoomTo, _zoomElapsed, _zoomDuration) = (GetCurZoom(), size, -Time.Delta, seconds);
         return Async.Delay(seconds, CTS.Token);
     }
 
     /// <summary>Shifts the view in a direction, but keeps the hero visible. Zero centers the hero again.</summary>
-    public void LookAside(Vector2 way)
+    public void ShiftView(Vector2 offset)
     {
-        var most = GetSize() * 0.35f;
-        _asideTo = Vector2.Clamp(way, -most, most);
+        var maxOffset = GetSize() * 0.35f;
+        _targetViewOffset = Vector2.Clamp(offset, -maxOffset, maxOffset);
     }
 
     /// <summary>
@@ -64,7 +64,7 @@ public sealed class MoveCamera : Component
     /// that a slow motion set in the current frame already applies.
     /// </summary>
     public void MoveTo(Vector2 place, float seconds) =>
-        (_moveFrom, _moveTo, _moveToHero, _moveTime, _moveLength) = (Object.Position, place, null, -Time.Delta, seconds);
+        (_moveFrom, _moveTo, _moveToHero, _moveElapsed, _moveDuration) = (Object.Position, place, null, -Time.Delta, seconds);
 
     /// <summary>Moves the camera gradually back to the hero, then follows him.</summary>
     public void MoveTo(PC hero, float seconds)
@@ -73,46 +73,46 @@ public sealed class MoveCamera : Component
         _moveToHero = hero;
     }
 
-    private void Glide()
+    private void UpdateMove()
     {
-        _moveTime += Time.Delta;
-        var left = 1 - Math.Min(1, _moveTime / _moveLength);
-        if (_moveToHero.Alive())
-            _moveTo = _moveToHero.Object.SeenPosition;
+        _moveElapsed += Time.Delta;
+        var left = 1 - Math.Min(1, _moveElapsed / _moveDuration);
+        if (_moveToHero.IsAlive())
+            _moveTo = _moveToHero.Object.RenderPosition;
         Object.Position = _moveTo + (_moveFrom - _moveTo) * left * left;
         if (left > 0)
             return;
-        _moveLength = 0;
-        if (_moveToHero.Alive())
+        _moveDuration = 0;
+        if (_moveToHero.IsAlive())
             Target = _moveToHero;
     }
 
     /// <summary>Shakes the camera, unless a stronger shake is in progress. Strength in units, duration in real seconds.</summary>
     public void Shake(float strength, float seconds)
     {
-        if (strength > _shake * _shakeLeft)
-            (_shake, _shakeLeft) = (strength / seconds, seconds);
+        if (strength > _shakeStrength * _shakeTimeLeft)
+            (_shakeStrength, _shakeTimeLeft) = (strength / seconds, seconds);
     }
 
     protected override void OnLateUpdate()
     {
-        if (_aside != _asideTo)
-            _aside = Vector2.DistanceSquared(_aside, _asideTo) < 1e-4f ? _asideTo : Vector2.Lerp(_aside, _asideTo, Math.Min(1, Time.Delta * 5));
-        if (Target.Alive())
-            Object.Position = Target.Object.SeenPosition + _aside;
-        else if (_moveLength > 0)
-            Glide();
-        if (_shakeLeft > 0 && Time.Scale > 0)
+        if (_viewOffset != _targetViewOffset)
+            _viewOffset = Vector2.DistanceSquared(_viewOffset, _targetViewOffset) < 1e-4f ? _targetViewOffset : Vector2.Lerp(_viewOffset, _targetViewOffset, Math.Min(1, Time.Delta * 5));
+        if (Target.IsAlive())
+            Object.Position = Target.Object.RenderPosition + _viewOffset;
+        else if (_moveDuration > 0)
+            UpdateMove();
+        if (_shakeTimeLeft > 0 && Time.Scale > 0)
         {
-            _shakeLeft = Math.Max(0, _shakeLeft - Time.RealDelta);
-            cam.Offset = new Vector2(MathF.Sin(_shakeLeft * 71), MathF.Sin(_shakeLeft * 97)) * (_shake * _shakeLeft);
+            _shakeTimeLeft = Math.Max(0, _shakeTimeLeft - Time.RealDelta);
+            cam.Offset = new Vector2(MathF.Sin(_shakeTimeLeft * 71), MathF.Sin(_shakeTimeLeft * 97)) * (_shakeStrength * _shakeTimeLeft);
         }
-        if (_zoomLength <= 0)
+        if (_zoomDuration <= 0)
             return;
-        _zoomTime += Time.Delta;
-        var left = 1 - Math.Min(1, _zoomTime / _zoomLength);
+        _zoomElapsed += Time.Delta;
+        var left = 1 - Math.Min(1, _zoomElapsed / _zoomDuration);
         Zoom(_zoomTo + (_zoomFrom - _zoomTo) * left * left);
         if (left == 0)
-            _zoomLength = 0;
+            _zoomDuration = 0;
     }
 }

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>One boss after another, each a level stronger, until the hero dies.</summary>
 public sealed class Game_BossRaid : Game
 {
-    private const int LastOfTheFirst = 5; // last level of the season's first boss; the second boss follows
+    private const int FirstBossMaxLevel = 5; // last level of the season's first boss; the second boss follows
 
     public int bossLevel { get; private set; } = 1;
 
@@ -22,9 +22,9 @@ public sealed class Game_BossRaid : Game
     {
         base.Initialize(data);
         IngamePlayer.Run.stage.bossRaidSeason = data.BossSeasonId ?? IngamePlayer.Run.stage.bossRaidSeason;
-        var wider = Table.Const.cam_zoom_increment * 0.01f;
+        var zoomFactor = Table.Const.cam_zoom_increment * 0.01f;
         var camera = IngameManager.Instance.Cam;
-        camera.Zoom(camera.GetCurZoom() * wider * wider);
+        camera.Zoom(camera.GetCurZoom() * zoomFactor * zoomFactor);
         DelayedGenNextBoss().Forget();
     }
 
@@ -36,13 +36,13 @@ public sealed class Game_BossRaid : Game
 
     public void GenNextBoss()
     {
-        if (Player.Challenge_BossRaid.SeasonOrNull(IngamePlayer.Run.stage.bossRaidSeason) is not { } season)
+        if (Player.Challenge_BossRaid.GetSeasonOrNull(IngamePlayer.Run.stage.bossRaidSeason) is not { } season)
         {
             Log.Error("Game_BossRaid", "There is no season, so there is nobody to hunt.");
             EndGame(win: false, endByUser: false);
             return;
         }
-        var key = bossLevel <= LastOfTheFirst ? season.boss_key : season.boss_key_lv6;
+        var key = bossLevel <= FirstBossMaxLevel ? season.boss_key : season.boss_key_lv6;
         var data = new BossMonsterGenData(key, bossLevel, EBossType.MidBoss1, isGuardian: false)
         {
             SpawnPosition = CurrentMap.GetPosition(EMapPosition.FinalBossPosition),
@@ -50,7 +50,7 @@ public sealed class Game_BossRaid : Game
         GenBoss(data, showWarning: bossLevel == 1).Forget();
     }
 
-    public override void OnFelled(MonsterController monster) => HandleBossDead(monster);
+    public override void OnHealthDepleted(MonsterController monster) => HandleBossDead(monster);
 
     /// <summary>
     /// Handles all monster deaths in this mode. The raid boss revives one level stronger, except at level 5: then it
@@ -63,8 +63,8 @@ public sealed class Game_BossRaid : Game
             monster.Die();
             return true;
         }
-        var dies = bossLevel++ == LastOfTheFirst;
-        if (dies)
+        var isDead = bossLevel++ == FirstBossMaxLevel;
+        if (isDead)
         {
             monster.Die();
             GenNextBoss();
@@ -73,6 +73,6 @@ public sealed class Game_BossRaid : Game
             monster.Init(monster.Info.key_number, bossLevel);
         if (CurBoss is not null)
             Screens?.ShowBossHp(CurBoss);
-        return dies;
+        return isDead;
     }
 }

@@ -5,14 +5,14 @@ namespace HVT;
 /// <summary>Won when all waves have spawned and all monsters are dead.</summary>
 public sealed class Game_KillAll : Game
 {
-    private const int Few = 5; // the arrow points to the nearest monster when at most this many are left
-    private const float Patience = 10; // seconds without getting closer to the hero, after which a monster counts as stuck
-    private const float PatienceInSight = 20; // the same for monsters near the hero, because ranged ones keep their distance
-    private const float InSight = 9;
-    private const float AtHand = 2;
+    private const int ArrowMonsterCount = 5; // the arrow points to the nearest monster when at most this many are left
+    private const float StuckTime = 10; // seconds without getting closer to the hero, after which a monster counts as stuck
+    private const float StuckTimeNearHero = 20; // the same for monsters near the hero, because ranged ones keep their distance
+    private const float NearDistance = 9;
+    private const float ReachedDistance = 2;
 
     // Smallest distance of each monster to the hero, and since when. Monsters can get stuck, as they don't use pathfinding.
-    private readonly Dictionary<MonsterController, (float Distance, float Since)> _nearest = [];
+    private readonly Dictionary<MonsterController, (float Distance, float Since)> _closestApproach = [];
 
     public override void Initialize(GameInitData data)
     {
@@ -25,29 +25,29 @@ public sealed class Game_KillAll : Game
         if (IsGameEnd)
             return;
         if (CheckGameEnd())
-            WinSoon();
+            EndWonRun();
         else if (WaveController!.IsSpawnFinished)
-            BringStragglers();
+            RelocateStuckMonsters();
     }
 
     public bool CheckGameEnd() => WaveController!.IsSpawnFinished && allMonsters.Count == 0;
 
     /// <summary>After the last wave, moves stuck monsters close to the hero and points the arrow to the last ones.</summary>
-    private void BringStragglers()
+    private void RelocateStuckMonsters()
     {
         var hero = CurPlayer.Position;
-        if (allMonsters.Count <= Few)
-            Screens?.PointTo(GetNearestMonster(hero)!.Position);
+        if (allMonsters.Count <= ArrowMonsterCount)
+            Screens?.SetArrowTarget(GetNearestMonster(hero)!.Position);
         foreach (var monster in allMonsters)
         {
             var distance = Vector2.Distance(monster.Position, hero);
-            if (!_nearest.TryGetValue(monster, out var best) || distance < best.Distance - 0.5f || distance < AtHand)
-                _nearest[monster] = (distance, Time.Now);
-            else if (Time.Now - best.Since > (distance < InSight ? PatienceInSight : Patience))
+            if (!_closestApproach.TryGetValue(monster, out var best) || distance < best.Distance - 0.5f || distance < ReachedDistance)
+                _closestApproach[monster] = (distance, Time.Now);
+            else if (Time.Now - best.Since > (distance < NearDistance ? StuckTimeNearHero : StuckTime))
             {
-                monster.SetPosition(GetSpawnPosition(hero, new PositionGetter_Random(InSight), 0, 1));
+                monster.SetPosition(GetSpawnPosition(hero, new PositionGetter_Random(NearDistance), 0, 1));
                 Effects.Play("Effect/Monster_Skills/fx_mon_spawn_00", monster.Position);
-                _nearest.Remove(monster);
+                _closestApproach.Remove(monster);
             }
         }
     }

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Spawns guardians and bosses, and opens the gates when they die.</summary>
 public sealed partial class Game_Normal
 {
-    private const float MeetingDistance = 10;
+    private const float BossSpawnDistance = 10;
 
     public void InitializeBossGenData(StageInfo stage)
     {
@@ -33,7 +33,7 @@ public sealed partial class Game_Normal
     /// <summary>Called every frame. Spawns a guardian when the hero comes near, and a boss when he enters its room.</summary>
     public void CheckAndGenBoss(BossMonsterGenData data)
     {
-        if (data.gen || Vector2.Distance(CurPlayer.Position, GetSpawnPosition(data)) > MeetingDistance)
+        if (data.gen || Vector2.Distance(CurPlayer.Position, GetSpawnPosition(data)) > BossSpawnDistance)
             return;
         if (data.IsGuardian)
         {
@@ -112,7 +112,7 @@ public sealed partial class Game_Normal
         if (IsGameEnd)
             return; // keeps the final boss as nextBossData
         bossIndex++;
-        ShowTheWay();
+        GuideToNextBoss();
         IngamePlayer.Data.Save();
     }
 
@@ -120,9 +120,9 @@ public sealed partial class Game_Normal
     {
         if (data.bossType == EBossType.FinalBoss)
         {
-            _won = !IsGameEnd; // false if the hero has died first
+            _isWon = !IsGameEnd; // false if the hero has died first
             HandleFinalBossDead(boss).Forget();
-            if (_won)
+            if (_isWon)
                 IngamePlayer.Data.Save();
             return;
         }
@@ -161,16 +161,16 @@ public sealed partial class Game_Normal
 
     // ---- analytics
 
-    private void TrackingEventBossMeet(BossMonsterGenData data) => Track(data, "", killed: false);
+    private void TrackingEventBossMeet(BossMonsterGenData data) => TrackBossEvent(data, "", killed: false);
 
-    private void TrackingEventBossKill(BossMonsterGenData data) => Track(data, "_win", killed: true);
+    private void TrackingEventBossKill(BossMonsterGenData data) => TrackBossEvent(data, "_win", killed: true);
 
-    private void Track(BossMonsterGenData data, string ending, bool killed)
+    private void TrackBossEvent(BossMonsterGenData data, string suffix, bool killed)
     {
         var final = data.bossType == EBossType.FinalBoss;
-        TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_update, CurStage.key_number, (final ? "finalboss" : "midboss") + ending,
+        TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_update, CurStage.key_number, (final ? "finalboss" : "midboss") + suffix,
             playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
-        NRUEventTrackingType? first = (CurStage.chapter_num, CurStage.stage_num) switch
+        NRUEventTrackingType? firstEvent = (CurStage.chapter_num, CurStage.stage_num) switch
         {
             (1, 1) => NRUEventTrackingType.NRU_08_midguard_meet + (final ? 4 : 0) + (data.IsGuardian ? 0 : 2),
             (1, 2) => NRUEventTrackingType.NRU_17_2_midboss_meet + (final ? 2 : 0),
@@ -178,7 +178,7 @@ public sealed partial class Game_Normal
             (2, 1) => NRUEventTrackingType.NRU_25_4_midboss_meet + (final ? 2 : 0),
             _ => null,
         };
-        if (first is { } funnel)
+        if (firstEvent is { } funnel)
             TrackingEventManager.Instance.SendTrackingEventNRU(funnel + (killed ? 1 : 0));
     }
 }

@@ -9,12 +9,12 @@ namespace HVT;
 /// </summary>
 public sealed partial class Game_Normal : Game
 {
-    private const float Calm = 0.5f; // min. fraction of health at which tutorial messages appear
+    private const float MinHealthForTutorial = 0.5f; // min. fraction of health at which tutorial messages appear
 
     private readonly List<BossZone> _bossZones = [];
 
     // The final boss is dead. Saved as a boss index past the end of the list.
-    private bool _won;
+    private bool _isWon;
 
     public BossZone CurrentBossZone { get; private set; } = null!;
 
@@ -28,18 +28,18 @@ public sealed partial class Game_Normal : Game
     /// <summary>The next guardian or boss. Stays at the final boss after its death.</summary>
     public BossMonsterGenData nextBossData => bossData[bossIndex];
 
-    public override EGoal Goal => EGoal.Way;
+    public override EGoal Goal => EGoal.Progress;
 
-    protected override bool IsWon => _won;
+    protected override bool IsWon => _isWon;
 
-    public override string BossStation => $" {nextBossData.bossType}{(nextBossData.IsGuardian ? "_Guardian" : "")}";
+    public override string BossReportName => $" {nextBossData.bossType}{(nextBossData.IsGuardian ? "_Guardian" : "")}";
 
     public override void Initialize(GameInitData data)
     {
         base.Initialize(data);
         var save = IngamePlayer.Run.stage;
         InitializeBossGenData(CurStage);
-        _won = save.bossIndex >= bossData.Count;
+        _isWon = save.bossIndex >= bossData.Count;
         bossIndex = Math.Min(save.bossIndex, bossData.Count - 1);
 
         foreach (var wall in CurrentMap.Walls)
@@ -60,17 +60,17 @@ public sealed partial class Game_Normal : Game
         }
 
         InitMagneticField(CurStage);
-        ShowTheWay();
+        GuideToNextBoss();
         if (!data.FromSavedData && !Player.Stage.IsStageCleared(CurStage.key_number))
-            ExplainNews();
+            ShowTutorialMessages();
         TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_xx_1start, CurStage.key_number, "start", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
     }
 
     /// <summary>If the game was closed right after the final boss's death, drops its rewards again.</summary>
     public override void OnStarted()
     {
-        if (_won)
-            DropGiftsOfFinalBoss(CurPlayer.Position);
+        if (_isWon)
+            DropFinalBossRewards(CurPlayer.Position);
         base.OnStarted();
     }
 
@@ -87,7 +87,7 @@ public sealed partial class Game_Normal : Game
     public override void PreSave()
     {
         base.PreSave();
-        IngamePlayer.Run.stage.bossIndex = _won ? bossData.Count : bossIndex;
+        IngamePlayer.Run.stage.bossIndex = _isWon ? bossData.Count : bossIndex;
         IngamePlayer.Run.stage.bossZoneWaveTime = (int)GetWaveTime();
     }
 
@@ -100,40 +100,40 @@ public sealed partial class Game_Normal : Game
         // Monsters can spawn before the zones have been created.
         if (CurrentBossZone is null)
             return base.CanSpawn(place);
-        var floors = CurBoss is null || nextBossData.IsGuardian ? CurrentBossZone.monsterSpawnableTiles : CurrentBossZone.monsterSpawnableTiles_Boss;
-        return floors.Contains(CurrentMap.GetTileType(place));
+        var allowedTiles = CurBoss is null || nextBossData.IsGuardian ? CurrentBossZone.monsterSpawnableTiles : CurrentBossZone.monsterSpawnableTiles_Boss;
+        return allowedTiles.Contains(CurrentMap.GetTileType(place));
     }
 
     /// <summary>Also true in front of the boss room, where no monsters spawn after the guardian's death.</summary>
-    public override bool IsOpen(Vector2 place) =>
+    public override bool IsReachableByHero(Vector2 place) =>
         CanSpawn(place) || (GameState == EGameState.Normal && CurrentBossZone?.monsterSpawnableTiles.Contains(CurrentMap.GetTileType(place)) == true);
 
-    public override Vector2? MarkedPlace(EMapPosition marker) =>
+    public override Vector2? GetMarkedPosition(EMapPosition marker) =>
         CurrentBossZone is null ? null : CurrentMap.GetMonsterPositionMarkerOrNull(CurrentBossZone.Area, marker)?.Object.Position;
 
     /// <summary>Shows tutorial messages in the first two stages.</summary>
-    private void ExplainNews()
+    private void ShowTutorialMessages()
     {
-        if (CurStage.IsFirstOfAll)
-            CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_way", 20));
+        if (CurStage.IsFirstStage)
+            CoroutineUtil.StartCoroutineFromUtil(ShowMessageWhenSafe("ingame_guide_way", 20));
         else if (CurStage is { chapter_num: 1, stage_num: 2 })
-            CoroutineUtil.StartCoroutineFromUtil(Explain("ingame_guide_magnetic_field", 1.5f));
+            CoroutineUtil.StartCoroutineFromUtil(ShowMessageWhenSafe("ingame_guide_magnetic_field", 1.5f));
     }
 
     /// <summary>Shows a tutorial message, but not during a boss fight or at low health.</summary>
-    private IEnumerator Explain(string text, float after)
+    private IEnumerator ShowMessageWhenSafe(string text, float delay)
     {
-        yield return Wait.Seconds(after);
-        while (LivingBoss is not null || (CurPlayer.Alive() && CurPlayer.HpRate < Calm))
+        yield return Wait.Seconds(delay);
+        while (LivingBoss is not null || (CurPlayer.IsAlive() && CurPlayer.HpRate < MinHealthForTutorial))
             yield return null;
         if (!IsGameEnd)
-            Screens?.Say(text, 4);
+            Screens?.ShowGuideMessage(text, 4);
     }
 
     /// <summary>Points the arrow to the next boss room and lets the magnetic field advance.</summary>
-    private void ShowTheWay()
+    private void GuideToNextBoss()
     {
-        Screens?.PointTo(CurrentMap.GetPosition(PositionMarker.ToMapPosition(nextBossData.bossType)));
+        Screens?.SetArrowTarget(CurrentMap.GetPosition(PositionMarker.ToMapPosition(nextBossData.bossType)));
         MoveMagneticField(nextBossData.bossType, CurStage.magnet_start * 0.01f).Forget();
     }
 }

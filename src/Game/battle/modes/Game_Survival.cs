@@ -17,6 +17,6 @@ public sealed class Game_Survival : Game
         if (IsGameEnd || GameTime <= EndTime)
             return;
         KillAllMonsters();
-        WinSoon();
+        EndWonRun();
     }
 }

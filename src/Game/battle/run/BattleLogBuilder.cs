@@ -16,15 +16,15 @@ public sealed class BattleLogBuilder
 
     public void SetCharacters(Damageable? attacker, Damageable defencer)
     {
-        Line($" <color=#00FF00>============= 공격 로그 // attacker: {Label(attacker)} ============= </color>");
-        Line($"공격자:{Label(attacker)}, 방어자:{Label(defencer)}, maxHp: {defencer.MaxHp}");
-        if (attacker is CharacterBase { Status: var strong })
+        Line($" <color=#00FF00>============= 공격 로그 // attacker: {GetLabel(attacker)} ============= </color>");
+        Line($"공격자:{GetLabel(attacker)}, 방어자:{GetLabel(defencer)}, maxHp: {defencer.MaxHp}");
+        if (attacker is CharacterBase { Status: var attackerStatus })
         {
-            var damage = strong.GetStatOrNull(EStat.Damage);
-            Line($"공격자 스탯: flatDamage:{damage?.Flat ?? 0:N0}, incDamage:{damage?.PercentAdd ?? 0:p2}, critChance:{strong.GetValue(EStat.CritChance):p2}, critDamage:{strong.GetValue(EStat.CritDamage):p2}");
+            var damage = attackerStatus.GetStatOrNull(EStat.Damage);
+            Line($"공격자 스탯: flatDamage:{damage?.Flat ?? 0:N0}, incDamage:{damage?.PercentAdd ?? 0:p2}, critChance:{attackerStatus.GetValue(EStat.CritChance):p2}, critDamage:{attackerStatus.GetValue(EStat.CritDamage):p2}");
         }
-        if (defencer is CharacterBase { Status: var tough })
-            Line($"방어자 스탯: defence:{tough.GetValue(EStat.Defence):p2}, damageReduction:{tough.GetValue(EStat.DamageReduction):p2}");
+        if (defencer is CharacterBase { Status: var defencerStatus })
+            Line($"방어자 스탯: defence:{defencerStatus.GetValue(EStat.Defence):p2}, damageReduction:{defencerStatus.GetValue(EStat.DamageReduction):p2}");
     }
 
     public void AppendDamageModifiy(string name) => AppendLine("Damage Modifyed", name);
@@ -39,7 +39,7 @@ public sealed class BattleLogBuilder
 
     public override string ToString() => sb.ToString();
 
-    private static string Label(Damageable? who) => who switch
+    private static string GetLabel(Damageable? character) => character switch
     {
         PC hero => $"Lv.{Game.Current.Level.Level} {hero.Info.Localized_Name}({hero.Info.key_number})",
         MonsterController monster => $"Lv.{monster.Level} {monster.Info.Localized_Name}({monster.Info.key_number})(id:{monster.Object.Id})",

@@ -5,9 +5,9 @@ namespace HVT;
 /// <summary>Spawning and death of bosses, shared by all modes.</summary>
 public abstract partial class Game
 {
-    private const string Omen = "Effect/Monster_Skills/guide_boss_gen";
-    private const string Arrival = "Effect/Etc/BossGen";
-    private const float OutOfSight = 10000;
+    private const string BossWarningEffect = "Effect/Monster_Skills/guide_boss_gen";
+    private const string BossSpawnEffect = "Effect/Etc/BossGen";
+    private const float HiddenOffset = 10000;
 
     /// <summary>Starts a boss fight. The game state changes immediately, the boss appears after the announcement.</summary>
     public async Task GenBoss(BossMonsterGenData data, bool showWarning)
@@ -15,7 +15,7 @@ public abstract partial class Game
         var place = data.SpawnPosition ?? throw new InvalidOperationException($"Boss {data.key} has no place.");
         var boss = SpawnMonster(data.key, data.level);
         CurBoss = boss;
-        boss.SetPosition(place with { X = place.X + OutOfSight });
+        boss.SetPosition(place with { X = place.X + HiddenOffset });
         boss.SetViewActive(false);
         boss.onDead += OnBossDead;
         CurBossType = data.bossType;
@@ -24,25 +24,25 @@ public abstract partial class Game
         ReActivateSkill();
         BattleSound.BossMusic.Play();
 
-        var banner = showWarning && Screens is { } screens ? screens.WarnOfBoss(data.key) : 0;
-        var untilItEnds = banner * (IngameManager.Instance.GameSpeed - 1); // the delays below use scaled time, the banner real time
+        var banner = showWarning && Screens is { } screens ? screens.AnnounceBoss(data.key) : 0;
+        var remainingBannerTime = banner * (IngameManager.Instance.GameSpeed - 1); // the delays below use scaled time, the banner real time
         if (banner > 1)
             await Async.Delay(banner - 1, CTS.Token);
         KillAllMonsters();
-        if (untilItEnds > 0)
-            await Async.Delay(untilItEnds, CTS.Token);
-        var omen = Effects.Play(Omen, place);
-        if (omen?.GetInChildren<Animator>() is { } animator)
+        if (remainingBannerTime > 0)
+            await Async.Delay(remainingBannerTime, CTS.Token);
+        var warningEffect = Effects.Play(BossWarningEffect, place);
+        if (warningEffect?.GetInChildren<Animator>() is { } animator)
             animator.Speed = 0.7f;
         var camera = IngameManager.Instance.Cam;
-        camera.LookAside((place - CurPlayer.Position) * 0.6f);
+        camera.ShiftView((place - CurPlayer.Position) * 0.6f);
         await Async.Delay(1.5f, CTS.Token);
-        camera.LookAside(default);
-        Effects.Play(Arrival, place);
+        camera.ShiftView(default);
+        Effects.Play(BossSpawnEffect, place);
         BattleSound.BossRoar.Play();
         boss.SetViewActive(true);
         boss.SetPosition(place);
-        boss.Arrive();
+        boss.PlayLandingAnimation();
     }
 
     protected virtual void OnBossDead(Damageable boss)
@@ -51,7 +51,7 @@ public abstract partial class Game
         if (CurBossType == EBossType.FinalBoss)
         {
             Bramwick.Sounds.SoundManager.Instance.StopBgmAll(); // silence until the victory music
-            DropGiftsOfFinalBoss(boss.Position);
+            DropFinalBossRewards(boss.Position);
         }
         else if (!IsGameEnd)
             SoundController.Instance.PlaySoundByKey(Table.Map[CurStage.map_key].bgm_key);
@@ -60,7 +60,7 @@ public abstract partial class Game
         SetGameState(EGameState.Normal);
     }
 
-    protected void DropGiftsOfFinalBoss(Vector2 place)
+    protected void DropFinalBossRewards(Vector2 place)
     {
         foreach (var pickUp in DropIngameObject(CurStage.clear_reward, place))
             pickUp.fromFinalBoss = true;

@@ -4,7 +4,7 @@ namespace HVT;
 
 public abstract partial class Game
 {
-    [KeyOf<ItemInfo>] private const int RuinItem = 114001;
+    [KeyOf<ItemInfo>] private const int RuinItemKey = 114001;
     private const float DropSpacing = 0.6f;
 
     private int ruinKillCount;
@@ -42,15 +42,15 @@ public abstract partial class Game
     public void AddRuinKillCount()
     {
         ruinKillCount++;
-        var every = Table.Const.stage_box_kill_count;
-        if (CurStage.ingame_box <= 0 || every <= 0 || ruinKillCount % every != 0)
+        var interval = Table.Const.stage_box_kill_count;
+        if (CurStage.ingame_box <= 0 || interval <= 0 || ruinKillCount % interval != 0)
             return;
         for (var tries = 11; tries > 0; tries--)
         {
             var place = CurPlayer.Position + PositionGetterBase.RandomDirection() * GlobalRandom.Range((float)Table.Const.stage_box_range_min, Table.Const.stage_box_range_max);
-            if (!IsOpen(place))
+            if (!IsReachableByHero(place))
                 continue;
-            CreateIngameObject(Table.Item[RuinItem], place);
+            CreateIngameObject(Table.Item[RuinItemKey], place);
             return;
         }
     }

@@ -10,16 +10,16 @@ public abstract partial class Game
 
     // ---- rewards
 
-    private double _expRest, _goldRest;
+    private double _expRemainder, _goldRemainder;
 
     public void AddExp(long exp) => AddExp(exp, GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown));
 
-    /// <param name="lost">Fraction by which the experience is reduced.</param>
-    private void AddExp(long exp, float lost)
+    /// <param name="reduction">Fraction by which the experience is reduced.</param>
+    private void AddExp(long exp, float reduction)
     {
         // Never negative, even if stage buffs add up to more than 100 %.
-        var factor = Math.Max(0, 1 + CurPlayer.Status.GetValue(EStat.IncXp) - lost);
-        if (Level.AddExp(Whole(exp * factor, ref _expRest)))
+        var factor = Math.Max(0, 1 + CurPlayer.Status.GetValue(EStat.IncXp) - reduction);
+        if (Level.AddExp(RoundDown(exp * factor, ref _expRemainder)))
         {
             Effects.PlayOn(LevelUpEffect, CurPlayer.Object);
             BattleSound.LevelUp.Play();
@@ -33,7 +33,7 @@ public abstract partial class Game
     {
         if (!EnableGoldSystem)
             return;
-        Stage.AddReward_Gold(Whole((1 + CurPlayer.Status.GetValue(EStat.IncGold)) * gold, ref _goldRest));
+        Stage.AddReward_Gold(RoundDown((1 + CurPlayer.Status.GetValue(EStat.IncGold)) * gold, ref _goldRemainder));
         UiEvents.Raise(UiEvent.Ingame_UpdateGold);
     }
 
@@ -41,11 +41,11 @@ public abstract partial class Game
     /// Rounds down and carries the remainder over to the next call. Most pickups are worth 1: rounding each of them
     /// would lose any bonus.
     /// </summary>
-    private static int Whole(double amount, ref double rest)
+    private static int RoundDown(double amount, ref double remainder)
     {
-        amount += rest;
+        amount += remainder;
         var whole = (int)Math.Floor(amount + 1e-4);
-        rest = amount - whole;
+        remainder = amount - whole;
         return whole;
     }
 
@@ -70,7 +70,7 @@ public abstract partial class Game
     /// Ends a won run in modes without bosses. Saves the victory first: if the player closes the game before the result
     /// screen, the next start pays the rewards.
     /// </summary>
-    protected void WinSoon()
+    protected void EndWonRun()
     {
         IngamePlayer.Run.stage.bossIndex = 1;
         IngamePlayer.Data.Save();
@@ -107,7 +107,7 @@ public abstract partial class Game
 
     private async Task EndGame_internal(bool win, bool endByUser)
     {
-        TrackEnd(win);
+        TrackStageEnd(win);
         IngameManager.Instance.Pause(this);
         IsGameEnd = true;
         Win = win;
@@ -127,9 +127,9 @@ public abstract partial class Game
         if (win)
         {
             CurBossType = EBossType.FinalBoss;
-            JudgeProgress(end);
+            DetermineNewProgress(end);
         }
-        if (!await PayOut(end.score))
+        if (!await PayRewards(end.score))
             return;
 
         StageEndData = end;
@@ -137,14 +137,14 @@ public abstract partial class Game
         end.curExp = Player.OutgamePlayer.Exp;
         end.newlyUnlockedContents.AddRange(Player.Unlock._unlockedContents.Except(unlocked));
         if (Screens is { } screens)
-            await screens.ShowEnd(end);
+            await screens.ShowResult(end);
     }
 
     /// <summary>Pays the rewards of the run. Returns false if that failed or the player has left the scene meanwhile.</summary>
-    private async Task<bool> PayOut(long score)
+    private async Task<bool> PayRewards(long score)
     {
         var scene = CTS.Token;
-        using var cover = GameManager.Instance.Cover();
+        using var cover = GameManager.Instance.BlockInput();
         try
         {
             await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason, (score, CurPlayer.Info.key_number));
@@ -155,7 +155,7 @@ public abstract partial class Game
             if (!scene.IsCancellationRequested)
             {
                 Log.Error("Game", error);
-                Screens?.ShowEndFailure();
+                Screens?.ShowSaveError();
             }
             return false;
         }
@@ -164,16 +164,16 @@ public abstract partial class Game
         // Keep the saved run while the rewards aren't stored on the server: the next start pays them from it. If they
         // were stored after all, the player's save says so, and the next start deletes the run.
         IngamePlayer.DbContext = null;
-        if (!Player.DbContext.HasUnsaved)
+        if (!Player.DbContext.HasDirtyDocuments)
             IngamePlayer.Data.RemoveData();
         return true;
     }
 
-    private void TrackEnd(bool win)
+    private void TrackStageEnd(bool win)
     {
         if (!win)
             TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_update, CurStage.key_number, "fail", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
-        else if (CurStage.IsFirstOfAll)
+        else if (CurStage.IsFirstStage)
         {
             TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_16_first_stage_clear);
             TrackingEventManager.Instance.SendTrackingEventDefault(AFDefaultEventType.af_tutorial_completion);
@@ -181,10 +181,10 @@ public abstract partial class Game
     }
 
     /// <summary>
-    /// Determines whether this run completes a new stage or chapter. Call it before <see cref="PayOut"/>, which updates
+    /// Determines whether this run completes a new stage or chapter. Call it before <see cref="PayRewards"/>, which updates
     /// the player's progress.
     /// </summary>
-    private void JudgeProgress(StageEndDTO end)
+    private void DetermineNewProgress(StageEndDTO end)
     {
         if (CurStage.stage_type == EStageType.normal)
         {

@@ -21,15 +21,15 @@ public abstract partial class Game
         Stage.Init();
         Level.Init();
         StageBuff.Init();
-        StageBuff.Grant(CurStage.buff_count); // before any skills are offered, because some buffs change the odds
+        StageBuff.GrantBuffs(CurStage.buff_count); // before any skills are offered, because some buffs change the odds
 
         var map = Table.Map[CurStage.map_key];
         CurrentMap = Map.LoadMap(map);
         SoundController.Instance.PlaySoundByKey(map.bgm_key);
-        BattleSounds.PrepareMusic();
+        BattleSounds.PreloadMusic();
 
         var main = Character.GetMainCharacter() ?? throw new InvalidOperationException($"Stage {data.StageKey} was started without a hero.");
-        BringIn(main, data.FromSavedData ? new(save.posX, save.posY) : CurrentMap.GetPosition(EMapPosition.PlayerStartPosition));
+        SpawnHero(main, data.FromSavedData ? new(save.posX, save.posY) : CurrentMap.GetPosition(EMapPosition.PlayerStartPosition));
         CreateSkillObjects(Skill.AllSkills);
         RestoreHealth(health);
         Skill.OnNewSkillLearn += OnLearnNewSkill;
@@ -46,11 +46,11 @@ public abstract partial class Game
 
         playerMaxHpForTrackingEvent = main.MaxHp;
         playerDamageForTrackingEvent = (int)main.Status.GetValue(EStat.Damage);
-        if (CurStage.IsFirstOfAll && IngameSkill.GetCurrentWeaponSkillOrDefault() is { } weapon)
+        if (CurStage.IsFirstStage && IngameSkill.GetCurrentWeaponSkillOrDefault() is { } weapon)
             Skill.skill_tan.Add(new SkillLearnData(weapon, 2));
     }
 
-    private void BringIn(IngameCharacterCache hero, Vector2 place)
+    private void SpawnHero(IngameCharacterCache hero, Vector2 place)
     {
         Characters = CreatePcObjects([hero]);
         CurPlayer = Characters[0];
@@ -65,9 +65,9 @@ public abstract partial class Game
     {
         for (var i = 0; i < health.Count; i++)
             if (Character.PcCaches[i].IsMain)
-                CurPlayer.Restore(health[i]);
+                CurPlayer.RestoreHp(health[i]);
             else
-                Character.PcCaches[i].Restore(health[i]);
+                Character.PcCaches[i].RestoreHp(health[i]);
     }
 
     /// <summary>Called after the screens have been created and the run has been saved for the first time.</summary>
@@ -116,8 +116,8 @@ public abstract partial class Game
                     break;
                 case ESpecialRule.Lv11 when !resumed:
                     // Stage buffs are already active, but must not reduce this starting bonus.
-                    var omens = StageBuff.GetStageBuffs().Where(static it => it.type == EStageBuffType.char_xp_down).Sum(static it => it.amount.ToRate());
-                    AddExp(Level.CalcExpToLevelUp(1, 11), GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown) - omens);
+                    var buffReduction = StageBuff.GetStageBuffs().Where(static it => it.type == EStageBuffType.char_xp_down).Sum(static it => it.amount.ToRate());
+                    AddExp(Level.CalcExpToLevelUp(1, 11), GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown) - buffReduction);
                     break;
                 case ESpecialRule.no_xp:
                     DropExpObject = false;

@@ -3,8 +3,8 @@ namespace HVT;
 /// <summary>The magnetic field, a damaging area that advances behind the hero. Disabled by a negative <c>magnet_start</c>.</summary>
 public abstract partial class Game
 {
-    private const string FieldTemplate = "Maps/mapBackGround/magneticField";
-    private const float ShortOfTheBoss = 15;
+    private const string MagneticFieldTemplate = "Maps/mapBackGround/magneticField";
+    private const float DistanceToBossRoom = 15;
 
     private MagneticFieldController? magnetCtr;
 
@@ -16,7 +16,7 @@ public abstract partial class Game
             return;
         magnetCtr = new MagneticFieldController();
         magnetCtr.Initialize(CurrentMap.Nodes, CurrentMap.Object.GetOrCreateChildByName("MagneticField"),
-            ResourceManager.LoadAsset<Template>(FieldTemplate)!, stage.magnet_speed * 0.01f, stage.magnet_damage);
+            ResourceManager.LoadAsset<Template>(MagneticFieldTemplate)!, stage.magnet_speed * 0.01f, stage.magnet_damage);
     }
 
     /// <summary>Lets the magnetic field advance toward a boss room. It stops before the gate.</summary>
@@ -27,7 +27,7 @@ public abstract partial class Game
             return;
         await Async.Delay(delay, CTS.Token);
         var (map, room) = (CurrentMap, CurrentMap.GetBossNode(slot)!);
-        if (map.FindNodeWithDistance(0, map.Nodes.IndexOf(room), room.position, ShortOfTheBoss) is { } destination)
+        if (map.FindNodeWithDistance(0, map.Nodes.IndexOf(room), room.position, DistanceToBossRoom) is { } destination)
             magnetCtr.StartMove(destination);
     }
 }

@@ -8,7 +8,7 @@ public abstract partial class Game
     private const string HeroTemplate = "PlayableCharacter/chrBase";
     private const string SwitchEffect = "Effect/Common/fx_common_change";
     private const string EvolvedEffect = "Effect/Common/fx_skill_evolved";
-    private const float PushRadius = 6;
+    private const float KnockbackRadius = 6;
 
     public List<PC> CreatePcObjects(List<IngameCharacterCache> party)
     {
@@ -53,7 +53,7 @@ public abstract partial class Game
 
     public void OnLevelupSkill(IngameSkillCache learned)
     {
-        var skill = ObjectOf(learned);
+        var skill = GetSkillObject(learned);
         skill.LevelUp();
         skill.SetActivator(CurPlayer);
         if (skill.Object.Active) // inactive while the hero is dead
@@ -62,13 +62,13 @@ public abstract partial class Game
 
     public void OnRemoveSkill(IngameSkillCache learned)
     {
-        var skill = ObjectOf(learned);
+        var skill = GetSkillObject(learned);
         CurPlayer.UnEquipSkill(skill);
         Skills.Remove(skill);
         skill.Destroy();
     }
 
-    private Skill ObjectOf(IngameSkillCache learned) =>
+    private Skill GetSkillObject(IngameSkillCache learned) =>
         Skills.Find(skill => skill.Key == learned.Info.key_number)
             ?? throw new InvalidOperationException($"Skill {learned.Info.key_number} is learned, but nobody uses it.");
 
@@ -78,8 +78,8 @@ public abstract partial class Game
     public void ReActivateSkill()
     {
         foreach (var skill in Skills)
-            if (skill is IReturnsToHero stray)
-                stray.ReturnTo(CurPlayer.Position);
+            if (skill is IReturnableSkill returnable)
+                returnable.ReturnTo(CurPlayer.Position);
     }
 
     // ---- switching heroes
@@ -90,7 +90,7 @@ public abstract partial class Game
             return;
         var party = Character.PcCaches;
         var target = party[(party.IndexOf(CurPlayer.Cache) + 1) % party.Count];
-        Screens?.ShowSwitch(CurPlayer.Cache.Data.chrKey, target.Data.chrKey);
+        Screens?.ShowHeroSwitch(CurPlayer.Cache.Data.chrKey, target.Data.chrKey);
         DelayedSwitchCharacter(target).Forget();
     }
 
@@ -106,34 +106,34 @@ public abstract partial class Game
 
         if (Effects.Play(SwitchEffect, CurPlayer.Position) is { } effect)
             ResourceManager.DestroyAfterTime(effect, 3);
-        BattleSound.Switch.Play();
-        PushCrowdAway();
+        BattleSound.HeroSwitch.Play();
+        KnockBackNearbyMonsters();
         UiEvents.Raise(UiEvent.Ingame_PlayerSwitch);
         await Async.Delay(0.8f, CTS.Token);
     }
 
     /// <summary>Pushes nearby monsters away from the hero. Those that are immune to knockback are teleported.</summary>
-    public void MakeRoom()
+    public void ClearSpaceAroundHero()
     {
-        PushCrowdAway();
+        KnockBackNearbyMonsters();
         for (var i = allMonsters.Count - 1; i >= 0; i--)
             if (allMonsters[i].m_immuneKnockback)
-                allMonsters[i].StandOff();
+                allMonsters[i].MoveOutOfAttackRange();
     }
 
-    public void PushCrowdAway()
+    public void KnockBackNearbyMonsters()
     {
         for (var i = allMonsters.Count - 1; i >= 0; i--)
         {
             var away = allMonsters[i].Position - CurPlayer.Position;
-            if (away.Length() is < PushRadius and var distance)
-                allMonsters[i].Knockback(away, 2 * MathF.Sqrt(PushRadius - distance), 0.8f);
+            if (away.Length() is < KnockbackRadius and var distance)
+                allMonsters[i].Knockback(away, 2 * MathF.Sqrt(KnockbackRadius - distance), 0.8f);
         }
     }
 }
 
 /// <summary>A skill whose object moves freely on the battlefield. It has to return to the hero before gates close.</summary>
-public interface IReturnsToHero
+public interface IReturnableSkill
 {
     void ReturnTo(Vector2 hero);
 }

@@ -5,8 +5,8 @@ namespace HVT;
 /// <summary>Spawns monsters and lists the living ones.</summary>
 public abstract partial class Game
 {
-    private const int MostTries = 37;
-    private const float FarAway = 25;
+    private const int MaxSpawnAttempts = 37;
+    private const float DespawnDistance = 25;
 
     // Reused by every spawn: copy the result before anything else can spawn.
     private readonly List<MonsterController> _cachedList = [];
@@ -67,7 +67,7 @@ public abstract partial class Game
     /// <summary>Returns a valid spawn position. If the rule finds none, falls back to a position near the path.</summary>
     public Vector2 GetSpawnPosition(Vector2 center, PositionGetterBase rule, int index, int total)
     {
-        for (var tries = rule.IsRandom ? MostTries : 1; tries > 0; tries--)
+        for (var tries = rule.IsRandom ? MaxSpawnAttempts : 1; tries > 0; tries--)
         {
             var place = rule.GetPos(center, index, total);
             if (CanSpawn(place))
@@ -75,7 +75,7 @@ public abstract partial class Game
         }
         // Only search nodes on the hero's side of closed gates. Behind one, the ray below would stop at the wall and
         // place all monsters next to the hero.
-        var node = CurrentMap.FindNodeWithDistance(0, CurrentMap.Nodes.Count, center, Table.Const.monster_gen_radius * 0.01f, IsOpen)?.position ?? center;
+        var node = CurrentMap.FindNodeWithDistance(0, CurrentMap.Nodes.Count, center, Table.Const.monster_gen_radius * 0.01f, IsReachableByHero)?.position ?? center;
         var target = node + PositionGetter_RandomPoint.CalcHexPosition(index);
         return CanSpawn(target) ? target : GetRay(node, target);
     }
@@ -92,7 +92,7 @@ public abstract partial class Game
     public virtual bool CanSpawn(Vector2 place) => CurrentMap.GetTileType(place) is not (ETileType.None or ETileType.Wall);
 
     /// <summary>Whether the hero can currently reach a position. <see cref="CanSpawn"/> can be more restrictive.</summary>
-    public virtual bool IsOpen(Vector2 place) => CanSpawn(place);
+    public virtual bool IsReachableByHero(Vector2 place) => CanSpawn(place);
 
     /// <summary>Adds a monster to <see cref="allMonsters"/>. Ignores duplicates: a boss that revives registers again.</summary>
     public void Register(MonsterController monster)
@@ -123,7 +123,7 @@ public abstract partial class Game
         for (var i = allMonsters.Count - 1; i >= 0 && i < allMonsters.Count; i--)
         {
             var monster = allMonsters[i];
-            if (monster.MonsterType == EMonsterType.Normal && monster != CurBoss && Vector2.DistanceSquared(monster.Position, hero) >= FarAway * FarAway)
+            if (monster.MonsterType == EMonsterType.Normal && monster != CurBoss && Vector2.DistanceSquared(monster.Position, hero) >= DespawnDistance * DespawnDistance)
                 monster.RemoveDirectly();
         }
     }

@@ -54,15 +54,15 @@ public abstract partial class Game
     public virtual string Rank => "";
 
     /// <summary>Names the next boss, or the one that has just died, in battle reports.</summary>
-    public virtual string BossStation => "";
+    public virtual string BossReportName => "";
 
     public virtual bool AllowsSummons => true;
 
     /// <summary>Called when a monster's health reaches 0. A mode can override it to restore the monster instead.</summary>
-    public virtual void OnFelled(MonsterController monster) => monster.Die();
+    public virtual void OnHealthDepleted(MonsterController monster) => monster.Die();
 
     /// <summary>Position that the map marks for spawning in the current section, or null.</summary>
-    public virtual Vector2? MarkedPlace(EMapPosition marker) => null;
+    public virtual Vector2? GetMarkedPosition(EMapPosition marker) => null;
 
     // ---- combatants
 
@@ -148,7 +148,7 @@ public abstract partial class Game
     /// <summary>Called every frame after the camera has moved, so that ground tiles cover all that it sees.</summary>
     public void LateUpdate()
     {
-        if (CurPlayer.Alive())
+        if (CurPlayer.IsAlive())
             CurrentMap.UpdatePosition(CurPlayer.Position);
     }
 
@@ -165,7 +165,7 @@ public abstract partial class Game
     /// <summary>Copies values that change constantly, e.g. the hero's position, into the saved run before it is written.</summary>
     public virtual void PreSave()
     {
-        if (!CurPlayer.Alive())
+        if (!CurPlayer.IsAlive())
             return;
         IngamePlayer.Run.character.posX = CurPlayer.Position.X;
         IngamePlayer.Run.character.posY = CurPlayer.Position.Y;
@@ -185,7 +185,7 @@ public abstract partial class Game
 public enum EGoal
 {
     Kills,
-    Way,
+    Progress,
     Time,
     Damage,
 }

@@ -21,7 +21,7 @@ public sealed class StageEndDTO
     public List<EUnlockContent> newlyUnlockedContents = [];
 
     /// <summary>A boss raid always ends with the hero's death. It counts as a success if the hero has dealt any damage.</summary>
-    public bool IsGoodHunt => lastPlayedStage.stage_type == EStageType.boss_raid && score > 0;
+    public bool IsSuccessfulBossRaid => lastPlayedStage.stage_type == EStageType.boss_raid && score > 0;
 
-    public bool IsSuccess => win || IsGoodHunt;
+    public bool IsSuccess => win || IsSuccessfulBossRaid;
 }

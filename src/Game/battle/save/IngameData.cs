@@ -18,9 +18,9 @@ public sealed class IngameData
     };
 
     /// <summary>Identifies the current version of the file by its write time. Empty if there is no file.</summary>
-    public static string Stamp => new FileInfo(FilePath) is { Exists: true } file ? file.LastWriteTimeUtc.Ticks.ToString(CultureInfo.InvariantCulture) : "";
+    public static string FileVersion => new FileInfo(FilePath) is { Exists: true } file ? file.LastWriteTimeUtc.Ticks.ToString(CultureInfo.InvariantCulture) : "";
 
-    private static string FilePath => Storage.PathOf(FileName + ".bytes");
+    private static string FilePath => Storage.GetPath(FileName + ".bytes");
 
     /// <summary>Creates the records of a new run, without saving them.</summary>
     public void CreateNewData(int stageKey) =>
@@ -71,7 +71,7 @@ public sealed class IngameData
         catch (Exception error) when (error is JsonException or InvalidDataException or InvalidCastException or FormatException or OverflowException)
         {
             Log.Error("IngameData", $"The unfinished run can't be read, so there is none: {error.Message}");
-            Storage.SetAside(FilePath);
+            Storage.RenameDamaged(FilePath);
         }
     }
 

@@ -37,14 +37,14 @@ public sealed class IngameCharacterCache
     }
 
     /// <summary>Restores the saved health. Call this after all bonuses to the maximum health have been applied.</summary>
-    public void Restore(int hp) => Data.hp = Math.Min(hp, MaxHp);
+    public void RestoreHp(int hp) => Data.hp = Math.Min(hp, MaxHp);
 }
 
 /// <summary>The party of a run: one member fights, the others wait and regenerate. Also counts revives.</summary>
 public sealed class IngameCharacter
 {
     private const int FullHealth = 99999999; // capped to the maximum by IngameCharacterCache
-    private const float MainRegenTick = 5;
+    private const float MainRegenInterval = 5;
 
     private IngameSaveData_Character _data = new();
     private float _regenTimer_main;
@@ -100,9 +100,9 @@ public sealed class IngameCharacter
                     hero.Data.hp = Math.Min(hero.MaxHp, hero.Data.hp + (int)(rate * hero.MaxHp));
         }
 
-        if (_regenTimer_main > MainRegenTick)
+        if (_regenTimer_main > MainRegenInterval)
         {
-            _regenTimer_main -= MainRegenTick;
+            _regenTimer_main -= MainRegenInterval;
             foreach (var hero in PcCaches)
                 if (hero.IsMain && hero.Status.GetValue(EStat.RegenHp_main) is > 0 and var rate)
                     Game.Current.Characters.Find(pc => pc.Cache == hero)?.Heal((int)(rate * hero.MaxHp));

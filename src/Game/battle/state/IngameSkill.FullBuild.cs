@@ -6,8 +6,8 @@ namespace HVT;
 /// </summary>
 public sealed partial class IngameSkill
 {
-    private const int BuildAttacks = 5;
-    private const int BuildBuffs = 6;
+    private const int BuildAttackCount = 5;
+    private const int BuildBuffCount = 6;
 
     public int GameMode_RerollCount => RerollCount;
 
@@ -19,7 +19,7 @@ public sealed partial class IngameSkill
         var build = new List<SkillLearnData>();
         if (GetCurrentWeaponSkillOrDefault() is { } weapon)
             build.Add(new(weapon, best));
-        foreach (var info in Draw(ESkillCategory.attack, BuildAttacks).Concat(Draw(ESkillCategory.buff, BuildBuffs)))
+        foreach (var info in Draw(ESkillCategory.attack, BuildAttackCount).Concat(Draw(ESkillCategory.buff, BuildBuffCount)))
             build.Add(new(info, best));
 
         foreach (var formula in Table.SkillFormula.Values)
@@ -32,7 +32,7 @@ public sealed partial class IngameSkill
         _data.bossmode_selections = build.ConvertAll(card => new SkillSelection { skillKey = card.skillInfo.key_number, level = card.level });
 
         List<SkillInfo> Draw(ESkillCategory category, int count) =>
-            Learnable(category).SelectWeightRandom(static info => info.gacha_rate, count);
+            GetLearnableSkills(category).SelectWeightRandom(static info => info.gacha_rate, count);
     }
 
     public List<SkillLearnData> GameMode_GetCurrentSelections() =>
@@ -82,6 +82,6 @@ public sealed partial class IngameSkill
             if (card.level > 1) // avoid needless calls: SetLevel resets a skill, and some skills act only once
                 Game.Current.Skills.Find(skill => skill.Key == card.skillKey)?.SetLevel(card.level);
         }
-        RenewStaleOffer();
+        ReplaceObsoleteCards();
     }
 }

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Skills on offer: available choices, level-up cards, rerolls and skill boxes.</summary>
 public sealed partial class IngameSkill
 {
-    private const int CardsOfAnOffer = 3;
+    private const int CardsPerOffer = 3;
 
     // Result of CalcPossibleSelections. The next call reuses the list.
     private static readonly List<SkillLearnData> s_cachedResults = [];
@@ -40,7 +40,7 @@ public sealed partial class IngameSkill
         var formula = Table.SkillFormula[formulaKey];
         return Has(formula.skill1, formula.skill1_level) && (formula.skill2 <= 0 || Has(formula.skill2, formula.skill2_level));
 
-        bool Has(int key, int level) => Learned(key) is { } skill && skill.Level >= level;
+        bool Has(int key, int level) => FindLearnedSkill(key) is { } skill && skill.Level >= level;
     }
 
     /// <summary>Picks one candidate at random, by weight. Evolved skills take precedence over all others.</summary>
@@ -51,12 +51,12 @@ public sealed partial class IngameSkill
             : candidates;
         var sum = 0;
         foreach (var card in pool)
-            sum += Weight(card);
+            sum += GetWeight(card);
         // If no candidate has a weight, choose with equal chances rather than offer no card.
-        return sum > 0 ? pool.SelectWeightRandom(Weight) : pool.SelectRandom();
+        return sum > 0 ? pool.SelectWeightRandom(GetWeight) : pool.SelectRandom();
     }
 
-    private static int Weight(SkillLearnData card)
+    private static int GetWeight(SkillLearnData card)
     {
         var info = card.skillInfo;
         if (info.IsUpgradeSkill)
@@ -93,18 +93,18 @@ public sealed partial class IngameSkill
         if (_data.skillAcceptCount < Table.Const.skill_only_weapon_count)
             candidates.RemoveAll(card => card.skillInfo.skill_type != ESkillCategory.attack);
 
-        var offer = new List<SkillSelection>(CardsOfAnOffer);
+        var offer = new List<SkillSelection>(CardsPerOffer);
         if (candidates.Count > 0)
         {
-            while (offer.Count < CardsOfAnOffer && skill_tan.Count > 0)
+            while (offer.Count < CardsPerOffer && skill_tan.Count > 0)
             {
                 var forced = skill_tan[0];
                 skill_tan.RemoveAt(0);
                 offer.Add(Record(forced));
                 candidates.RemoveAll(card => card.skillInfo.key_number == forced.skillInfo.key_number);
             }
-            if (offer.Count < CardsOfAnOffer)
-                foreach (var card in SelectRandom(candidates, CardsOfAnOffer - offer.Count))
+            if (offer.Count < CardsPerOffer)
+                foreach (var card in SelectRandom(candidates, CardsPerOffer - offer.Count))
                     offer.Add(Record(card));
         }
         else
@@ -117,7 +117,7 @@ public sealed partial class IngameSkill
     }
 
     /// <summary>Rolls new cards if one of those on offer can no longer be learned, e.g. after opening a skill box.</summary>
-    private void RenewStaleOffer()
+    private void ReplaceObsoleteCards()
     {
         if (_data.skillSelections.Count == 0)
             return;
@@ -175,7 +175,7 @@ public sealed partial class IngameSkill
     {
         var price = GetRerollCost(RerollCount);
         if (!Player.Currency.TryConsume(CurrencyKey.Gem, price))
-            return Player.Refuse(EPlayerError._ShortGems);
+            return Player.FailWith(EPlayerError._ShortGems);
         _data.skillRerollCnt++;
         RollSelection();
         if (price < 1)
@@ -223,7 +223,7 @@ public sealed partial class IngameSkill
                 candidates.RemoveAll(card => card.level == 1);
             Learn(SelectRandom(candidates));
         }
-        RenewStaleOffer();
+        ReplaceObsoleteCards();
         return rewards;
 
         void Learn(SkillLearnData card)

@@ -44,10 +44,10 @@ public sealed partial class IngameSkill
         if (_data.skills.Count == 0)
             LearnStartSkills();
         foreach (var record in _data.skills)
-            Keep(new IngameSkillCache(record));
+            AddLearnedSkill(new IngameSkillCache(record));
         if (Point > 0 && _data.skillSelections.Count == 0)
             RollSelection(); // the saved cards were removed, because their skills no longer exist
-        RenewStaleOffer();
+        ReplaceObsoleteCards();
     }
 
     private void LearnStartSkills()
@@ -58,15 +58,15 @@ public sealed partial class IngameSkill
             _data.skills.Add(new SkillData
             {
                 skillKey = weapon.key_number,
-                level = Math.Min((int)hero.GetValue(EStat.WeaponSkillOnStart) + 1, IngameSkillCache.MaxLevelOf(weapon)),
+                level = Math.Min((int)hero.GetValue(EStat.WeaponSkillOnStart) + 1, IngameSkillCache.GetMaxLevel(weapon)),
             });
 
-        var choice = Learnable(ESkillCategory.attack);
+        var candidates = GetLearnableSkills(ESkillCategory.attack);
         for (var left = (int)hero.GetValue(EStat.ActiveSkillOnStart); left > 0; left--)
         {
-            var drawn = choice.SelectRandom()!;
+            var drawn = candidates.SelectRandom()!;
             if (_data.skills.Find(skill => skill.skillKey == drawn.key_number) is { } known)
-                known.level = Math.Min(known.level + 1, IngameSkillCache.MaxLevelOf(drawn));
+                known.level = Math.Min(known.level + 1, IngameSkillCache.GetMaxLevel(drawn));
             else
                 _data.skills.Add(new SkillData { skillKey = drawn.key_number, level = 1 });
         }
@@ -99,7 +99,7 @@ public sealed partial class IngameSkill
     }
 
     /// <summary>The available skills of a category, except the weapon skill and evolved skills.</summary>
-    private List<SkillInfo> Learnable(ESkillCategory category) =>
+    private List<SkillInfo> GetLearnableSkills(ESkillCategory category) =>
         m_availableSkills.FindAll(info => info is { acquire_type: not ESkillAcquireType.weapon, IsUpgradeSkill: false } && info.skill_type == category);
 
     public static SkillInfo? GetCurrentWeaponSkillOrDefault()
@@ -112,7 +112,7 @@ public sealed partial class IngameSkill
         return null;
     }
 
-    public IngameSkillCache? GetSkillOrNull(SkillInfo info) => Learned(info.key_number);
+    public IngameSkillCache? GetSkillOrNull(SkillInfo info) => FindLearnedSkill(info.key_number);
 
     public bool IsAvailable(SkillInfo info) => m_availableSkills.Contains(info);
 
@@ -131,17 +131,17 @@ public sealed partial class IngameSkill
             }
             return known;
         }
-        var fresh = new IngameSkillCache(new SkillData { skillKey = info.key_number, level = 1 });
-        if (Keep(fresh))
-            _data.skills.Add(fresh._data);
-        OnNewSkillLearn?.Invoke(fresh);
-        return fresh;
+        var newSkill = new IngameSkillCache(new SkillData { skillKey = info.key_number, level = 1 });
+        if (AddLearnedSkill(newSkill))
+            _data.skills.Add(newSkill._data);
+        OnNewSkillLearn?.Invoke(newSkill);
+        return newSkill;
     }
 
     /// <summary>Removes the first ingredient of an evolved skill. The second ingredient stays.</summary>
     public void RemoveFormulaSkill(SkillInfo info)
     {
-        if (info.IsUpgradeSkill && Learned(Table.SkillFormula[info.appear_formula].skill1) is { } ingredient)
+        if (info.IsUpgradeSkill && FindLearnedSkill(Table.SkillFormula[info.appear_formula].skill1) is { } ingredient)
             RemoveSkill(ingredient);
     }
 
@@ -163,7 +163,7 @@ public sealed partial class IngameSkill
         _data.prevLearnSkills.Clear();
     }
 
-    private bool Keep(IngameSkillCache skill)
+    private bool AddLearnedSkill(IngameSkillCache skill)
     {
         if (skill.Info.skill_type is not (ESkillCategory.attack or ESkillCategory.buff))
             return false;
@@ -172,7 +172,7 @@ public sealed partial class IngameSkill
         return true;
     }
 
-    private IngameSkillCache? Learned(int key)
+    private IngameSkillCache? FindLearnedSkill(int key)
     {
         for (var i = 0; i < AllSkills.Count; i++)
             if (AllSkills[i].Info.key_number == key)

@@ -10,7 +10,7 @@ public sealed class IngameSkillCache(SkillData data)
 
     public SkillInfo Info { get; } = Table.Skill[data.skillKey];
 
-    public int MaxLevel => MaxLevelOf(Info);
+    public int MaxLevel => GetMaxLevel(Info);
 
     public int Level => _data.level;
 
@@ -20,5 +20,5 @@ public sealed class IngameSkillCache(SkillData data)
     public double Damage => DamageRecorder.GetValue(Info.key_number)
         + (Info.IsUpgradeSkill ? DamageRecorder.GetValue(Table.SkillFormula[Info.appear_formula].skill1) : 0);
 
-    public static int MaxLevelOf(SkillInfo info) => info.IsUpgradeSkill ? 1 : Table.Const.max_skill_level;
+    public static int GetMaxLevel(SkillInfo info) => info.IsUpgradeSkill ? 1 : Table.Const.max_skill_level;
 }

@@ -3,8 +3,8 @@ namespace HVT;
 /// <summary>Kills and collected items of a run. At the end, converts them to the rewards that the player receives.</summary>
 public sealed class IngameStage
 {
-    [KeyOf<ItemIngameInfo>] private const int GoldItem = 250002;
-    [KeyOf<ItemIngameInfo>] private const int ResearchItem = 250017;
+    [KeyOf<ItemIngameInfo>] private const int GoldItemKey = 250002;
+    [KeyOf<ItemIngameInfo>] private const int ResearchItemKey = 250017;
 
     private readonly List<ItemData> _cachedList = [];
     private IngameSaveData_Stage _data = new();
@@ -27,7 +27,7 @@ public sealed class IngameStage
         _data = IngamePlayer.Run.stage;
         foreach (var item in _data.rewards)
         {
-            if (item.key == GoldItem)
+            if (item.key == GoldItemKey)
                 RewardGold = item.amount;
             else
                 RewardItems += item.amount;
@@ -39,13 +39,13 @@ public sealed class IngameStage
     public void AddReward_Gold(int gold)
     {
         RewardGold += gold;
-        AddReward(GoldItem, gold);
+        AddReward(GoldItemKey, gold);
     }
 
     public void AddReward_ResearchPoint(int points)
     {
         RewardResearchPoint += points;
-        AddReward(ResearchItem, points);
+        AddReward(ResearchItemKey, points);
     }
 
     public void AddReward_Item(int key, int amount, bool addCount)
@@ -128,9 +128,9 @@ public sealed class IngameStage
         _cachedList.Merge();
         return _cachedList;
 
-        void DrawCurrencies(Func<CurrencyInfo, bool> fits)
+        void DrawCurrencies(Func<CurrencyInfo, bool> filter)
         {
-            var currencies = Table.Currency.Values.Where(fits).ToList();
+            var currencies = Table.Currency.Values.Where(filter).ToList();
             for (var left = amount; left > 0; left--)
                 _cachedList.Add(new ItemData(currencies.SelectRandom()!.key_number, 1));
         }

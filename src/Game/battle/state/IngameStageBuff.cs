@@ -10,7 +10,7 @@ public sealed class IngameStageBuff
     public bool stageBuffReceived => _data.buffs.Count > 0;
 
     /// <summary>Whether the buffs have just been rolled and the player hasn't seen them yet.</summary>
-    public bool AreNew { get; set; }
+    public bool HasNewBuffs { get; set; }
 
     /// <summary>Applies the buffs of a resumed run. Called before the map has been loaded.</summary>
     public void Init()
@@ -21,20 +21,20 @@ public sealed class IngameStageBuff
     }
 
     /// <summary>Rolls the buffs of a new run. Does nothing if the run has buffs already.</summary>
-    public void Grant(int count)
+    public void GrantBuffs(int count)
     {
         if (count <= 0 || stageBuffReceived)
             return;
         RollStageBuffSelection(count);
         ConfirmSelections();
-        AreNew = true;
+        HasNewBuffs = true;
     }
 
-    private static List<StageBuffInfo> Candidates() => [.. Table.StageBuff.Values.Where(static row => row.ActsIn(Game.Current.CurStage))];
+    private static List<StageBuffInfo> GetCandidates() => [.. Table.StageBuff.Values.Where(static row => row.AppliesTo(Game.Current.CurStage))];
 
     public void RollStageBuffSelection(int count)
     {
-        var rows = Candidates();
+        var rows = GetCandidates();
         count = Math.Min(rows.Count, count);
         var drawn = new List<int>(count);
         for (; count > 0; count--)
@@ -50,7 +50,7 @@ public sealed class IngameStageBuff
     public void RerollStageBuffSelection()
     {
         _data.buffRerollCount++;
-        var rows = Candidates();
+        var rows = GetCandidates();
         _data.buffSelections = rows.SelectRandom(Math.Min(rows.Count, _data.buffSelections.Count)).ConvertAll(row => row.key_number);
     }
 

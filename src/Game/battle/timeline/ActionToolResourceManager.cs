@@ -14,7 +14,7 @@ public sealed class ActionToolResourceManager : Singleton<ActionToolResourceMana
 
     public void LoadAllAssetsFromResources(string folder)
     {
-        foreach (var path in Assets.TemplatesIn(folder))
+        foreach (var path in Assets.GetTemplatePaths(folder))
             Register(path[(path.LastIndexOf('/') + 1)..], path);
     }
 

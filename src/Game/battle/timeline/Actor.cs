@@ -16,7 +16,7 @@ public class Actor : Component
     private int m_gameDesignEventIndex;
     private float m_time;
     private Action? m_onActionDone;
-    private bool _loop;
+    private bool _isLooping;
 
     public RendererBase? Renderer { get; private set; }
 
@@ -42,7 +42,7 @@ public class Actor : Component
 
     public void DestroyRenderer()
     {
-        if (Renderer.Alive())
+        if (Renderer.IsAlive())
             ResourceManager.Destroy(Renderer.Object);
         Renderer = null;
     }
@@ -74,13 +74,13 @@ public class Actor : Component
     {
         ClearAction();
         track.Setup();
-        (_current, m_onActionDone, _loop) = (track, onDone, loop);
+        (_current, m_onActionDone, _isLooping) = (track, onDone, loop);
         m_time = 0;
         m_animationEventIndex = m_artEventIndex = m_gameDesignEventIndex = 0;
         UpdateTime(0);
     }
 
-    public virtual void ClearAction() => (_current, m_onActionDone, _loop) = (null, null, false);
+    public virtual void ClearAction() => (_current, m_onActionDone, _isLooping) = (null, null, false);
 
     /// <summary>Searches the current action, including events that haven't started yet.</summary>
     public EffectEvent? FindEventWithTag(EEventTag tag)
@@ -115,12 +115,12 @@ public class Actor : Component
         if (_current is not { } track)
             return;
         Renderer?.UpdateTime(step);
-        Begin(track, track.Animations, ref m_animationEventIndex);
-        Begin(track, track.Art, ref m_artEventIndex);
-        Begin(track, track.GameDesign, ref m_gameDesignEventIndex);
+        StartDueEvents(track, track.Animations, ref m_animationEventIndex);
+        StartDueEvents(track, track.Art, ref m_artEventIndex);
+        StartDueEvents(track, track.GameDesign, ref m_gameDesignEventIndex);
         if (_current != track || m_time < track.Data.Duration)
             return;
-        if (_loop)
+        if (_isLooping)
         {
             // Without a duration, restart in the next frame: doing so now would cause infinite recursion.
             if (track.Data.Duration > 0 || step > 0)
@@ -133,7 +133,7 @@ public class Actor : Component
     }
 
     /// <summary>Starts all events that are due. Stops if one of them has started another action.</summary>
-    private void Begin(Track track, EventBase[] events, ref int next)
+    private void StartDueEvents(Track track, EventBase[] events, ref int next)
     {
         while (_current == track && next < events.Length && m_time >= events[next].Data.Time)
         {
@@ -146,7 +146,7 @@ public class Actor : Component
     /// <summary>An action with its events, which are reused each time it is played.</summary>
     private sealed class Track(ActionData data)
     {
-        private bool _fresh = true;
+        private bool _isFirstUse = true;
 
         public ActionData Data { get; } = data;
         public EventBase[] Animations { get; private set; } = [];
@@ -155,18 +155,18 @@ public class Actor : Component
 
         public void Setup()
         {
-            if (_fresh)
+            if (_isFirstUse)
             {
-                _fresh = false;
-                (Animations, Art, GameDesign) = (Make(Data.Animations), Make(Data.ArtData), Make(Data.GameDesignData));
+                _isFirstUse = false;
+                (Animations, Art, GameDesign) = (CreateEvents(Data.Animations), CreateEvents(Data.ArtData), CreateEvents(Data.GameDesignData));
                 return;
             }
-            Again(Animations);
-            Again(Art);
-            Again(GameDesign);
+            ResetEvents(Animations);
+            ResetEvents(Art);
+            ResetEvents(GameDesign);
         }
 
-        private static EventBase[] Make(EventData[] records)
+        private static EventBase[] CreateEvents(EventData[] records)
         {
             var events = new EventBase[records.Length];
             for (var i = 0; i < records.Length; i++)
@@ -174,7 +174,7 @@ public class Actor : Component
             return events;
         }
 
-        private static void Again(EventBase[] events)
+        private static void ResetEvents(EventBase[] events)
         {
             foreach (var it in events)
                 it.Setup(it.Data);

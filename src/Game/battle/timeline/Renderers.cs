@@ -35,9 +35,9 @@ public class AnimatorRenderer : RendererBase
     /// <summary>Shows the first frame immediately. Doesn't restart a looping animation that is already playing.</summary>
     public override void PlayAnimation(AnimationPlayInfo info)
     {
-        if (m_animator?.Loops(info.Layer) == true && m_animator.State(info.Layer) == info.AnimationName)
+        if (m_animator?.IsLooping(info.Layer) == true && m_animator.State(info.Layer) == info.AnimationName)
             return;
-        if (m_animator is null || !m_animator.Play(info.AnimationName, info.Layer, info.NormalizedTimeOffset * m_animator.ClipLength(info.AnimationName)))
+        if (m_animator is null || !m_animator.Play(info.AnimationName, info.Layer, info.NormalizedTimeOffset * m_animator.GetStateLength(info.AnimationName)))
             return;
         m_animator.Advance(0);
     }

@@ -5,8 +5,8 @@ namespace HVT;
 /// <summary>Shows the current hero in the UI.</summary>
 public sealed class HeroOnScreen : Component
 {
-    private const int Hands = 1;
-    private const string Cheer = "chr1_cheer";
+    private const int HandsLayer = 1;
+    private const string CheerAnimation = "chr1_cheer";
 
     public RigView rig = null!;
     public Animator anim = null!;
@@ -16,20 +16,20 @@ public sealed class HeroOnScreen : Component
 
     protected override void OnEnable()
     {
-        if (Game.Current?.CurPlayer.Alive() == true && Game.Current.CurPlayer.Object.GetInChildren<RigView>() is { } hero)
-            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : WeaponInHand()); // in battle, pistols aren't part of the hero's rig: look them up
+        if (Game.Current?.CurPlayer.IsAlive() == true && Game.Current.CurPlayer.Object.GetInChildren<RigView>() is { } hero)
+            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : GetEquippedWeaponRig()); // in battle, pistols aren't part of the hero's rig: look them up
         anim.DefaultState = Pose; // played when the child object is activated
-        StartRoutine(HoldWeapon());
+        StartRoutine(PlayWeaponPose());
     }
 
-    private IEnumerator HoldWeapon()
+    private IEnumerator PlayWeaponPose()
     {
         yield return null;
-        HoldWeapon(anim, Pose == Cheer ? "cheer" : "idle");
+        PlayWeaponPose(anim, Pose == CheerAnimation ? "cheer" : "idle");
     }
 
     /// <summary>Returns the resource paths of the equipped weapon, in the format of <see cref="RigView.Weapon"/>.</summary>
-    public static string WeaponInHand()
+    public static string GetEquippedWeaponRig()
     {
         var weapon = IngameSkill.GetCurrentWeaponSkillOrDefault();
         return string.Join('+', new[] { weapon?.res_weapon, weapon?.res_weapon2 }
@@ -37,11 +37,11 @@ public sealed class HeroOnScreen : Component
     }
 
     /// <summary>Animates the hands to match the weapon.</summary>
-    public static void HoldWeapon(Animator anim, string pose)
+    public static void PlayWeaponPose(Animator anim, string pose)
     {
-        if (!anim.Play(pose, Hands))
-            anim.Play("weapon_pistol_idle", Hands);
-        if (pose != "cheer" || !anim.Play("cheer_left", Hands + 1))
-            anim.Play("weapon_pistol_left_idle", Hands + 1); // the left hand has its own animations
+        if (!anim.Play(pose, HandsLayer))
+            anim.Play("weapon_pistol_idle", HandsLayer);
+        if (pose != "cheer" || !anim.Play("cheer_left", HandsLayer + 1))
+            anim.Play("weapon_pistol_left_idle", HandsLayer + 1); // the left hand has its own animations
     }
 }

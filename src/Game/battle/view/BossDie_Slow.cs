@@ -3,9 +3,9 @@ namespace HVT;
 /// <summary>Plays the death animation of a boss in slow motion.</summary>
 public sealed class BossDie_Slow : Component
 {
-    private const float Slow = 0.3f;
+    private const float SlowMotionFactor = 0.3f;
 
-    private bool _slow;
+    private bool _isSlowed;
 
     public Animator? animator;
 
@@ -14,15 +14,15 @@ public sealed class BossDie_Slow : Component
 
     protected override void OnCreate() => animator ??= Object.GetInChildren<Animator>(includeInactive: true);
 
-    protected override void OnUpdate() => Set(animator is { } it && it.State() == State && !it.Finished());
+    protected override void OnUpdate() => Set(animator is { } it && it.State() == State && !it.IsFinished());
 
     protected override void OnDisable() => Set(false);
 
     private void Set(bool slow)
     {
-        if (slow == _slow)
+        if (slow == _isSlowed)
             return;
-        _slow = slow;
-        IngameManager.GetInstanceOrNull()?.SetSlowMotion(slow ? Slow : 1);
+        _isSlowed = slow;
+        IngameManager.GetInstanceOrNull()?.SetSlowMotion(slow ? SlowMotionFactor : 1);
     }
 }

@@ -6,18 +6,18 @@ namespace HVT;
 public sealed class DamageText : Visual
 {
     private const float Pop = 0.1f;
-    private const float Rise = 0.7f; // units
-    private const float Fade = 0.25f;
+    private const float RiseHeight = 0.7f; // units
+    private const float FadeTime = 0.25f;
 
     /// <summary>If more numbers are visible, new ones are smaller and disappear sooner, to keep the fighters visible.</summary>
-    private const float Crowd = 5;
+    private const float CrowdedCount = 5;
 
-    public static int Shown { get; private set; }
+    public static int VisibleCount { get; private set; }
 
-    private readonly char[] _figures = new char[12];
+    private readonly char[] _digits = new char[12];
     private int _length;
     private float _age;
-    private float _room; // scales size and duration; less than 1 if many numbers are visible
+    private float _crowdScale; // scales size and duration; less than 1 if many numbers are visible
 
     public DamageText() => SortLayer = Sorting.Top;
 
@@ -31,35 +31,35 @@ public sealed class DamageText : Visual
     public float Scale { get; set; } = 1;
 
     /// <summary>Movement in units while the number rises: away from the hero, so that it doesn't cover him.</summary>
-    public Vector2 Drift { get; set; }
+    public Vector2 DriftOffset { get; set; }
 
     /// <summary>Rounds to a whole number.</summary>
     public void Setup(float damage) =>
-        ((long)Math.Round((double)damage, MidpointRounding.AwayFromZero)).TryFormat(_figures, out _length, provider: System.Globalization.CultureInfo.InvariantCulture);
+        ((long)Math.Round((double)damage, MidpointRounding.AwayFromZero)).TryFormat(_digits, out _length, provider: System.Globalization.CultureInfo.InvariantCulture);
 
     protected override void OnEnable()
     {
-        Shown++;
-        (_age, Scale, Drift, _room) = (0, 1, Vector2.Zero, Math.Clamp(Crowd / Shown, 0.5f, 1));
+        VisibleCount++;
+        (_age, Scale, DriftOffset, _crowdScale) = (0, 1, Vector2.Zero, Math.Clamp(CrowdedCount / VisibleCount, 0.5f, 1));
     }
 
-    protected override void OnDisable() => Shown--;
+    protected override void OnDisable() => VisibleCount--;
 
     protected override void OnUpdate()
     {
         _age += Time.Delta;
-        if (_age > Life * _room)
+        if (_age > Life * _crowdScale)
             ResourceManager.Destroy(Object);
     }
 
     protected override void Draw(DrawList list)
     {
         var pop = Math.Min(1, _age / Pop);
-        var size = Height / 80 * (1 + Scale) / 2 * (0.35f + 0.65f * _room) * (1 + 0.5f * _room * (1 - pop * pop));
-        var left = 1 - _age / (Life * _room);
-        var way = new Vector2(0, Rise) * (1 - left * left) + Drift * (1 - 0.6f * left * left);
-        var place = Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(way) * Place;
-        var strength = Math.Min(1, left * Life * _room / Fade);
-        SpriteFont.Digits.Draw(list, _figures.AsSpan(0, _length), place, Color.Fade(strength), Look);
+        var size = Height / 80 * (1 + Scale) / 2 * (0.35f + 0.65f * _crowdScale) * (1 + 0.5f * _crowdScale * (1 - pop * pop));
+        var left = 1 - _age / (Life * _crowdScale);
+        var offset = new Vector2(0, RiseHeight) * (1 - left * left) + DriftOffset * (1 - 0.6f * left * left);
+        var place = Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(offset) * WorldMatrix;
+        var alpha = Math.Min(1, left * Life * _crowdScale / FadeTime);
+        SpriteFont.Digits.Draw(list, _digits.AsSpan(0, _length), place, Color.Fade(alpha), ColorEffects);
     }
 }

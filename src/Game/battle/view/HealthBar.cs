@@ -16,7 +16,7 @@ public sealed class HealthBar : Visual
     };
 
     private Damageable? _chr;
-    private int _shown = -1;
+    private int _shownHp = -1;
     private float _rate = 1;
 
     public HealthBar() => SortLayer = Sorting.Top;
@@ -29,7 +29,7 @@ public sealed class HealthBar : Visual
     public Vector2 Size { get; set; } = new(1.3f, 0.28f);
 
     /// <summary>Distance above the character's position, in units.</summary>
-    public float Above { get; set; } = 1.55f;
+    public float OffsetY { get; set; } = 1.55f;
 
     public bool hideOnFull { get; set; } = true;
 
@@ -54,15 +54,15 @@ public sealed class HealthBar : Visual
             return;
         _rate = Math.Clamp(_chr.HpRate, 0, 1);
         Object.SetActive(!hideOnFull || _rate < 1);
-        if (_shown == _chr.Hp)
+        if (_shownHp == _chr.Hp)
             return;
-        _shown = _chr.Hp;
-        _text.Text = _shown.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        _shownHp = _chr.Hp;
+        _text.Text = _shownHp.ToString(System.Globalization.CultureInfo.InvariantCulture);
     }
 
     protected override void OnLateUpdate()
     {
-        if (_chr.Alive())
+        if (_chr.IsAlive())
             Object.Position = _chr.Position;
     }
 
@@ -74,14 +74,14 @@ public sealed class HealthBar : Visual
         var place = Matrix3x2.CreateScale(Pixel) * Matrix3x2.CreateTranslation(Position()) * Matrix3x2.Identity;
         var size = Size / Pixel;
         var rect = new Rect(-size.X / 2, -size.Y / 2, size.X, size.Y);
-        list.Sliced(Frame, rect, place, Color, corner: 0.35f);
+        list.AddSlicedSprite(Frame, rect, place, Color, corner: 0.35f);
         var inner = new Rect(rect.X + 3, rect.Y + 3, (rect.Width - 6) * _rate, rect.Height - 6);
         if (inner.Width > 1)
-            list.Sliced(Fill, inner, place, Color, corner: 0.35f);
-        var measured = _text.Measured;
-        list.Text(_text, Matrix3x2.CreateTranslation(-measured.X / 2, rect.Height / 2 - measured.Y * 0.1f) * place, Color, Look);
+            list.AddSlicedSprite(Fill, inner, place, Color, corner: 0.35f);
+        var measured = _text.MeasuredSize;
+        list.Text(_text, Matrix3x2.CreateTranslation(-measured.X / 2, rect.Height / 2 - measured.Y * 0.1f) * place, Color, ColorEffects);
     }
 
     /// <summary>Uses the interpolated position of the character, so that the bar doesn't jitter.</summary>
-    private Vector2 Position() => (_chr.Alive() ? _chr.Object.SeenPosition : Object.Position) + new Vector2(0, Above);
+    private Vector2 Position() => (_chr.IsAlive() ? _chr.Object.RenderPosition : Object.Position) + new Vector2(0, OffsetY);
 }

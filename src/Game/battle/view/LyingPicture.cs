@@ -5,14 +5,14 @@ namespace HVT;
 /// <summary>An item on the ground: jumps up when dropped, then hovers above its shadow.</summary>
 public sealed class LyingPicture : Visual
 {
-    private const float Hop = 0.35f; // seconds
+    private const float HopDuration = 0.35f; // seconds
     private const float HopHeight = 0.7f; // units
-    private const float Float = 0.05f;
-    private const float GlintEvery = 2.4f; // seconds
-    private const float Glint = 0.22f; // seconds
+    private const float FloatHeight = 0.05f;
+    private const float FlashInterval = 2.4f; // seconds
+    private const float FlashDuration = 0.22f; // seconds
 
     private static Sprite? s_shadow;
-    private float _born;
+    private float _spawnTime;
 
     public LyingPicture() => ByFoot = true;
 
@@ -22,38 +22,38 @@ public sealed class LyingPicture : Visual
     public float Size { get; set; } = 1;
 
     /// <summary>Height above the ground in units. A lifted item is drawn in front of everything that stands on the ground.</summary>
-    public float Lift
+    public float Elevation
     {
         get;
         set => (field, SortLayer, Order) = (value, value > 0 ? Sorting.Air : Sorting.Default, value > 0 ? 1 : 0);
     }
 
-    protected override void OnEnable() => (_born, Lift) = (Time.Now, 0);
+    protected override void OnEnable() => (_spawnTime, Elevation) = (Time.Now, 0);
 
     protected override void Draw(DrawList list)
     {
         if (Sprite is null)
             return;
-        var age = Time.Now - _born;
-        var share = Math.Min(1, age / Hop);
-        var height = 0.16f + HopHeight * 4 * share * (1 - share) + MathF.Sin(age * 3 + Place.M31 * 2) * Float + Lift;
+        var age = Time.Now - _spawnTime;
+        var progress = Math.Min(1, age / HopDuration);
+        var height = 0.16f + HopHeight * 4 * progress * (1 - progress) + MathF.Sin(age * 3 + WorldMatrix.M31 * 2) * FloatHeight + Elevation;
         var scale = SpriteRenderer.Scale * Size;
         s_shadow ??= Assets.FindSprite("UI.shadow");
         if (s_shadow is not null)
         {
             var width = Sprite.Size.X * scale * 0.7f / s_shadow.Size.X / (1 + height);
-            list.Sprite(s_shadow, new Matrix3x2(width, 0, 0, width, 0, -0.02f) * Place, Color);
+            list.AddSprite(s_shadow, new Matrix3x2(width, 0, 0, width, 0, -0.02f) * WorldMatrix, Color);
         }
-        list.Sprite(Sprite, new Matrix3x2(scale, 0, 0, scale, 0, height) * Place, Color, Look with { Flash = Gleam(age) });
+        list.AddSprite(Sprite, new Matrix3x2(scale, 0, 0, scale, 0, height) * WorldMatrix, Color, ColorEffects with { Flash = GetFlashStrength(age) });
     }
 
     /// <summary>
     /// Intensity of a flash that repeats regularly. Its start depends on the position, so that the flashes of several
     /// items form a wave.
     /// </summary>
-    private float Gleam(float age)
+    private float GetFlashStrength(float age)
     {
-        var since = (age + (Place.M31 + Place.M32) * 0.25f) % GlintEvery;
-        return since is > 0 and < Glint ? 0.7f * MathF.Sin(since / Glint * MathF.PI) : 0;
+        var elapsed = (age + (WorldMatrix.M31 + WorldMatrix.M32) * 0.25f) % FlashInterval;
+        return elapsed is > 0 and < FlashDuration ? 0.7f * MathF.Sin(elapsed / FlashDuration * MathF.PI) : 0;
     }
 }

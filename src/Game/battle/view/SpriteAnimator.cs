@@ -13,8 +13,8 @@ public sealed class SpriteAnimator : Component
 {
     private SpriteRenderer? _render;
     private SpriteAnimationClip? _curClip;
-    private float _wait;
-    private int _shown;
+    private float _timeToNextSprite;
+    private int _spriteIndex;
 
     public List<SpriteAnimationClip> animationClips = [];
 
@@ -34,14 +34,14 @@ public sealed class SpriteAnimator : Component
     {
         if (_curClip is not { anims.Count: > 1 } clip)
             return;
-        _wait -= Time.Delta;
-        if (_wait <= 0)
-            Show(clip, (_shown + 1) % clip.anims.Count);
+        _timeToNextSprite -= Time.Delta;
+        if (_timeToNextSprite <= 0)
+            Show(clip, (_spriteIndex + 1) % clip.anims.Count);
     }
 
     private void Show(SpriteAnimationClip clip, int index)
     {
-        (_shown, _wait) = (index, clip.interval);
+        (_spriteIndex, _timeToNextSprite) = (index, clip.interval);
         if (_render is not null)
             _render.Sprite = clip.anims[index];
     }

@@ -13,7 +13,7 @@ public sealed class SpriteFont
 
     private readonly Dictionary<char, Char> characters = [];
 
-    public Char GetCharacter(char text) => characters.TryGetValue(text, out var known) ? known : characters[text] = Find(text);
+    public Char GetCharacter(char text) => characters.TryGetValue(text, out var known) ? known : characters[text] = CreateCharacter(text);
 
     public float Measure(ReadOnlySpan<char> text)
     {
@@ -24,19 +24,19 @@ public sealed class SpriteFont
     }
 
     /// <summary>Draws the text centered on the origin.</summary>
-    public void Draw(DrawList list, ReadOnlySpan<char> text, in Matrix3x2 place, Color color, Look look = default)
+    public void Draw(DrawList list, ReadOnlySpan<char> text, in Matrix3x2 place, Color color, ColorEffects look = default)
     {
         var x = -Measure(text) / 2;
         foreach (var letter in text)
         {
             var figure = GetCharacter(letter);
             if (figure.sprite is { } sprite)
-                list.Sprite(sprite, Matrix3x2.CreateTranslation(x + sprite.Pivot.X, sprite.Pivot.Y - sprite.Size.Y / 2) * place, color, look);
+                list.AddSprite(sprite, Matrix3x2.CreateTranslation(x + sprite.Pivot.X, sprite.Pivot.Y - sprite.Size.Y / 2) * place, color, look);
             x += figure.width;
         }
     }
 
-    private static Char Find(char text)
+    private static Char CreateCharacter(char text)
     {
         var name = char.ToLowerInvariant(text) switch
         {
@@ -52,7 +52,7 @@ public sealed class SpriteFont
         if (text == ' ')
             return new Char(text, null, 24);
         return Assets.HasSprite("Digits." + name) && Assets.FindSprite("Digits." + name) is { } sprite
-            ? new Char(text, sprite, sprite.Advance > 0 ? sprite.Advance : sprite.Size.X)
+            ? new Char(text, sprite, sprite.AdvanceWidth > 0 ? sprite.AdvanceWidth : sprite.Size.X)
             : new Char(text, null, 0);
     }
 }

@@ -3,11 +3,11 @@ namespace HVT;
 /// <summary>Makes all visuals below this object flash white for a moment.</summary>
 public class SpriteModel : Component
 {
-    private const float Step = 0.05f;
+    private const float StepTime = 0.05f;
 
     private readonly List<Visual> m_renderers = [];
     private float flash;
-    private float _wait;
+    private float _stepTimeLeft;
 
     public float flashDuration = 0.25f;
     public float flashInit = 0.4f;
@@ -23,7 +23,7 @@ public class SpriteModel : Component
     public virtual void FlashWhite()
     {
         if (flash <= 0)
-            (_wait, flash) = (0, flashInit);
+            (_stepTimeLeft, flash) = (0, flashInit);
         else
             flash = flashInit;
     }
@@ -31,24 +31,24 @@ public class SpriteModel : Component
     public virtual void SetFlash(float amount)
     {
         for (var i = 0; i < m_renderers.Count; i++)
-            m_renderers[i].Look = m_renderers[i].Look with { Flash = amount };
+            m_renderers[i].ColorEffects = m_renderers[i].ColorEffects with { Flash = amount };
     }
 
     protected override void OnUpdate()
     {
         if (flash <= 0)
             return;
-        if (_wait <= 0)
+        if (_stepTimeLeft <= 0)
         {
             SetFlash(flash);
-            _wait = Step;
+            _stepTimeLeft = StepTime;
             return;
         }
-        _wait -= Time.Delta;
-        if (_wait > 0)
+        _stepTimeLeft -= Time.Delta;
+        if (_stepTimeLeft > 0)
             return;
-        flash -= flashInit * Step / flashDuration;
+        flash -= flashInit * StepTime / flashDuration;
         SetFlash(Math.Max(0, flash));
-        _wait = Step;
+        _stepTimeLeft = StepTime;
     }
 }

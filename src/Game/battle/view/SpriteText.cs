@@ -19,6 +19,6 @@ public sealed class SpriteText : Graphic
     protected override void Draw(DrawList list, in Matrix3x2 place)
     {
         var scale = Math.Min(Height / 80, Rect.Width / Math.Max(1, SpriteFont.Digits.Measure(_text)));
-        SpriteFont.Digits.Draw(list, _text, Matrix3x2.CreateScale(scale) * Matrix3x2.CreateTranslation(Rect.Local.Center) * place, Color, Look);
+        SpriteFont.Digits.Draw(list, _text, Matrix3x2.CreateScale(scale) * Matrix3x2.CreateTranslation(Rect.Local.Center) * place, Color, ColorEffects);
     }
 }

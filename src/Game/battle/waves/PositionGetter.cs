@@ -21,7 +21,7 @@ public abstract class PositionGetterBase
     public static Vector2 RandomDirection() => Util.AngleToVector(GlobalRandom.Range(0f, 360f));
 
     /// <summary>Returns a random direction, mostly ahead of the hero. False if the hero isn't moving.</summary>
-    protected static bool TryAhead(out Vector2 direction)
+    protected static bool TryGetDirectionAhead(out Vector2 direction)
     {
         var movement = Game.Current.CurPlayer.Movement;
         direction = movement.IsMoving ? movement.Front.Rotate(GetBiasedAngle()) : default;
@@ -46,7 +46,7 @@ public class PositionGetter_Random(float radius) : PositionGetterBase
 public sealed class PositionGetter_Random_biasedAngle(float radius) : PositionGetter_Random(radius)
 {
     public override Vector2 GetPos(Vector2 center, int index, int total) =>
-        TryAhead(out var ahead) ? center + ahead * radius : base.GetPos(center, index, total);
+        TryGetDirectionAhead(out var ahead) ? center + ahead * radius : base.GetPos(center, index, total);
 }
 
 /// <summary>Places all monsters of a group close together, one unit apart, around a random position.</summary>
@@ -57,7 +57,7 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
     private const float _height = 0.8660254f;
 
     private static readonly Vector2[] s_hexPositions = new Vector2[CACHE_HEX_POS_COUNT];
-    private static int s_known;
+    private static int s_cachedCount;
 
     protected Vector2 _firstSpawnPos;
 
@@ -65,22 +65,22 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
     {
         if (index == 0)
             _firstSpawnPos = center + RandomDirection() * spawnDist;
-        return Place(index);
+        return GetClusterPosition(index);
     }
 
-    protected Vector2 Place(int index) => _firstSpawnPos + CalcHexPosition(index) * (2 * _monsterRadius);
+    protected Vector2 GetClusterPosition(int index) => _firstSpawnPos + CalcHexPosition(index) * (2 * _monsterRadius);
 
     /// <summary>Returns a position on a hexagonal grid with a spacing of 1, counted in a spiral from the center.</summary>
     public static Vector2 CalcHexPosition(int index)
     {
         if (index >= CACHE_HEX_POS_COUNT)
-            return Spiral(index);
-        for (; s_known <= index; s_known++)
-            s_hexPositions[s_known] = Spiral(s_known);
+            return CalcSpiralPosition(index);
+        for (; s_cachedCount <= index; s_cachedCount++)
+            s_hexPositions[s_cachedCount] = CalcSpiralPosition(s_cachedCount);
         return s_hexPositions[index];
     }
 
-    private static Vector2 Spiral(int index)
+    private static Vector2 CalcSpiralPosition(int index)
     {
         if (index == 0)
             return Vector2.Zero;
@@ -92,9 +92,9 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
         ReadOnlySpan<Vector2> sides = [new(-0.5f, _height), new(-1, 0), new(-0.5f, -_height), new(0.5f, -_height), new(1, 0), new(0.5f, _height)];
         foreach (var side in sides)
         {
-            var along = Math.Min(steps, ring);
-            place += side * along;
-            steps -= along;
+            var sideSteps = Math.Min(steps, ring);
+            place += side * sideSteps;
+            steps -= sideSteps;
         }
         return place;
     }
@@ -102,17 +102,17 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
 
 public sealed class PositionGetter_RandomPoint_biasesAngle(float spawnDist) : PositionGetter_RandomPoint(spawnDist)
 {
-    private const float Ahead = 10; // distance while the hero is moving, whatever spawnDist is
+    private const float MovingSpawnDistance = 10; // distance while the hero is moving, whatever spawnDist is
 
     public override bool IsRandom => true;
 
     public override Vector2 GetPos(Vector2 center, int index, int total)
     {
         if (index > 0)
-            return Place(index);
-        if (!TryAhead(out var ahead))
+            return GetClusterPosition(index);
+        if (!TryGetDirectionAhead(out var ahead))
             return base.GetPos(center, 0, total);
-        return _firstSpawnPos = center + ahead * Ahead;
+        return _firstSpawnPos = center + ahead * MovingSpawnDistance;
     }
 }
 
@@ -128,5 +128,5 @@ public sealed class PositionGetter_PositionMarker(ESpawnPosition position) : Pos
     };
 
     public override Vector2 GetPos(Vector2 center, int index, int total) =>
-        Game.Current.MarkedPlace(monsterSpawnPos) ?? Wave.positionGetterFallback.GetPos(center, index, total);
+        Game.Current.GetMarkedPosition(monsterSpawnPos) ?? Wave.positionGetterFallback.GetPos(center, index, total);
 }

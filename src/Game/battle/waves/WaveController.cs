@@ -4,7 +4,7 @@ namespace HVT;
 public sealed class WaveController
 {
     private readonly List<Wave> _curWaves = [];
-    private int _next;
+    private int _nextWaveIndex;
 
     /// <param name="waves">Sorted by start time.</param>
     public WaveController(List<Wave> waves) => Waves = waves;
@@ -16,14 +16,14 @@ public sealed class WaveController
 
     public List<Wave> Waves { get; }
 
-    public bool IsSpawnFinished => _next == Waves.Count && _curWaves.Count == 0;
+    public bool IsSpawnFinished => _nextWaveIndex == Waves.Count && _curWaves.Count == 0;
 
     public void Tick(float step)
     {
         Time += step;
-        while (_next < Waves.Count && Time >= Waves[_next].StartTime)
+        while (_nextWaveIndex < Waves.Count && Time >= Waves[_nextWaveIndex].StartTime)
         {
-            var wave = Waves[_next++];
+            var wave = Waves[_nextWaveIndex++];
             _curWaves.Add(wave);
             waveStart?.Invoke(wave);
             wave.OnStart();
@@ -42,11 +42,11 @@ public sealed class WaveController
     {
         Time = time;
         _curWaves.Clear();
-        for (_next = 0; _next < Waves.Count && time >= Waves[_next].StartTime; _next++)
-            if (time < Waves[_next].EndTime)
+        for (_nextWaveIndex = 0; _nextWaveIndex < Waves.Count && time >= Waves[_nextWaveIndex].StartTime; _nextWaveIndex++)
+            if (time < Waves[_nextWaveIndex].EndTime)
             {
-                _curWaves.Add(Waves[_next]);
-                Waves[_next].SetTime(time);
+                _curWaves.Add(Waves[_nextWaveIndex]);
+                Waves[_nextWaveIndex].SetTime(time);
             }
     }
 }

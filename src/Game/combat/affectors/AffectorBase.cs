@@ -43,15 +43,15 @@ public abstract class AffectorBase : Component
     protected abstract void AffectInternal(Damageable target);
 
     /// <summary>Plays a visual effect and removes it after 3 seconds.</summary>
-    protected static SceneObject Show(Template effect, Vector2 place, float scale, SceneObject? owner = null)
+    protected static SceneObject Show(Template effect, Vector2 place, float scale, SceneObject? parent = null)
     {
-        var shown = PoolManager.Instance.PopGameObject(effect, place);
-        if (owner is not null)
-            shown.SetParent(owner);
-        shown.WorldScale = new Vector2(scale);
-        shown.Rotation = 0;
-        ResourceManager.DestroyAfterTime(shown, 3);
-        return shown;
+        var instance = PoolManager.Instance.PopGameObject(effect, place);
+        if (parent is not null)
+            instance.SetParent(parent);
+        instance.WorldScale = new Vector2(scale);
+        instance.Rotation = 0;
+        ResourceManager.DestroyAfterTime(instance, 3);
+        return instance;
     }
 }
 
@@ -67,7 +67,7 @@ public sealed class HealAffector : AffectorBase
 
     protected override void AffectInternal(Damageable target)
     {
-        target.HealShare(HealRate);
+        target.HealFraction(HealRate);
         if (effect is not null)
             Show(effect, target.Position, 1, target.Object);
     }

@@ -12,7 +12,7 @@ public abstract class DamageAffector : AffectorBase
     public void Setup(SkillInfo info, SkillLevelInfo level, EDamageTagFlag tag = default) =>
         (DamageRate, Ailment, DamageTag) = (level.DamageRate, info.dot_damage, tag);
 
-    protected SkillDamageData AttackData => new(DamageRate, Ailment, m_source, m_source?.Info is { IsOfWeapon: true } ? DamageTag | EDamageTagFlag.Weapon : DamageTag);
+    protected SkillDamageData AttackData => new(DamageRate, Ailment, m_source, m_source?.Info is { IsWeaponSkill: true } ? DamageTag | EDamageTagFlag.Weapon : DamageTag);
 }
 
 /// <summary>Damages a single target.</summary>
@@ -38,7 +38,7 @@ public abstract class DamageAreaAffector : DamageAffector
 
     public float GetRadius() => Radius * (1 + RangeIncrement);
 
-    protected abstract List<Damageable> Find(Vector2 point);
+    protected abstract List<Damageable> FindTargets(Vector2 point);
 
     public virtual void InvokeEffect(Vector2 point)
     {
@@ -50,11 +50,11 @@ public abstract class DamageAreaAffector : DamageAffector
 
     protected override void AffectInternal(Vector2 point)
     {
-        var targets = TargetSearcher.Keep(Find(point));
+        var targets = TargetSearcher.RentCopy(FindTargets(point));
         for (var i = targets.Count - 1; i >= 0; i--)
             if (!targets[i].IsDead && CanDamage(targets[i]))
                 Game.Current.Attack(Activator, targets[i], AttackData);
-        TargetSearcher.Done(targets);
+        TargetSearcher.ReturnCopy(targets);
         InvokeEffect(point);
     }
 }
@@ -64,7 +64,7 @@ public class DamageRangeAffector : DamageAreaAffector
 {
     public virtual List<Damageable> CalcTargetMonsters(Vector2 point) => TargetSearcher.CalcTargets(point, GetRadius(), Activator!.Alignment.enemyLayerMask);
 
-    protected sealed override List<Damageable> Find(Vector2 point) => CalcTargetMonsters(point);
+    protected sealed override List<Damageable> FindTargets(Vector2 point) => CalcTargetMonsters(point);
 }
 
 /// <summary>Damages all enemies in a cone. The template of its effect points to the right and has a radius of 1.</summary>
@@ -76,7 +76,7 @@ public sealed class DamageRangeAngleAffector : DamageRangeAffector
     public override List<Damageable> CalcTargetMonsters(Vector2 point)
     {
         var targets = base.CalcTargetMonsters(point);
-        TargetSearcher.RemoveOutside(targets, point, Front, angle);
+        TargetSearcher.RemoveOutsideCone(targets, point, Front, angle);
         return targets;
     }
 
@@ -96,5 +96,5 @@ public sealed class DamageColliderAffector : DamageAreaAffector
 
     public void UpdateColliderSize() => Collider.Object.LocalScale = new Vector2(GetRadius());
 
-    protected override List<Damageable> Find(Vector2 point) => CalcTargetMonsters();
+    protected override List<Damageable> FindTargets(Vector2 point) => CalcTargetMonsters();
 }

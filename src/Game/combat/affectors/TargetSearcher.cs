@@ -5,64 +5,64 @@ namespace HVT;
 /// <summary>Selects the target of a hero's skill. The static methods find targets for everything else in the battle.</summary>
 public abstract class TargetSearcher : Component
 {
-    private const int MostTargets = 50;
+    private const int MaxTargets = 50;
 
     // Shared result buffers, valid until the next query. A monster's death can run one at any time.
     private static readonly List<Damageable> _cachedMosnters = [];
-    private static readonly List<Collider> _cachedColl = new(MostTargets);
-    private static readonly Stack<List<Damageable>> s_copies = new();
+    private static readonly List<Collider> _cachedColl = new(MaxTargets);
+    private static readonly Stack<List<Damageable>> s_pooledLists = new();
 
     public Damageable? CurrentTargetOrNull { get; protected set; }
 
     public abstract void Search();
 
-    /// <summary>Finds targets in a circle, nearest first. Copy the list with <see cref="Keep"/> before damaging them.</summary>
+    /// <summary>Finds targets in a circle, nearest first. Copy the list with <see cref="RentCopy"/> before damaging them.</summary>
     public static List<Damageable> CalcTargets(Vector2 point, float radius, int layerMask)
     {
-        PhysicsWorld.OverlapCircle(point, radius, layerMask, _cachedColl, MostTargets);
-        return Damageables();
+        PhysicsWorld.OverlapCircle(point, radius, layerMask, _cachedColl, MaxTargets);
+        return CollectDamageables();
     }
 
-    /// <summary>Finds targets that overlap a collider. Copy the list with <see cref="Keep"/> before damaging them.</summary>
+    /// <summary>Finds targets that overlap a collider. Copy the list with <see cref="RentCopy"/> before damaging them.</summary>
     public static List<Damageable> CalcTargets(Collider shape, int layerMask)
     {
-        PhysicsWorld.Overlap(shape, layerMask, _cachedColl, MostTargets);
-        return Damageables();
+        PhysicsWorld.Overlap(shape, layerMask, _cachedColl, MaxTargets);
+        return CollectDamageables();
     }
 
-    private static List<Damageable> Damageables()
+    private static List<Damageable> CollectDamageables()
     {
         _cachedMosnters.Clear();
         for (var i = 0; i < _cachedColl.Count; i++)
-            if (Of(_cachedColl[i]) is { } target)
+            if (GetDamageable(_cachedColl[i]) is { } target)
                 _cachedMosnters.Add(target);
         return _cachedMosnters;
     }
 
     /// <summary>Returns the target that a collider belongs to. Null for walls, projectiles and damage areas.</summary>
-    public static Damageable? Of(Collider body) => body.Object is { Tag: "damageable" } it ? it.Get<Damageable>() : null;
+    public static Damageable? GetDamageable(Collider body) => body.Object is { Tag: "damageable" } it ? it.Get<Damageable>() : null;
 
-    /// <summary>Copies a query result into a pooled list. Return the list with <see cref="Done"/> after use.</summary>
-    public static List<Damageable> Keep(List<Damageable> answer)
+    /// <summary>Copies a query result into a pooled list. Return the list with <see cref="ReturnCopy"/> after use.</summary>
+    public static List<Damageable> RentCopy(List<Damageable> result)
     {
-        var copy = s_copies.TryPop(out var spare) ? spare : [];
-        copy.AddRange(answer);
+        var copy = s_pooledLists.TryPop(out var spare) ? spare : [];
+        copy.AddRange(result);
         return copy;
     }
 
-    public static void Done(List<Damageable> copy)
+    public static void ReturnCopy(List<Damageable> copy)
     {
         copy.Clear();
-        s_copies.Push(copy);
+        s_pooledLists.Push(copy);
     }
 
     public static Damageable? CalcNeartest(Vector2 point, List<Damageable> targets)
     {
         Damageable? nearest = null;
-        var best = float.MaxValue;
+        var minDistance = float.MaxValue;
         for (var i = 0; i < targets.Count; i++)
-            if (Vector2.DistanceSquared(targets[i].Position, point) is var distance && distance < best)
-                (nearest, best) = (targets[i], distance);
+            if (Vector2.DistanceSquared(targets[i].Position, point) is var distance && distance < minDistance)
+                (nearest, minDistance) = (targets[i], distance);
         return nearest;
     }
 
@@ -76,17 +76,17 @@ public abstract class TargetSearcher : Component
         var distance = to.Length();
         if (distance <= radius)
             return true;
-        var lengths = MathF.Sqrt(front.LengthSquared() * to.LengthSquared());
-        var off = lengths < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(front, to) / lengths, -1, 1)) * ToDegrees;
-        return off - MathF.Asin(radius / distance) * ToDegrees <= angle * 0.5f;
+        var lengthProduct = MathF.Sqrt(front.LengthSquared() * to.LengthSquared());
+        var angleOffset = lengthProduct < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(front, to) / lengthProduct, -1, 1)) * ToDegrees;
+        return angleOffset - MathF.Asin(radius / distance) * ToDegrees <= angle * 0.5f;
     }
 
     /// <summary>Removes the targets outside a cone from a query result.</summary>
-    public static void RemoveOutside(List<Damageable> answer, Vector2 center, Vector2 front, float angle)
+    public static void RemoveOutsideCone(List<Damageable> targets, Vector2 center, Vector2 front, float angle)
     {
-        for (var i = answer.Count - 1; i >= 0; i--)
-            if (!IsInAngle(center, front, angle, answer[i]))
-                answer.RemoveAt(i);
+        for (var i = targets.Count - 1; i >= 0; i--)
+            if (!IsInAngle(center, front, angle, targets[i]))
+                targets.RemoveAt(i);
     }
 }
 
@@ -119,7 +119,7 @@ public sealed class TargetSearcher_Angle : TargetSearcher
     public override void Search()
     {
         var targets = CalcTargets(Object.Position, radius, Layer.MonsterLayer);
-        RemoveOutside(targets, Object.Position, front, angle);
+        RemoveOutsideCone(targets, Object.Position, front, angle);
         CurrentTargetOrNull = CalcNeartest(Object.Position, targets);
     }
 }

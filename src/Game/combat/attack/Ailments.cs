@@ -94,11 +94,11 @@ public abstract class TimedAilment : AilmentInvoker
         }
         for (var i = applications.Count - 1; i >= 0; i--)
         {
-            var aged = applications[i] with { Timer = applications[i].Timer + Time.Delta };
-            if (aged.Duration <= aged.Timer)
+            var updated = applications[i] with { Timer = applications[i].Timer + Time.Delta };
+            if (updated.Duration <= updated.Timer)
                 RemoveApplication(i);
             else
-                applications[i] = aged;
+                applications[i] = updated;
         }
         if (applications.Count == 0)
             Enabled = false;
@@ -108,7 +108,7 @@ public abstract class TimedAilment : AilmentInvoker
 
 /// <summary>An ailment that doesn't stack: only the strongest hit counts. Each new hit determines it again.</summary>
 /// <remarks>The ailments must not derive from each other: <see cref="AilmentInvoker.AddAilment{T}"/> finds them by type.</remarks>
-public abstract class BurningAilment : TimedAilment
+public abstract class NonStackingAilment : TimedAilment
 {
     private Application highestDamage;
     private SceneObject? eff;
@@ -138,22 +138,22 @@ public abstract class BurningAilment : TimedAilment
     }
 }
 
-public sealed class Ignite : BurningAilment
+public sealed class Ignite : NonStackingAilment
 {
     protected override string EffectPath => "Effect/Common/fx_dot_fire_00";
 }
 
-public sealed class Thunder : BurningAilment
+public sealed class Thunder : NonStackingAilment
 {
     protected override string EffectPath => "Effect/Common/fx_dot_spark_00";
 }
 
-public sealed class Poison : BurningAilment
+public sealed class Poison : NonStackingAilment
 {
     protected override string EffectPath => "Effect/Common/fx_dot_poison_00";
 }
 
-public sealed class Dark : BurningAilment
+public sealed class Dark : NonStackingAilment
 {
     protected override string EffectPath => "Effect/Common/fx_dot_dark_00";
 }
@@ -161,10 +161,10 @@ public sealed class Dark : BurningAilment
 /// <summary>Damage of the magnetic field, as long as the hero is inside. Continues if he dies and revives there.</summary>
 public sealed class Magnetic : AilmentInvoker
 {
-    private const float TimeToLeave = 8; // seconds without damage after a revival, so that the hero can leave the field
+    private const float GracePeriod = 8; // seconds without damage after a revival, so that the hero can leave the field
 
     private int damage;
-    private float _hurtsAt;
+    private float _graceEndTime;
     private SceneObject? eff;
 
     public void RemoveApplication()
@@ -173,16 +173,16 @@ public sealed class Magnetic : AilmentInvoker
             RemoveApplication(0);
     }
 
-    public void LetLeave() => _hurtsAt = Time.Now + TimeToLeave;
+    public void StartGracePeriod() => _graceEndTime = Time.Now + GracePeriod;
 
     protected override void OnApplicationAdded(Application application) => damage = application.Damage;
 
     protected override void InvokeAilment()
     {
-        if (Time.Now < _hurtsAt)
+        if (Time.Now < _graceEndTime)
             return;
-        var shielded = Damageable is CharacterBase hero ? hero.Status.GetValue(EStat.DecDmgFromMagnet) : 0;
-        Game.Current.AttackAilment(null, Damageable, new AttackData(_ailmentTick, (int)MathF.Round(damage * (1 - shielded))));
+        var damageReduction = Damageable is CharacterBase hero ? hero.Status.GetValue(EStat.DecDmgFromMagnet) : 0;
+        Game.Current.AttackAilment(null, Damageable, new AttackData(_ailmentTick, (int)MathF.Round(damage * (1 - damageReduction))));
     }
 
     protected override void OnEnableAilment() => eff = Effects.PlayOn("Effect/Common/fx_dot_spark_00", Object);

@@ -5,7 +5,7 @@ namespace HVT;
 public abstract partial class Game
 {
     /// <summary>Raised when the hero takes damage. The event is static, so unsubscribe before the battle ends.</summary>
-    public static event Action<AttackResultData>? HeroStruck;
+    public static event Action<AttackResultData>? HeroHit;
 
     public void Attack(Damageable? attacker, Damageable defencer, SkillDamageData attack) => AttackTick(attacker, defencer, attack, 0);
 
@@ -17,40 +17,40 @@ public abstract partial class Game
         var damage = from.Status.GetStatOrNull(EStat.Damage) ?? throw new InvalidOperationException($"{from.Object.Name} has no damage.");
         var percent = damage.PercentAdd;
         var weapon = (attack.damageTag & EDamageTagFlag.Weapon) != 0;
-        var push = attack.source is Skill { Info.knockback: var knockback } ? knockback * (1 + (weapon ? from.Status.GetValue(EStat.IncWeaponKnockback) : 0)) : 0;
+        var knockbackForce = attack.source is Skill { Info.knockback: var knockback } ? knockback * (1 + (weapon ? from.Status.GetValue(EStat.IncWeaponKnockback) : 0)) : 0;
 
-        if (from is PC && defencer is MonsterController struck)
+        if (from is PC && defencer is MonsterController targetMonster)
         {
             Combo.AddCombo();
-            if (struck is BossMonster)
+            if (targetMonster is BossMonster)
                 percent += from.Status.GetValue(EStat.IncDmgToBoss);
             if (weapon)
             {
                 percent += from.Status.GetValue(EStat.IncWeaponDamage);
-                if (struck.MonsterType == EMonsterType.Normal && GlobalRandom.Value < from.Status.GetValue(EStat.WeaponCullingStrikeNormalMonster))
+                if (targetMonster.MonsterType == EMonsterType.Normal && GlobalRandom.Value < from.Status.GetValue(EStat.WeaponCullingStrikeNormalMonster))
                 {
-                    struck.Dead();
+                    targetMonster.Dead();
                     return;
                 }
             }
         }
-        else if (defencer is PC hero && from is MonsterController creature)
-            percent = Against(hero, creature, attack.damageTag, percent);
+        else if (defencer is PC hero && from is MonsterController attackingMonster)
+            percent = AdjustDamageBonus(hero, attackingMonster, attack.damageTag, percent);
 
         var rate = tick > 0 ? attack.damageRate * tick : attack.damageRate;
         var crit = GlobalRandom.Value < from.Status.GetValue(EStat.CritChance);
         if (crit)
             rate *= 1 + from.Status.GetValue(EStat.CritDamage);
-        if (defencer is CharacterBase armoured)
-            rate *= 1 - armoured.Status.GetValue(EStat.Defence) - armoured.Status.GetValue(EStat.DamageReduction);
+        if (defencer is CharacterBase targetCharacter)
+            rate *= 1 - targetCharacter.Status.GetValue(EStat.Defence) - targetCharacter.Status.GetValue(EStat.DamageReduction);
 
-        var result = Strike(attacker, defencer, damage.Flat * (1 + percent) * rate, tick);
+        var result = CalculateHit(attacker, defencer, damage.Flat * (1 + percent) * rate, tick);
         (result.damageRate, result.crit, result.source) = (attack.damageRate, crit, attack.source);
         defencer.TakeDamage(result.finalDamage);
         if (!defencer.IsDead)
         {
-            if (push > 0 && defencer is IKnockbackable light)
-                light.Knockback(defencer.Position - attacker.Position, push * 0.01f);
+            if (knockbackForce > 0 && defencer is IKnockbackable knockbackTarget)
+                knockbackTarget.Knockback(defencer.Position - attacker.Position, knockbackForce * 0.01f);
             if (attack.ailment is { } ailment)
                 StartAilment(ailment, result);
         }
@@ -60,7 +60,7 @@ public abstract partial class Game
     /// <summary>Deals the damage of one ailment tick. It can't be critical, and ignores defense and other stats.</summary>
     public void AttackAilment(Damageable? attacker, Damageable defencer, AttackData attack)
     {
-        var result = Strike(attacker, defencer, attack.damage * attack.tick, attack.tick);
+        var result = CalculateHit(attacker, defencer, attack.damage * attack.tick, attack.tick);
         (result.damageRate, result.source) = (1, attack.source);
         defencer.TakeDamage(result.finalDamage);
         HandleAttackResult(result);
@@ -71,7 +71,7 @@ public abstract partial class Game
         if (data.defencer is MonsterController monster)
             monster.ShowDamageText(data.finalDamage, data.crit);
         else if (data.defencer is PC)
-            HeroStruck?.Invoke(data);
+            HeroHit?.Invoke(data);
         if (data.attacker is PC)
             PC.RecordHighestDamage(data);
     }
@@ -79,7 +79,7 @@ public abstract partial class Game
     /// <summary>Rounds to an integer, but at least 1. Infinity and NaN also give 1.</summary>
     public static int RoundDamage(float damage) => float.IsFinite(damage) ? (int)Math.Clamp(Math.Round((double)damage), 1, int.MaxValue) : 1;
 
-    private static AttackResultData Strike(Damageable? attacker, Damageable defencer, float damage, float tick)
+    private static AttackResultData CalculateHit(Damageable? attacker, Damageable defencer, float damage, float tick)
     {
         var final = RoundDamage(damage);
         var kill = final >= defencer.Hp;
@@ -98,17 +98,17 @@ public abstract partial class Game
     }
 
     /// <summary>Adjusts a monster's damage bonus by the hero's damage reductions and the bonuses of this stage.</summary>
-    private float Against(PC hero, MonsterController creature, EDamageTagFlag tag, float percent)
+    private float AdjustDamageBonus(PC hero, MonsterController monster, EDamageTagFlag tag, float percent)
     {
-        if (creature is BossMonster)
+        if (monster is BossMonster)
             percent -= hero.Status.GetValue(EStat.DecDmgFromBoss);
-        if (creature.IsTrap)
+        if (monster.IsTrap)
             percent -= hero.Status.GetValue(EStat.DecDmgFromTrap);
         if ((tag & EDamageTagFlag.Projectile) != 0)
             percent -= hero.Status.GetValue(EStat.DecDmgFromBullet);
         if ((tag & EDamageTagFlag.Magnet) != 0)
             percent -= hero.Status.GetValue(EStat.DecDmgFromMagnet);
-        return percent + GlobalStageStatus.GetValue(creature.IsTrap ? EGlobalStat.TrapDamageIncrement : EGlobalStat.MonsterDamageIncrement);
+        return percent + GlobalStageStatus.GetValue(monster.IsTrap ? EGlobalStat.TrapDamageIncrement : EGlobalStat.MonsterDamageIncrement);
     }
 
     private static void StartAilment(EAilmentType ailment, AttackResultData hit)

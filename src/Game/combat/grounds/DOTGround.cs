@@ -9,7 +9,7 @@ public interface IDestroyable
 }
 
 /// <summary>An area on the ground that deals damage over time to all targets inside.</summary>
-public class DOTGround : Dressed, IContactListener, IDestroyable
+public class DOTGround : ObjectWithRenderer, IContactListener, IDestroyable
 {
     // In order of entry. A target that was added twice also takes damage twice.
     private readonly List<Damageable> targets = [];
@@ -42,13 +42,13 @@ public class DOTGround : Dressed, IContactListener, IDestroyable
 
     public void ContactBegin(Collider other)
     {
-        if (TargetSearcher.Of(other) is { } target)
+        if (TargetSearcher.GetDamageable(other) is { } target)
             targets.Add(target);
     }
 
     public void ContactEnd(Collider other)
     {
-        if (TargetSearcher.Of(other) is { } target)
+        if (TargetSearcher.GetDamageable(other) is { } target)
             targets.Remove(target);
     }
 

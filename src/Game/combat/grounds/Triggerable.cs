@@ -4,7 +4,7 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>A trap that triggers once, e.g. a mine.</summary>
-public abstract class Triggerable : Dressed
+public abstract class Triggerable : ObjectWithRenderer
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
 
@@ -51,9 +51,9 @@ public abstract class Triggerable : Dressed
     }
 
     /// <summary>Removes a trap that was placed inside a wall, after a short delay in which it can still trigger.</summary>
-    public void BreakByWall() => StartRoutine(Break());
+    public void BreakByWall() => StartRoutine(BreakAfterDelay());
 
-    private IEnumerator Break()
+    private IEnumerator BreakAfterDelay()
     {
         yield return Wait.Seconds(0.4f);
         Effects.Play(BreakEffect, Object.Position);
@@ -76,19 +76,19 @@ public class Triggerable_Affector : Triggerable
 
 public sealed class Thorn : Triggerable_Affector
 {
-    private static readonly List<Thorn> s_waiting = [];
+    private static readonly List<Thorn> s_activeThorns = [];
 
-    public static bool LiesNear(Vector2 place, float reach)
+    public static bool ExistsNear(Vector2 place, float maxDistance)
     {
-        foreach (var thorn in s_waiting)
-            if (Vector2.DistanceSquared(thorn.Object.Position, place) < reach * reach)
+        foreach (var thorn in s_activeThorns)
+            if (Vector2.DistanceSquared(thorn.Object.Position, place) < maxDistance * maxDistance)
                 return true;
         return false;
     }
 
-    protected override void Init() => s_waiting.Add(this);
+    protected override void Init() => s_activeThorns.Add(this);
 
-    protected override void OnDisable() => s_waiting.Remove(this);
+    protected override void OnDisable() => s_activeThorns.Remove(this);
 }
 
 /// <summary>Part of a trap's visual that shows the blast radius. Drawn with a radius of 1, then scaled.</summary>
@@ -105,7 +105,7 @@ public sealed class TriggerEvent : Component
 /// <summary>Triggers shortly after a target has come near.</summary>
 public sealed class Mine : Triggerable_Affector, IContactListener
 {
-    private const float Fuse = 0.2f;
+    private const float FuseTime = 0.2f;
 
     private readonly List<Damageable> m_targetsInRange = [];
 
@@ -120,7 +120,7 @@ public sealed class Mine : Triggerable_Affector, IContactListener
 
     public void ContactBegin(Collider other)
     {
-        if (TargetSearcher.Of(other) is { } target)
+        if (TargetSearcher.GetDamageable(other) is { } target)
             m_targetsInRange.Add(target);
     }
 
@@ -131,12 +131,12 @@ public sealed class Mine : Triggerable_Affector, IContactListener
         m_triggered = true;
         objTwinkle?.SetActive(true);
         StopAllRoutines();
-        StartRoutine(Burn());
+        StartRoutine(TriggerAfterFuse());
     }
 
-    private IEnumerator Burn()
+    private IEnumerator TriggerAfterFuse()
     {
-        yield return Wait.Seconds(Fuse);
+        yield return Wait.Seconds(FuseTime);
         Trigger();
     }
 
@@ -148,16 +148,16 @@ public sealed class Mine : Triggerable_Affector, IContactListener
     }
 
     /// <summary>Blinks faster and faster, then triggers.</summary>
-    public void StartExplodeTimer(float seconds) => StartRoutine(Blink(seconds / 6.12f));
+    public void StartExplodeTimer(float seconds) => StartRoutine(BlinkAndTrigger(seconds / 6.12f));
 
-    private IEnumerator Blink(float wait)
+    private IEnumerator BlinkAndTrigger(float interval)
     {
-        for (var round = 0; round < 7; round++, wait *= 0.7f)
+        for (var round = 0; round < 7; round++, interval *= 0.7f)
         {
             objTwinkle?.SetActive(true);
-            yield return Wait.Seconds(wait);
+            yield return Wait.Seconds(interval);
             objTwinkle?.SetActive(false);
-            yield return Wait.Seconds(wait);
+            yield return Wait.Seconds(interval);
         }
         Trigger();
     }
@@ -171,14 +171,14 @@ public sealed class SkillAction_Triggerable
 
     public SceneObject Activate(Vector2 place)
     {
-        var laid = Table.Projectile[projKey].CreateObject();
-        laid.Position = place;
-        var trap = laid.Get<Triggerable_Affector>()!;
+        var trapObject = Table.Projectile[projKey].CreateObject();
+        trapObject.Position = place;
+        var trap = trapObject.Get<Triggerable_Affector>()!;
         trap.Affector = damageAffector;
         if (trap.Renderer?.GetInChildren<BlastArea>() is { } area)
             area.Object.WorldScale = new Vector2(damageAffector.GetRadius());
         if (Game.Current.CurrentMap.IsWall(place))
             trap.BreakByWall();
-        return laid;
+        return trapObject;
     }
 }

@@ -22,8 +22,8 @@ public sealed class MonsterMeleeAttack : MonsterAttack
         if (m_timer < m_attackInterval || !Monster.view!.ColliderEnabled || !Monster.IsPlayerInMeleeAttackRange())
             return;
         m_timer = 0;
-        if (!Monster.UsesSkill) // don't interrupt the animation of a skill
-            Monster.PlayGesture();
+        if (!Monster.IsUsingSkill) // don't interrupt the animation of a skill
+            Monster.PlayAttackAnimation();
         Game.Current.Attack(Monster, Game.Current.CurPlayer, new SkillDamageData(1));
     }
 }
@@ -40,11 +40,11 @@ public sealed class MonsterRangeAttack : MonsterAttack
     public override void Update(float step)
     {
         m_timer += step;
-        var way = Game.Current.CurPlayer.Position - Monster.Position;
-        if (m_timer < m_attackInterval || way.Length() >= m_shotRadius)
+        var offset = Game.Current.CurPlayer.Position - Monster.Position;
+        if (m_timer < m_attackInterval || offset.Length() >= m_shotRadius)
             return;
         m_timer = 0;
-        Monster.view!.LookAt(way);
+        Monster.view!.LookAt(offset);
         m_shot.Activate();
     }
 }

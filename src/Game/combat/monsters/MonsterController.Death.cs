@@ -5,33 +5,33 @@ namespace HVT;
 /// <summary>Death and removal: death skill, death animation, drops, and return to the object pool.</summary>
 public partial class MonsterController
 {
-    private const float Lying = 2; // seconds that a dead monster stays visible
+    private const float CorpseTime = 2; // seconds that a dead monster stays visible
 
     /// <summary>Seconds until the pool can reuse a removed monster. Until then, its projectiles still have an owner.</summary>
-    private const float Rest = 4;
+    private const float ReuseDelay = 4;
 
     /// <summary>Seconds in which a killed monster is thrown back. Only the visual moves, not the object.</summary>
-    private const float Flight = 0.34f;
+    private const float ThrowTime = 0.34f;
 
-    private float _namedUntil;
-    private bool _spawned;
-    private float _fallen = -1; // seconds since the death animation started; negative until then
-    private Vector2 _thrown; // total offset of the visual when it is thrown back
+    private float _reservedUntil;
+    private bool _wasSummoned;
+    private float _deathAnimationTime = -1; // seconds since the death animation started; negative until then
+    private Vector2 _throwOffset; // total offset of the visual when it is thrown back
 
     public override void Dead()
     {
         if (IsDead)
             return; // the monster's death skill can hit the monster itself
-        Game.Current.OnFelled(this);
+        Game.Current.OnHealthDepleted(this);
     }
 
-    /// <summary>Kills the monster. Called by <see cref="Game.OnFelled"/>, which can also revive it instead.</summary>
+    /// <summary>Kills the monster. Called by <see cref="Game.OnHealthDepleted"/>, which can also revive it instead.</summary>
     internal void Die()
     {
-        var summoned = SpawnedByMonster; // read it now, because the linker is removed below
+        var wasSummoned = SpawnedByMonster; // read it now, because the linker is removed below
         base.Dead();
         Game.Current.UnRegister(this);
-        _slide.Left = 0; // cancel a charge
+        _currentMove.Left = 0; // cancel a charge
         if (m_linker is { } linker)
         {
             linker.OnDie(this);
@@ -43,22 +43,22 @@ public partial class MonsterController
         else if (Info.type == EMonsterType.Elite)
             Effects.Play("Effect/Monster_Skills/fx_mon_death_01", Position);
         DestroySkills();
-        (_spawned, _fallen) = (summoned, -1);
+        (_wasSummoned, _deathAnimationTime) = (wasSummoned, -1);
         m_deadSkill?.Activate();
         UpdateDeath(0);
     }
 
     private void UpdateDeath(float step)
     {
-        if (_fallen >= 0)
+        if (_deathAnimationTime >= 0)
         {
-            _fallen += step;
-            if (_fallen - step < Flight && view!.Model.Alive())
+            _deathAnimationTime += step;
+            if (_deathAnimationTime - step < ThrowTime && view!.Model.IsAlive())
             {
-                var left = 1 - Math.Min(1, _fallen / Flight);
-                view.Model.LocalPosition = new Vector2(0, -Radius) + _thrown * (1 - left * left);
+                var left = 1 - Math.Min(1, _deathAnimationTime / ThrowTime);
+                view.Model.LocalPosition = new Vector2(0, -Radius) + _throwOffset * (1 - left * left);
             }
-            if (_fallen > Lying)
+            if (_deathAnimationTime > CorpseTime)
                 Remove();
             return;
         }
@@ -67,13 +67,13 @@ public partial class MonsterController
             return;
         m_deadSkill?.Destroy();
         m_deadSkill = null;
-        Fall();
+        StartDeathAnimation();
     }
 
-    private void Fall()
+    private void StartDeathAnimation()
     {
-        _fallen = 0;
-        _thrown = Util.Toward(Position - Player.Position) * Info.type switch
+        _deathAnimationTime = 0;
+        _throwOffset = Util.NormalizeOrZero(Position - Player.Position) * Info.type switch
         {
             EMonsterType.Normal => 1.1f,
             EMonsterType.Elite => 0.5f,
@@ -84,7 +84,7 @@ public partial class MonsterController
         SoundController.Instance.PlaySoundByKey(Info.die_sound);
         Game.Current.Stage.AddKillCount();
         DropRewards();
-        if (Info.type == EMonsterType.Normal && !_spawned)
+        if (Info.type == EMonsterType.Normal && !_wasSummoned)
             Game.Current.AddRuinKillCount();
         UiEvents.Raise(UiEvent.Ingame_MonsterDead);
     }
@@ -99,7 +99,7 @@ public partial class MonsterController
     public void RemoveDirectly()
     {
         Game.Current.UnRegister(this);
-        ReleaseSkills();
+        ReleaseSkillsAndAttack();
         Remove();
     }
 
@@ -119,9 +119,9 @@ public partial class MonsterController
         base.Remove();
         // Release the object last, because the listeners notified above still use it.
         Object.SetActive(false);
-        ResourceManager.DestroyAfterTime(Object, Math.Max(Rest, _namedUntil - Time.Now));
+        ResourceManager.DestroyAfterTime(Object, Math.Max(ReuseDelay, _reservedUntil - Time.Now));
     }
 
     /// <summary>Delays the reuse of this object, so that its damage areas don't lose their owner.</summary>
-    internal void KeepNameFor(float seconds) => _namedUntil = Math.Max(_namedUntil, Time.Now + seconds);
+    internal void DelayReuse(float seconds) => _reservedUntil = Math.Max(_reservedUntil, Time.Now + seconds);
 }

@@ -5,14 +5,14 @@ namespace HVT;
 /// <summary>Movement other than walking: knockback, charges and teleports. Walls block it.</summary>
 public partial class MonsterController
 {
-    private readonly List<Push> _pushes = [];
-    private (Vector2 Target, Vector2 Velocity, float Left) _slide;
+    private readonly List<Push> _knockbacks = [];
+    private (Vector2 Target, Vector2 Velocity, float Left) _currentMove;
     private bool m_isKnockback;
 
     private struct Push
     {
-        public Vector2 To;
-        public float Age, Length;
+        public Vector2 TargetPosition;
+        public float Elapsed, Duration;
     }
 
     public void Knockback(Vector2 direction, float force) => Knockback(direction, force, 0.5f);
@@ -20,70 +20,70 @@ public partial class MonsterController
     /// <summary>Pushes the monster away. Several pushes add up.</summary>
     public virtual void Knockback(Vector2 direction, float force, float duration)
     {
-        if (m_immuneKnockback || _slide.Left > 0)
+        if (m_immuneKnockback || _currentMove.Left > 0)
             return;
         m_isKnockback = true;
-        _pushes.Add(new Push { To = Position + Util.Toward(direction) * force, Age = Time.Delta, Length = duration });
+        _knockbacks.Add(new Push { TargetPosition = Position + Util.NormalizeOrZero(direction) * force, Elapsed = Time.Delta, Duration = duration });
     }
 
     /// <summary>Moves straight to a position. Replaces the previous move, and makes the first step immediately.</summary>
     public void MoveTo(Vector2 target, float speed)
     {
-        var way = target - Position;
-        _slide = (target, Util.Toward(way) * speed, speed > 0 ? way.Length() / speed : 0);
-        view?.LookAt(way);
-        Slide(Time.Delta);
+        var offset = target - Position;
+        _currentMove = (target, Util.NormalizeOrZero(offset) * speed, speed > 0 ? offset.Length() / speed : 0);
+        view?.LookAt(offset);
+        ContinueMove(Time.Delta);
     }
 
     /// <summary>Teleports a monster that is close to the hero to 2 units outside its attack range.</summary>
-    public void StandOff()
+    public void MoveOutOfAttackRange()
     {
-        var (hero, distance) = (Player.Position, Radius + BiteDistance + 2);
+        var (hero, distance) = (Player.Position, Radius + MeleeRange + 2);
         if (Vector2.Distance(Position, hero) >= distance)
             return;
-        var away = Util.SignedAngle(Position - hero);
-        foreach (var aside in (ReadOnlySpan<float>)[0, 45, -45, 90, -90, 135, -135, 180])
+        var angle = Util.SignedAngle(Position - hero);
+        foreach (var angleOffset in (ReadOnlySpan<float>)[0, 45, -45, 90, -90, 135, -135, 180])
         {
-            var place = hero + Util.AngleToVector(away + aside) * distance;
-            if (!Game.Current.IsOpen(place) || Game.Current.GetRay(hero, place) != place)
+            var place = hero + Util.AngleToVector(angle + angleOffset) * distance;
+            if (!Game.Current.IsReachableByHero(place) || Game.Current.GetRay(hero, place) != place)
                 continue;
             SetPosition(place);
             return;
         }
     }
 
-    private void MoveByForce(float step)
+    private void UpdateForcedMovement(float step)
     {
-        if (_slide.Left > 0)
-            Slide(step);
-        for (var i = 0; i < _pushes.Count; i++)
+        if (_currentMove.Left > 0)
+            ContinueMove(step);
+        for (var i = 0; i < _knockbacks.Count; i++)
         {
-            var push = _pushes[i];
-            if (push.Age >= push.Length)
+            var push = _knockbacks[i];
+            if (push.Elapsed >= push.Duration)
             {
                 m_isKnockback = false;
-                _pushes.RemoveAt(i--);
+                _knockbacks.RemoveAt(i--);
                 continue;
             }
-            var left = 1 - push.Age / push.Length;
-            GoUnlessWall(Position + (push.To - Position) * (1 - left * left));
-            push.Age += step;
-            _pushes[i] = push;
+            var left = 1 - push.Elapsed / push.Duration;
+            MoveUnlessWall(Position + (push.TargetPosition - Position) * (1 - left * left));
+            push.Elapsed += step;
+            _knockbacks[i] = push;
         }
     }
 
-    private void Slide(float step)
+    private void ContinueMove(float step)
     {
-        if (Vector2.Distance(Position, _slide.Target) < _slide.Velocity.Length() * step)
+        if (Vector2.Distance(Position, _currentMove.Target) < _currentMove.Velocity.Length() * step)
         {
-            _slide.Left = 0;
+            _currentMove.Left = 0;
             return;
         }
-        _slide.Left -= step;
-        GoUnlessWall(Position + _slide.Velocity * step);
+        _currentMove.Left -= step;
+        MoveUnlessWall(Position + _currentMove.Velocity * step);
     }
 
-    private void GoUnlessWall(Vector2 place)
+    private void MoveUnlessWall(Vector2 place)
     {
         if (!Game.Current.CurrentMap.IsWall(place))
             SetPosition(place);

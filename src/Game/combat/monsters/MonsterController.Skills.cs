@@ -14,7 +14,7 @@ public partial class MonsterController
 
     public List<Skill> Skills => m_skills;
 
-    public bool UsesSkill => m_currentActivatingSkill is not null;
+    public bool IsUsingSkill => m_currentActivatingSkill is not null;
 
     private void InitSkills(MonsterSkillGroupInfo group)
     {
@@ -80,7 +80,7 @@ public partial class MonsterController
         shot = m_playerTouchSkill = null;
     }
 
-    private void ReleaseSkills()
+    private void ReleaseSkillsAndAttack()
     {
         DestroySkills();
         m_deadSkill?.Destroy();

@@ -10,14 +10,14 @@ namespace HVT;
 /// </summary>
 public partial class MonsterController : CharacterBase, IMarkerEventListener, IKnockbackable
 {
-    private const float BiteDistance = 0.6f; // melee range, measured from the edge of the body
-    private const int GestureLayer = 1;
+    private const float MeleeRange = 0.6f; // melee range, measured from the edge of the body
+    private const int AttackAnimationLayer = 1;
 
     private MonsterAttack? m_attack;
     private SpriteModel? _spriteModel;
     private Animator? _anim;
-    private bool _gestures;
-    private float _landing; // seconds left of the landing animation
+    private bool _isPlayingAttackAnimation;
+    private float _landingTimeLeft; // seconds left of the landing animation
 
     public MonsterInfo Info { get; private set; } = null!;
 
@@ -70,9 +70,9 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     public virtual void Init(int key, int level)
     {
-        ReleaseSkills(); // a raid boss is initialized again without being released first
-        _pushes.Clear();
-        _slide.Left = _landing = 0;
+        ReleaseSkillsAndAttack(); // a raid boss is initialized again without being released first
+        _knockbacks.Clear();
+        _currentMove.Left = _landingTimeLeft = 0;
         m_isKnockback = false;
         m_linker = null;
         FollowPlayer = true;
@@ -80,10 +80,10 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         (Info, Level) = (Table.Monster[key], level);
         InitStats();
         InitDamageable();
-        _fallen = -1;
+        _deathAnimationTime = -1;
         m_immuneKnockback = Info.type is EMonsterType.Elite or EMonsterType.Boss or EMonsterType.Block or EMonsterType.Obstacle;
         ShotRadius = Info.attack_range * 0.01f;
-        InitLook();
+        InitVisual();
         if (Info.skill_group > 0)
             InitSkills(Table.MonsterSkillGroup[Info.skill_group]);
         m_attack = CreateAttack();
@@ -93,22 +93,22 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     private void InitStats()
     {
-        var (consts, run, grown) = (Table.Const, Game.Current.GlobalStageStatus, Level - 1);
+        var (consts, stageStats, levelsGained) = (Table.Const, Game.Current.GlobalStageStatus, Level - 1);
         Status.Clear();
         Status.SetMaxValue(EStat.CritChance, consts.max_ability_critical_chance.ToRate());
         Status.SetMaxValue(EStat.CritDamage, consts.max_ability_critical_damage.ToRate());
         Status.SetMaxValue(EStat.Defence, consts.max_ability_armor.ToRate());
-        Add(EStat.Damage, Info.dmg + Info.level_dmg * grown);
+        Add(EStat.Damage, Info.dmg + Info.level_dmg * levelsGained);
         Add(EStat.CritChance, Info.critical_rate.ToRate());
         Add(EStat.CritDamage, Info.critical_dmg.ToRate());
         Add(EStat.Defence, Info.armor.ToRate());
-        MaxHp = Hp = Math.Max(1, (int)((Info.hp + Info.level_hp * grown) * (1 + run.GetValue(EGlobalStat.MonsterHpIncrement))));
-        Movement.MoveSpeed = (1 + run.GetValue(EGlobalStat.MonsterSpeedIncrement)) * Info.move_speed * 0.01f;
+        MaxHp = Hp = Math.Max(1, (int)((Info.hp + Info.level_hp * levelsGained) * (1 + stageStats.GetValue(EGlobalStat.MonsterHpIncrement))));
+        Movement.MoveSpeed = (1 + stageStats.GetValue(EGlobalStat.MonsterSpeedIncrement)) * Info.move_speed * 0.01f;
 
         void Add(EStat stat, float value) => Status.AddModifier(stat, new StatModifier(value, EModifierType.Flat, Info));
     }
 
-    private void InitLook()
+    private void InitVisual()
     {
         Actor.InitActorData(ActionToolResourceManager.Instance.LoadActorData(Info.resource_path));
         var model = Actor.Renderer!.Object;
@@ -116,15 +116,15 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         _anim = model.GetInChildren<Animator>(includeInactive: true);
         model.LocalPosition = new Vector2(0, -Radius); // align the feet with the bottom of the collider
         view!.SetModel(model);
-        if (Info.type == EMonsterType.Obstacle && model.GetInChildren<AnchorRotationWithFlip>() is { } turning)
-            turning.Target = Player.Object;
+        if (Info.type == EMonsterType.Obstacle && model.GetInChildren<AnchorRotationWithFlip>() is { } rotation)
+            rotation.Target = Player.Object;
         view.SetColliderEnable(true);
 
         // Start at a random time, so that the monsters of a group don't walk in sync.
         Actor.PlayLoopAction("move");
-        var ahead = GlobalRandom.Value * (Actor.GetActionData("move")?.Duration ?? 0);
-        Actor.UpdateTime(ahead);
-        _anim?.Advance(ahead);
+        var startTime = GlobalRandom.Value * (Actor.GetActionData("move")?.Duration ?? 0);
+        Actor.UpdateTime(startTime);
+        _anim?.Advance(startTime);
     }
 
     private MonsterAttack? CreateAttack()
@@ -132,9 +132,9 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         var interval = Info.attack_speed.ToTime();
         if (Info.attack_type == EAttackType.melee)
         {
-            var bite = PoolManager.Instance.GetClass<MonsterMeleeAttack>();
-            bite.Setup(this, interval);
-            return bite;
+            var meleeAttack = PoolManager.Instance.GetClass<MonsterMeleeAttack>();
+            meleeAttack.Setup(this, interval);
+            return meleeAttack;
         }
         if (Info.attack_type != EAttackType.range)
             return null;
@@ -152,14 +152,14 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         var step = Time.Delta;
         if (step <= 0)
             return;
-        MoveByForce(step);
-        EndGesture();
+        UpdateForcedMovement(step);
+        StopFinishedAttackAnimation();
         if (IsDead)
         {
             UpdateDeath(step);
             return;
         }
-        _landing -= step;
+        _landingTimeLeft -= step;
         if (CanMove())
             UpdateMove();
         else
@@ -169,7 +169,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
             UpdateSkill(step);
     }
 
-    protected virtual bool CanMove() => _landing <= 0 && _slide.Left <= 0 && !m_isKnockback && m_currentActivatingSkill is null;
+    protected virtual bool CanMove() => _landingTimeLeft <= 0 && _currentMove.Left <= 0 && !m_isKnockback && m_currentActivatingSkill is null;
 
     protected virtual void UpdateMove()
     {
@@ -179,18 +179,18 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
             view!.LookAt(Movement.TargetVelocity);
             return;
         }
-        var way = Player.Position - Position;
+        var offset = Player.Position - Position;
         if (IsPlayerInMeleeAttackRange())
             SetVelocity_(Vector2.Zero);
         else
-            SetVelocity(Util.Toward(way) * Movement.MoveSpeed);
-        view!.LookAt(way);
+            SetVelocity(Util.NormalizeOrZero(offset) * Movement.MoveSpeed);
+        view!.LookAt(offset);
     }
 
     public bool IsPlayerInMeleeAttackRange()
     {
-        var reach = Radius + BiteDistance;
-        return Vector2.DistanceSquared(Position, Player.Position) < reach * reach;
+        var range = Radius + MeleeRange;
+        return Vector2.DistanceSquared(Position, Player.Position) < range * range;
     }
 
     protected virtual void UpdateAttack(float step)
@@ -218,7 +218,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     public void ShowDamageText(int damage, bool crit)
     {
         if (crit)
-            BattleSound.Critical.Play();
+            BattleSound.CriticalHit.Play();
         var size = 1f;
         if (!crit && PC.s_highestDamageHit >= 1)
             size = 0.6f + 0.4f * Math.Clamp(((float)damage / PC.s_highestDamageHit - 0.4f) / 0.6f, 0, 1);
@@ -228,23 +228,23 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     /// <summary>Plays an attack animation on top of the walk animation.</summary>
     /// <param name="windUp">Plays the animation from the start, so that the player can react. Otherwise skips to the hit.</param>
     /// <returns>Seconds until the hit.</returns>
-    public float PlayGesture(string action = "", bool windUp = false)
+    public float PlayAttackAnimation(string action = "", bool windUp = false)
     {
         if (Actor.GetActionData(action) is null)
             action = "attack";
-        var blow = BlowOf(action);
-        _anim?.Play(action, GestureLayer, windUp ? 0 : Math.Max(0, blow - 0.08f));
-        _gestures = true;
-        return windUp ? blow : 0;
+        var hitTime = GetHitTime(action);
+        _anim?.Play(action, AttackAnimationLayer, windUp ? 0 : Math.Max(0, hitTime - 0.08f));
+        _isPlayingAttackAnimation = true;
+        return windUp ? hitTime : 0;
     }
 
     /// <summary>Stops a finished attack animation. Its last frame would otherwise distort the walk animation.</summary>
-    private void EndGesture()
+    private void StopFinishedAttackAnimation()
     {
-        if (!_gestures || _anim?.Finished(GestureLayer) == false)
+        if (!_isPlayingAttackAnimation || _anim?.IsFinished(AttackAnimationLayer) == false)
             return;
-        _gestures = false;
-        _anim?.Stop(GestureLayer);
+        _isPlayingAttackAnimation = false;
+        _anim?.Stop(AttackAnimationLayer);
     }
 
     /// <summary>Plays an action that is only visual. Does nothing if the monster has no such action.</summary>
@@ -255,14 +255,14 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     }
 
     /// <summary>Plays the landing animation of a boss that drops from the sky. The boss can't move meanwhile.</summary>
-    public void Arrive()
+    public void PlayLandingAnimation()
     {
         if (Actor.GetActionData("skyattack_end") is not null)
-            _landing = Actor.PlayAction("skyattack_end", () => Actor.PlayLoopAction("move"))?.Duration ?? 0;
+            _landingTimeLeft = Actor.PlayAction("skyattack_end", () => Actor.PlayLoopAction("move"))?.Duration ?? 0;
     }
 
     /// <summary>Returns the seconds from the start of an action to its hit.</summary>
-    public float BlowOf(string action) => Actor.GetActionData(action) is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
+    public float GetHitTime(string action) => Actor.GetActionData(action) is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
 
     public void PlayAnim(string state, bool loop)
     {

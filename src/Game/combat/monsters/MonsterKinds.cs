@@ -7,10 +7,10 @@ public sealed class BossMonster : MonsterController
 {
     protected override void UpdateMove()
     {
-        var way = Player.Position - Position;
+        var offset = Player.Position - Position;
         if (!IsPlayerInMeleeAttackRange())
-            SetVelocity(Util.Toward(way) * Movement.MoveSpeed);
-        view!.LookAt(way);
+            SetVelocity(Util.NormalizeOrZero(offset) * Movement.MoveSpeed);
+        view!.LookAt(offset);
     }
 
     protected override void FlashWhite() { }

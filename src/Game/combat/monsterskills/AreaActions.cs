@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Creates damage areas of one type. Keeps a reference to the last one until it is destroyed.</summary>
 public sealed class MonsterAction_DOTGround
 {
-    private Action<DOTGround>? _forget;
+    private Action<DOTGround>? _onAreaDestroyed;
 
     public DOTGround? dot { get; private set; }
 
@@ -13,28 +13,28 @@ public sealed class MonsterAction_DOTGround
     public float scale = 1;
     public int key;
 
-    public DOTGround Activate(Damageable damageable) => Begin(Table.Projectile[key].CreateDot(damageable.Object), damageable);
+    public DOTGround Activate(Damageable damageable) => SetUpArea(Table.Projectile[key].CreateDot(damageable.Object), damageable);
 
     public DOTGround ActivateFlame(Damageable damageable)
     {
-        var flame = Begin(Table.Projectile[key].CreateDotFlame(damageable.Object), damageable);
+        var flame = SetUpArea(Table.Projectile[key].CreateDotFlame(damageable.Object), damageable);
         flame.Object.LocalScale = new Vector2(scale);
         return flame;
     }
 
-    private DOTGround Begin(DOTGround ground, Damageable owner)
+    private DOTGround SetUpArea(DOTGround area, Damageable owner)
     {
         damageAffector.Initialize(owner, null);
-        ground.Affector = damageAffector;
-        (owner as MonsterController)?.KeepNameFor(ground.affectTime);
-        ground.onDestroy += _forget ??= Forget;
-        return dot = ground;
+        area.Affector = damageAffector;
+        (owner as MonsterController)?.DelayReuse(area.affectTime);
+        area.onDestroy += _onAreaDestroyed ??= OnAreaDestroyed;
+        return dot = area;
     }
 
-    private void Forget(DOTGround ended)
+    private void OnAreaDestroyed(DOTGround area)
     {
-        ended.onDestroy -= _forget; // the area is pooled and will be reused
-        if (dot == ended)
+        area.onDestroy -= _onAreaDestroyed; // the area is pooled and will be reused
+        if (dot == area)
             dot = null;
     }
 }

@@ -19,19 +19,19 @@ public abstract class MonsterSkillBase_Rush : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var plain = MonsterSkillPhases.Plain(new(0, show: "rush_multi_start"), new(0, show: "rush_multi_move"), new(0));
-        Phases = PhasesOf("rush_multi", "move", plain);
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedTimes(new(0, actionName: "rush_multi_start"), new(0, actionName: "rush_multi_move"), new(0));
+        Phases = CreatePhases("rush_multi", "move", fixedPhases);
     }
 
     /// <summary>Returns the end position of a charge toward the hero.</summary>
-    protected Vector2 Aim()
+    protected Vector2 GetChargeTarget()
     {
-        var way = Player.Position - Monster.Position;
-        return Monster.Position + Util.Toward(way) * action_move.distance;
+        var offset = Player.Position - Monster.Position;
+        return Monster.Position + Util.NormalizeOrZero(offset) * action_move.distance;
     }
 
     /// <summary>Charges to a position. Always takes the full duration, even if a wall stops the monster earlier.</summary>
-    protected object Rush(Vector2 target)
+    protected object Charge(Vector2 target)
     {
         SoundController.Instance.PlaySoundByKey(MonsterSkillInfo!.attack_sound);
         var from = Monster.Position;
@@ -56,7 +56,7 @@ public sealed class MonsterSkill_RushMulti : MonsterSkillBase_Rush
         base.Configure(row);
         playerCheckRange = row.param2 * 0.01f;
         m_guideTime = row.param3.ToTime();
-        action_guide.Setup(Find(row.res_1));
+        action_guide.Setup(LoadTemplate(row.res_1));
         (action_guide.scaleTime, action_guide.registerTargetTime, action_guide.distance) = (0.5f * m_guideTime, 0.9f * m_guideTime, action_move.distance);
     }
 
@@ -67,9 +67,9 @@ public sealed class MonsterSkill_RushMulti : MonsterSkillBase_Rush
             Phases.Start.PlayAnim(activator!);
             action_guide.Activate(Monster);
             yield return Wait.Seconds(action_guide.registerTargetTime);
-            var target = Aim();
+            var target = GetChargeTarget();
             yield return Wait.Seconds(m_guideTime - action_guide.registerTargetTime);
-            yield return Rush(target);
+            yield return Charge(target);
             yield return Wait.Seconds(Phases.End.PlayAnim(activator!));
             if (!IsPlayerInRange())
                 yield break;
@@ -89,7 +89,7 @@ public sealed class MonsterSkill_RushMultiDirect : MonsterSkillBase_Rush
         for (var i = 0; i < rushCount; i++)
         {
             yield return Wait.Seconds(Phases.Start.PlayAnim(activator!));
-            yield return Rush(Aim());
+            yield return Charge(GetChargeTarget());
             yield return Wait.Seconds(Phases.End.PlayAnim(activator!));
         }
     }

@@ -14,7 +14,7 @@ public abstract class MonsterSkillBase_Ground : MonsterSkillBase_OneAnimationOne
         action_dotGround.key = row.res_projectile;
     }
 
-    protected void Lay(Vector2 place) => action_dotGround.Activate(Monster).Object.Position = place;
+    protected void CreateArea(Vector2 place) => action_dotGround.Activate(Monster).Object.Position = place;
 }
 
 /// <summary>Creates damage areas around the monster.</summary>
@@ -35,7 +35,7 @@ public sealed class MonsterSkill_AttackSplashDrop : MonsterSkillBase_Ground
     public override void Attack()
     {
         for (var i = 0; i < m_dotCount; i++)
-            Lay(Monster.Position + MonsterActionUtil.GetShotDirection(EMultiShotAngleType.RandomSplit, Vector2.Zero, i, m_dotCount, 360) * Distance);
+            CreateArea(Monster.Position + MonsterActionUtil.GetShotDirection(EMultiShotAngleType.RandomSplit, Vector2.Zero, i, m_dotCount, 360) * Distance);
     }
 }
 
@@ -44,7 +44,7 @@ public sealed class MonsterSkill_PoisonArea : MonsterSkillBase_Ground
 {
     public override string AnimationName => "";
 
-    public override void Attack() => Lay(Monster.Position);
+    public override void Attack() => CreateArea(Monster.Position);
 }
 
 /// <summary>Leaves a trail of damage areas until the monster dies.</summary>
@@ -60,13 +60,13 @@ public sealed class MonsterSkill_MovePoisonArea : MonsterSkillBase_Ground
         m_interval = row.param1.ToTime();
     }
 
-    public override void Attack() => StartRoutine(Trail());
+    public override void Attack() => StartRoutine(LeaveTrail());
 
-    private IEnumerator Trail()
+    private IEnumerator LeaveTrail()
     {
         while (true)
         {
-            Lay(Monster.Position);
+            CreateArea(Monster.Position);
             yield return Wait.Seconds(m_interval);
         }
     }
@@ -107,7 +107,7 @@ public sealed class MonsterSkill_AttackMineSplash : MonsterSkillBase_OneAnimatio
     {
         m_dotCount = row.param1;
         action_mine.damageAffector = Affector<DamageRangeAffector>();
-        action_mine.damageAffector.effect = Find(row.res_dmg_eff);
+        action_mine.damageAffector.effect = LoadTemplate(row.res_dmg_eff);
         (action_mine.damageAffector.Radius, action_mine.projKey) = (row.param2 * 0.01f, row.res_projectile);
     }
 
@@ -134,7 +134,7 @@ public sealed class MonsterSkill_SummonThorn : MonsterSkillBase_OneAnimationOneE
 
     public override void Attack()
     {
-        if (Thorn.LiesNear(Player.Position, action_thorn.damageAffector.Radius))
+        if (Thorn.ExistsNear(Player.Position, action_thorn.damageAffector.Radius))
             return;
         action_thorn.damageAffector.Initialize(Monster, this);
         action_thorn.Activate(Player.Position);
@@ -153,7 +153,7 @@ public sealed class MonsterSkill_ExplosionArea : MonsterSkillBase_OneAnimationOn
     {
         m_explodeDelay = row.attack_speed.ToTime();
         action_damage.damageAffector = Affector<DamageRangeAffector>();
-        action_damage.Setup(row.GetDamageRate(Level), row.GetRange(Level) * 0.01f, Find(row.res_dmg_eff));
+        action_damage.Setup(row.GetDamageRate(Level), row.GetRange(Level) * 0.01f, LoadTemplate(row.res_dmg_eff));
     }
 
     protected override IEnumerator Action()

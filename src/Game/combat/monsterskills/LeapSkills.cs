@@ -13,7 +13,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     private float m_flyTime = 4;
     private float m_dmgRange;
     private MonsterSkillPhases _phases = null!;
-    private Handle<PoolableGameObject> _circle;
+    private Handle<PoolableGameObject> _marker;
 
     protected MonsterAction_MoveToPlayer action_move { get; } = new();
 
@@ -25,39 +25,39 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
         m_flyTime = row.param2.ToTime();
         m_dmgRange = row.GetRange(Level) * 0.01f;
         action_damageRange.damageAffector = Affector<DamageRangeAffector>();
-        action_damageRange.Setup(row.GetDamageRate(Level), m_dmgRange, Find(row.res_dmg_eff));
-        action_guideCircle.targetTemplate = Find(row.res_1);
+        action_damageRange.Setup(row.GetDamageRate(Level), m_dmgRange, LoadTemplate(row.res_dmg_eff));
+        action_guideCircle.targetTemplate = LoadTemplate(row.res_1);
     }
 
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var plain = MonsterSkillPhases.Plain(new(RiseTime), new(m_flyTime, show: "skyattack_start"), new(0.5f, Attack, windUp: false));
-        _phases = PhasesOf("skyattack", "idle", plain, atEnd: Attack);
-        action_guideCircle.destroyAfterTime = m_guideTime + (_phases.IsPlain ? 0 : Monster.BlowOf("skyattack_end"));
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedTimes(new(RiseTime), new(m_flyTime, actionName: "skyattack_start"), new(0.5f, Attack, windUp: false));
+        _phases = CreatePhases("skyattack", "idle", fixedPhases, onEndHit: Attack);
+        action_guideCircle.destroyAfterTime = m_guideTime + (_phases.HasFixedTimes ? 0 : Monster.GetHitTime("skyattack_end"));
     }
 
     public void Attack() => action_damageRange.Activate(Monster, Monster.Position);
 
     /// <summary>Hides the marker if the monster dies during the jump.</summary>
-    public override void OnRemoved() => ResourceManager.Destroy(_circle.Get()?.Object);
+    public override void OnRemoved() => ResourceManager.Destroy(_marker.Get()?.Object);
 
-    protected abstract float StartTime(float phase);
+    protected abstract float GetStartTime(float phaseDuration);
 
-    protected abstract void Land();
+    protected abstract void MoveToLandingPosition();
 
     protected override IEnumerator Action()
     {
-        yield return Wait.Seconds(StartTime(_phases.Start.PlayAnim(activator!)));
+        yield return Wait.Seconds(GetStartTime(_phases.Start.PlayAnim(activator!)));
 
         _phases.Middle.PlayAnim(activator!);
         action_collision.Activate(false, Monster);
         yield return Wait.Seconds(m_flyTime - m_guideTime);
 
-        Land();
-        _circle = action_guideCircle.Activate(Monster, Monster.Position)?.Get<PoolableGameObject>();
-        if (_phases.IsPlain)
-            StartRoutine(Fall());
+        MoveToLandingPosition();
+        _marker = action_guideCircle.Activate(Monster, Monster.Position)?.Get<PoolableGameObject>();
+        if (_phases.HasFixedTimes)
+            StartRoutine(PlayLandingAnimation());
         yield return Wait.Seconds(m_guideTime);
 
         var end = _phases.End.PlayAnim(activator!);
@@ -68,9 +68,9 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     }
 
     /// <summary>Starts the landing animation early, so that the monster touches the ground when the damage is dealt.</summary>
-    private IEnumerator Fall()
+    private IEnumerator PlayLandingAnimation()
     {
-        yield return Wait.Seconds(m_guideTime - Monster.BlowOf("skyattack_end"));
+        yield return Wait.Seconds(m_guideTime - Monster.GetHitTime("skyattack_end"));
         Monster.Show("skyattack_end");
     }
 }
@@ -88,9 +88,9 @@ public sealed class MonsterSkill_SkyAttack : MonsterSkillBase_Leap
         m_jumpTime = row.param1.ToTime();
     }
 
-    protected override float StartTime(float phase) => m_jumpTime;
+    protected override float GetStartTime(float phaseDuration) => m_jumpTime;
 
-    protected override void Land() => action_move.Activate(Monster, time: 0);
+    protected override void MoveToLandingPosition() => action_move.Activate(Monster, time: 0);
 }
 
 /// <summary>Jumps toward the hero, up to a maximum distance.</summary>
@@ -104,9 +104,9 @@ public sealed class MonsterSkill_JumpAttackSplashDamage : MonsterSkillBase_Leap
         m_jumpDistance = row.param1 * 0.01f;
     }
 
-    protected override float StartTime(float phase) => phase;
+    protected override float GetStartTime(float phaseDuration) => phaseDuration;
 
-    protected override void Land() => action_move.Activate(Monster, m_jumpDistance, 0);
+    protected override void MoveToLandingPosition() => action_move.Activate(Monster, m_jumpDistance, 0);
 }
 
 /// <summary>Disappears, then reappears near the hero.</summary>
@@ -125,8 +125,8 @@ public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var plain = MonsterSkillPhases.Plain(new(m_jumpTime, show: "hide_and_attack_start"), new(m_flyTime), new(0.5f, show: "hide_and_attack_end"));
-        _phases = PhasesOf("hide_and_attack", "idle", plain);
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedTimes(new(m_jumpTime, actionName: "hide_and_attack_start"), new(m_flyTime), new(0.5f, actionName: "hide_and_attack_end"));
+        _phases = CreatePhases("hide_and_attack", "idle", fixedPhases);
     }
 
     protected override IEnumerator Action()
@@ -134,19 +134,19 @@ public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
         yield return Wait.Seconds(_phases.Start.PlayAnim(activator!));
         _phases.Middle.PlayAnim(activator!);
         action_collision.Activate(false, Monster);
-        Smoke();
+        PlaySmokeEffect();
         yield return Wait.Seconds(m_flyTime);
         var end = _phases.End.PlayAnim(activator!);
         action_move.MoveToNearPlayer(Monster, m_distanceFromPlayer);
-        Smoke();
+        PlaySmokeEffect();
         action_collision.Activate(true, Monster);
         yield return Wait.Seconds(end);
     }
 
     /// <summary>Shows a smoke effect. Bosses have their own animations instead.</summary>
-    private void Smoke()
+    private void PlaySmokeEffect()
     {
-        if (_phases.IsPlain)
+        if (_phases.HasFixedTimes)
             Effects.Play("Effect/Monster_Skills/fx_mon_spawn_00", Monster.Position);
     }
 }

@@ -34,12 +34,12 @@ public abstract class MonsterSkillBase : CoolTimeSkill
 
     /// <summary>
     /// Creates the phases from a boss's actions, e.g. "rush_multi_start", "rush_multi_move" and "rush_multi_end". Returns
-    /// <paramref name="plain"/> for other monsters, and if the actions are missing.
+    /// <paramref name="fallback"/> for other monsters, and if the actions are missing.
     /// </summary>
-    protected MonsterSkillPhases PhasesOf(string name, string middle, MonsterSkillPhases plain, Action? inMiddle = null, Action? atEnd = null) => !IsBoss
-        ? plain
-        : MonsterSkillPhases.Of(CreateAnimOrNull(name + "_start", 0, Monster), CreateAnimOrNull($"{name}_{middle}", 1, Monster, inMiddle),
-            CreateAnimOrNull(name + "_end", 2, Monster, atEnd), plain);
+    protected MonsterSkillPhases CreatePhases(string name, string middleName, MonsterSkillPhases fallback, Action? onMiddleHit = null, Action? onEndHit = null) => !IsBoss
+        ? fallback
+        : MonsterSkillPhases.CreateFromActions(CreateAnimOrNull(name + "_start", 0, Monster), CreateAnimOrNull($"{name}_{middleName}", 1, Monster, onMiddleHit),
+            CreateAnimOrNull(name + "_end", 2, Monster, onEndHit), fallback);
 
     protected T Affector<T>(EDamageTagFlag tag = EDamageTagFlag.None) where T : DamageAffector, new()
     {
@@ -48,7 +48,7 @@ public abstract class MonsterSkillBase : CoolTimeSkill
         return affector;
     }
 
-    protected static Template? Find(string path) => path.Length > 0 ? ResourceManager.LoadAsset<Template>(path) : null;
+    protected static Template? LoadTemplate(string path) => path.Length > 0 ? ResourceManager.LoadAsset<Template>(path) : null;
 }
 
 /// <summary>A phase of a monster's skill.</summary>
@@ -76,32 +76,32 @@ public sealed class MonsterSkillAnim_Actor : MonsterSkillAnimator
         if (actor.PlayAction(animationName) is not { } played)
             return 0;
         if (m_action is not null)
-            m_routineOwner.StartRoutine(Strike(actor.FindMarker(EMarkerType.Default_1)?.Data.Time ?? 0));
+            m_routineOwner.StartRoutine(HitAfterDelay(actor.FindMarker(EMarkerType.Default_1)?.Data.Time ?? 0));
         return played.Duration;
     }
 
-    private IEnumerator Strike(float after)
+    private IEnumerator HitAfterDelay(float delay)
     {
-        if (after > 0)
-            yield return Wait.Seconds(after);
+        if (delay > 0)
+            yield return Wait.Seconds(delay);
         m_action!();
     }
 }
 
 public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
 {
-    private const float FollowThrough = 0.15f; // seconds that a guardian pauses after the hit
+    private const float RecoveryTime = 0.15f; // seconds that a guardian pauses after the hit
 
     private readonly float m_duration;
-    private readonly string _show;
+    private readonly string _actionName;
     private readonly bool _windUp;
 
-    /// <param name="show">The action to play, if the monster has it. Otherwise, a hit plays the default attack animation.</param>
+    /// <param name="actionName">The action to play, if the monster has it. Otherwise, a hit plays the default attack animation.</param>
     /// <param name="windUp">Whether guardians play a wind-up before the hit. Turn it off if there was another warning.</param>
-    public MonsterSkillAnim_Script(float duration, Action? action = null, string show = "", bool windUp = true)
+    public MonsterSkillAnim_Script(float duration, Action? action = null, string actionName = "", bool windUp = true)
     {
         m_duration = duration == 0 ? float.Epsilon : duration; // the phase lasts at least one frame
-        (m_action, _show, _windUp) = (action, show, windUp);
+        (m_action, _actionName, _windUp) = (action, actionName, windUp);
     }
 
     public override float PlayAnim(Damageable damageable)
@@ -109,20 +109,20 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
         if (damageable is MonsterController { IsDead: false } monster)
         {
             if (m_action is null)
-                monster.Show(_show);
-            else if (monster.PlayGesture(_show, windUp: _windUp && monster.MonsterType == EMonsterType.Elite) is > 0 and var blow)
+                monster.Show(_actionName);
+            else if (monster.PlayAttackAnimation(_actionName, windUp: _windUp && monster.MonsterType == EMonsterType.Elite) is > 0 and var hitTime)
             {
-                monster.StartRoutine(Strike(monster, blow));
-                return Math.Max(m_duration, blow + FollowThrough);
+                monster.StartRoutine(HitAfterDelay(monster, hitTime));
+                return Math.Max(m_duration, hitTime + RecoveryTime);
             }
         }
         m_action?.Invoke();
         return m_duration;
     }
 
-    private IEnumerator Strike(MonsterController guardian, float after)
+    private IEnumerator HitAfterDelay(MonsterController guardian, float delay)
     {
-        yield return Wait.Seconds(after);
+        yield return Wait.Seconds(delay);
         if (!guardian.IsDead)
             m_action!();
     }
@@ -159,13 +159,13 @@ public sealed class MonsterSkillPhases
     public MonsterSkillAnimator End { get; private init; } = null!;
 
     /// <summary>Whether the phases have fixed times instead of actions.</summary>
-    public bool IsPlain { get; private init; }
+    public bool HasFixedTimes { get; private init; }
 
-    public static MonsterSkillPhases Of(MonsterSkillAnimator? start, MonsterSkillAnimator? middle, MonsterSkillAnimator? end, MonsterSkillPhases otherwise) =>
-        start is null ? otherwise : new() { Start = start, Middle = middle ?? new MonsterSkillAnim_Script(0), End = end ?? new MonsterSkillAnim_Script(0) };
+    public static MonsterSkillPhases CreateFromActions(MonsterSkillAnimator? start, MonsterSkillAnimator? middle, MonsterSkillAnimator? end, MonsterSkillPhases fallback) =>
+        start is null ? fallback : new() { Start = start, Middle = middle ?? new MonsterSkillAnim_Script(0), End = end ?? new MonsterSkillAnim_Script(0) };
 
-    public static MonsterSkillPhases Plain(MonsterSkillAnim_Script start, MonsterSkillAnim_Script middle, MonsterSkillAnim_Script end) =>
-        new() { Start = start, Middle = middle, End = end, IsPlain = true };
+    public static MonsterSkillPhases CreateWithFixedTimes(MonsterSkillAnim_Script start, MonsterSkillAnim_Script middle, MonsterSkillAnim_Script end) =>
+        new() { Start = start, Middle = middle, End = end, HasFixedTimes = true };
 }
 
 /// <summary>Base of skills that fire volleys at the hero. The direction is set once, before the first volley.</summary>
@@ -188,8 +188,8 @@ public abstract class MonsterSkillBase_Shot : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var plain = MonsterSkillPhases.Plain(new(0), new(0, Attack), new(0));
-        _phases = PhasesOf("multishot", "attack", plain, Attack);
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedTimes(new(0), new(0, Attack), new(0));
+        _phases = CreatePhases("multishot", "attack", fixedPhases, Attack);
     }
 
     public virtual void Attack()

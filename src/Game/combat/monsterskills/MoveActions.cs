@@ -24,23 +24,23 @@ public sealed class MonsterAction_Guide_Linear
             return;
         _guide = PoolManager.Instance.PopGameObject(guideTemplate, monster.Position).Get<PoolableGameObject>();
         ResourceManager.DestroyAfterTime(obj_guide!, registerTargetTime + 0.1f);
-        monster.StartRoutine(Follow(monster, _guide));
+        monster.StartRoutine(FollowHero(monster, _guide));
     }
 
     public void Hide() => ResourceManager.Destroy(obj_guide);
 
-    private IEnumerator Follow(MonsterController monster, Handle<PoolableGameObject> shown)
+    private IEnumerator FollowHero(MonsterController monster, Handle<PoolableGameObject> guideHandle)
     {
         var width = 2 * monster.Radius;
-        for (var time = 0f; time <= registerTargetTime && shown.Get() is { Object: var guide }; time += Time.Delta)
+        for (var time = 0f; time <= registerTargetTime && guideHandle.Get() is { Object: var guide }; time += Time.Delta)
         {
             if (time <= scaleTime)
                 guide.LocalScale = new Vector2(distance * Math.Clamp(time / scaleTime, 0.01f, 1), width);
-            var place = monster.Object.SeenPosition;
-            var way = Game.Current.CurPlayer.Object.SeenPosition - place;
+            var place = monster.Object.RenderPosition;
+            var offset = Game.Current.CurPlayer.Object.RenderPosition - place;
             guide.Position = place;
-            guide.Rotation = Util.SignedAngle(way) - 180; // the template points to the left
-            monster.view!.LookAt(way);
+            guide.Rotation = Util.SignedAngle(offset) - 180; // the template points to the left
+            monster.view!.LookAt(offset);
             yield return null;
         }
     }
@@ -63,7 +63,7 @@ public sealed class MonsterAction_MoveLinear
 /// <summary>Moves a monster to the hero, immediately or over time.</summary>
 public sealed class MonsterAction_MoveToPlayer
 {
-    private const int Tries = 10;
+    private const int MaxAttempts = 10;
 
     public void Activate(MonsterController monster, float time) => Activate(monster, float.MaxValue, time);
 
@@ -90,7 +90,7 @@ public sealed class MonsterAction_MoveToPlayer
     /// <summary>Moves a monster to a random position near the hero. Does nothing if there is no free position.</summary>
     public void MoveToNearPlayer(MonsterController monster, float distance)
     {
-        for (var left = Tries; left > 0; left--)
+        for (var left = MaxAttempts; left > 0; left--)
             if (Game.Current.CurPlayer.Position + PositionGetterBase.RandomDirection() * distance is var place && Game.Current.CanSpawn(place))
             {
                 monster.SetPosition(place);
@@ -105,9 +105,9 @@ public sealed class MonsterAction_ColliderActive
     public void Activate(bool enable, MonsterController monster) => monster.view!.SetColliderEnable(enable);
 
     /// <summary>Enables or disables the collider for some seconds.</summary>
-    public void Activate(bool enable, MonsterController monster, float time) => monster.StartRoutine(Switch(enable, monster, time));
+    public void Activate(bool enable, MonsterController monster, float time) => monster.StartRoutine(SwitchTemporarily(enable, monster, time));
 
-    private IEnumerator Switch(bool enable, MonsterController monster, float time)
+    private IEnumerator SwitchTemporarily(bool enable, MonsterController monster, float time)
     {
         Activate(enable, monster);
         yield return Wait.Seconds(time);

@@ -28,18 +28,18 @@ public sealed class MonsterAction_MultiShot
     public void Shot(Damageable shooter)
     {
         var monster = (MonsterController)shooter;
-        var from = MonsterShots.Muzzle(monster, launcher);
+        var from = MonsterShots.GetMuzzlePosition(monster, launcher);
         // Calculate the direction from the muzzle, where the projectiles start, instead of the center of the body.
         var front = shooter.Position + m_front - from;
         if (front.Length() < 0.1f)
             front = monster.Movement.Front;
         for (var i = 0; i < projectileCountPerShot; i++)
         {
-            var way = MonsterActionUtil.GetShotDirection(AngleType, front, i, projectileCountPerShot, deg);
+            var direction = MonsterActionUtil.GetShotDirection(AngleType, front, i, projectileCountPerShot, deg);
             var projectile = Table.Projectile[m_projectileKey].CreateProjectile(from);
             (projectile.Shooter, projectile.HitAffector) = (shooter, affector);
             affector.Initialize(shooter, null);
-            launcher.Fire(projectile, from, from + way);
+            launcher.Fire(projectile, from, from + direction);
         }
     }
 
@@ -81,16 +81,16 @@ public sealed class MonsterAction_MultiMissile
     public void Shot(MonsterController monster)
     {
         var row = Table.Projectile[m_projectileKey];
-        var from = MonsterShots.Muzzle(monster, launcher);
+        var from = MonsterShots.GetMuzzlePosition(monster, launcher);
         affector.Initialize(monster, null);
         affector.effect = ResourceManager.LoadAsset<Template>(row.eff_path);
         for (var i = 0; i < projectileCountPerShot; i++)
         {
-            var way = MonsterActionUtil.GetShotDirection(EMultiShotAngleType.Uniform, m_targetPos - monster.Position, i, projectileCountPerShot, 360);
+            var direction = MonsterActionUtil.GetShotDirection(EMultiShotAngleType.Uniform, m_targetPos - monster.Position, i, projectileCountPerShot, 360);
             var missile = row.CreateProjectile(from);
             missile.Shooter = monster;
             missile.HitAffector = missile.EndAffector = affector;
-            launcher.Fire(missile, from, m_targetPos + Util.Toward(way) * m_radius);
+            launcher.Fire(missile, from, m_targetPos + Util.NormalizeOrZero(direction) * m_radius);
         }
     }
 }
@@ -98,7 +98,7 @@ public sealed class MonsterAction_MultiMissile
 /// <summary>Creates projectiles that orbit a monster for some time.</summary>
 public sealed class MonsterAction_SpinProjectile
 {
-    private readonly Orbit _projectiles = new();
+    private readonly OrbitingProjectiles _projectiles = new();
 
     public DamageTargetAffector affector = null!;
     public int projCount;
@@ -111,10 +111,10 @@ public sealed class MonsterAction_SpinProjectile
         affector.Initialize(monster, null);
         for (var i = 0; i < projCount; i++)
         {
-            var thing = Table.Projectile[projKey].CreateProjectile(monster.Position);
-            (thing.Shooter, thing.HitAffector, thing.destroyTime) = (monster, affector, duration);
-            _projectiles.Add(thing);
-            var mover = (DefenceStatueMove)thing.mover;
+            var projectile = Table.Projectile[projKey].CreateProjectile(monster.Position);
+            (projectile.Shooter, projectile.HitAffector, projectile.destroyTime) = (monster, affector, duration);
+            _projectiles.Add(projectile);
+            var mover = (DefenceStatueMove)projectile.mover;
             (mover.Center, mover.Radius) = (monster, range);
             mover.SetPosition(i * 360f / projCount);
         }
@@ -126,5 +126,5 @@ public sealed class MonsterAction_SpinProjectile
 internal static class MonsterShots
 {
     /// <summary>Returns the position from which a monster fires.</summary>
-    public static Vector2 Muzzle(MonsterController monster, ProjectileLauncher launcher) => monster.Actor.Renderer?.ProjFirePosition ?? launcher.GetFirePos();
+    public static Vector2 GetMuzzlePosition(MonsterController monster, ProjectileLauncher launcher) => monster.Actor.Renderer?.ProjFirePosition ?? launcher.GetFirePos();
 }

@@ -5,13 +5,13 @@ namespace HVT;
 /// <summary>Fires volleys at regular intervals.</summary>
 public class MonsterSkill_MultiShot : MonsterSkillBase_Shot
 {
-    private const int Usual = 500; // milliseconds; default for table rows without times
+    private const int DefaultTime = 500; // milliseconds; default for table rows without times
 
     protected override void Configure(MonsterSkillInfo row)
     {
         base.Configure(row);
         if (row.duration_time == 0 || row.attack_speed == 0)
-            row.duration_time = row.attack_speed = Usual;
+            row.duration_time = row.attack_speed = DefaultTime;
         action_multiShot.deg = row.GetRange(Level);
         action_multiShot.projectileCountPerShot = row.param1;
         action_multiShot.interval = row.attack_speed.ToTime();
@@ -70,8 +70,8 @@ public sealed class MonsterSkill_MultiMissile : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var plain = MonsterSkillPhases.Plain(new(0), new(0), new(0, Attack));
-        _phases = PhasesOf("multishot", "attack", plain, Attack);
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedTimes(new(0), new(0), new(0, Attack));
+        _phases = CreatePhases("multishot", "attack", fixedPhases, Attack);
     }
 
     public void Attack() => action_multiMissile.Shot(Monster);
@@ -79,8 +79,8 @@ public sealed class MonsterSkill_MultiMissile : MonsterSkillBase
     protected override IEnumerator Action()
     {
         yield return Wait.Seconds(_phases.Start.PlayAnim(activator!));
-        var way = Player.Position - Monster.Position;
-        action_multiMissile.SetTarget(Monster.Position + Util.Toward(way) * m_range, m_radius);
+        var offset = Player.Position - Monster.Position;
+        action_multiMissile.SetTarget(Monster.Position + Util.NormalizeOrZero(offset) * m_range, m_radius);
         yield return Wait.Seconds(_phases.Middle.PlayAnim(activator!));
         yield return Wait.Seconds(_phases.End.PlayAnim(activator!));
     }

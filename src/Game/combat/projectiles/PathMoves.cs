@@ -21,14 +21,14 @@ public abstract class PathMove : ProjectileMove, IMoveEnd
 
     public override void Tick(float step)
     {
-        var before = Object.Position;
+        var previousPosition = Object.Position;
         t += step > 0 ? lerpConversion * step : 0;
-        Object.Position = At(Math.Clamp(t, 0, 1));
-        if (Object.Position != before)
-            Face(Object.Position - before);
+        Object.Position = GetPosition(Math.Clamp(t, 0, 1));
+        if (Object.Position != previousPosition)
+            RotateToward(Object.Position - previousPosition);
     }
 
-    protected virtual Vector2 At(float share) => Vector2.Lerp(_startPos, _endPos, share);
+    protected virtual Vector2 GetPosition(float progress) => Vector2.Lerp(_startPos, _endPos, progress);
 }
 
 /// <summary>Flies straight to a position.</summary>
@@ -37,7 +37,7 @@ public sealed class DestinationMove : PathMove
     public override void Setup(Vector2 start, Vector2 target)
     {
         base.Setup(start, target);
-        Face(target - start);
+        RotateToward(target - start);
     }
 }
 
@@ -52,7 +52,7 @@ public class BeizierMove : PathMove
         _segmentPos = new Vector2((start.X + target.X) / 2, Math.Max(start.Y, target.Y));
     }
 
-    protected override Vector2 At(float share) => Vector2.Lerp(Vector2.Lerp(_startPos, _segmentPos, share), Vector2.Lerp(_segmentPos, _endPos, share), share);
+    protected override Vector2 GetPosition(float progress) => Vector2.Lerp(Vector2.Lerp(_startPos, _segmentPos, progress), Vector2.Lerp(_segmentPos, _endPos, progress), progress);
 }
 
 /// <summary>A thrown bomb. Flips the sprite so that the fuse points up. Currently unused.</summary>
@@ -105,7 +105,7 @@ public sealed class BoomerangMove : ProjectileMove, IMoveEnd
     public override void Setup(Vector2 start, Vector2 target)
     {
         Object.Position = start;
-        m_targetPos = distance > 0 ? start + Direction(start, target) * distance : target;
+        m_targetPos = distance > 0 ? start + GetDirection(start, target) * distance : target;
         _time = 0;
     }
 
@@ -116,7 +116,7 @@ public sealed class BoomerangMove : ProjectileMove, IMoveEnd
         if (m_projectile.HitAffector is not { Activator: { } thrower })
             return;
         var left = Math.Min(1, MathF.Abs(1 - 2 * _time / lifetime));
-        Object.Position = Vector2.Lerp(thrower.Object.SeenPosition, m_targetPos, 1 - left * left);
+        Object.Position = Vector2.Lerp(thrower.Object.RenderPosition, m_targetPos, 1 - left * left);
         if (IsEnd)
             BattleSound.BoomerangCatch.Play();
     }

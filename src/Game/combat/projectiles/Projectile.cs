@@ -1,15 +1,15 @@
 namespace HVT;
 
 /// <summary>A projectile that hits what it touches. The <see cref="ProjectileMove"/> on the same object moves it.</summary>
-public class Projectile : Dressed, IContactListener
+public class Projectile : ObjectWithRenderer, IContactListener
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
 
     private readonly List<Damageable> targetsInRange = []; // touched but not hit yet
-    private bool _arrived;
+    private bool _hasEnded;
     private int _currentPierce;
     private float destroyTimer;
-    private (bool, float) _written;
+    private (bool, float) _templateLifetime;
     private Handle<Damageable> _shooter;
 
     public bool destroyByTime = true;
@@ -37,15 +37,15 @@ public class Projectile : Dressed, IContactListener
     protected override void OnCreate()
     {
         mover = Object.Get<ProjectileMove>() ?? throw new InvalidOperationException($"{Object.Name} has nothing that moves it.");
-        _written = (destroyByTime, destroyTime);
+        _templateLifetime = (destroyByTime, destroyTime);
     }
 
     protected override void OnEnable()
     {
-        (destroyByTime, destroyTime) = _written; // restore the template's values, which some skills overwrite
+        (destroyByTime, destroyTime) = _templateLifetime; // restore the template's values, which some skills overwrite
         destroyTimer = 0;
         _currentPierce = 0;
-        _arrived = false;
+        _hasEnded = false;
         targetsInRange.Clear();
         HitAffector = EndAffector = null;
         onHit = null;
@@ -53,7 +53,7 @@ public class Projectile : Dressed, IContactListener
 
     public void ContactBegin(Collider other)
     {
-        if (!_arrived && TargetSearcher.Of(other) is { } target)
+        if (!_hasEnded && TargetSearcher.GetDamageable(other) is { } target)
             targetsInRange.Add(target);
     }
 
@@ -61,49 +61,49 @@ public class Projectile : Dressed, IContactListener
     {
         if (Time.Delta == 0)
             return;
-        var before = Object.Position;
-        if (!_arrived)
+        var previousPosition = Object.Position;
+        if (!_hasEnded)
             mover.Tick(Time.Delta);
-        if (!Running)
+        if (!IsRunning)
             return; // destroyed by its last bounce
-        if (targetsInRange.Count > 0 && StrikeOne())
+        if (targetsInRange.Count > 0 && HitNextTarget())
             return;
-        if (!_arrived && ((DestroyOnHitWall && mover.MeetsWall(before)) || mover is IMoveEnd { IsEnd: true }))
-            Arrive();
-        if (_arrived ? targetsInRange.Count == 0 : destroyByTime && (destroyTimer += Time.Delta) > destroyTime)
+        if (!_hasEnded && ((DestroyOnHitWall && mover.CheckWallHit(previousPosition)) || mover is IMoveEnd { IsEnd: true }))
+            EndFlight();
+        if (_hasEnded ? targetsInRange.Count == 0 : destroyByTime && (destroyTimer += Time.Delta) > destroyTime)
             Destroy();
     }
 
     /// <summary>Hits one target per frame, the others in the next frames. Returns true if the projectile was destroyed.</summary>
-    private bool StrikeOne()
+    private bool HitNextTarget()
     {
-        Damageable? struck = null;
-        var looked = 0;
-        for (; looked < targetsInRange.Count && struck is null; looked++)
-            if (!targetsInRange[looked].IsDead && Shooter is { } shooter && shooter.Alignment.CanDamage(targetsInRange[looked].Alignment))
-                struck = targetsInRange[looked];
-        targetsInRange.RemoveRange(0, looked);
-        if (struck is null)
+        Damageable? target = null;
+        var checkedCount = 0;
+        for (; checkedCount < targetsInRange.Count && target is null; checkedCount++)
+            if (!targetsInRange[checkedCount].IsDead && Shooter is { } shooter && shooter.Alignment.CanDamage(targetsInRange[checkedCount].Alignment))
+                target = targetsInRange[checkedCount];
+        targetsInRange.RemoveRange(0, checkedCount);
+        if (target is null)
             return false;
-        HitAffector?.Affect(struck);
+        HitAffector?.Affect(target);
         onHit?.Invoke(this);
-        if (!Running)
+        if (!IsRunning)
             return true;
-        if (PierceCount == -1 || ++_currentPierce <= PierceCount || struck is IngameItem_Ruin)
+        if (PierceCount == -1 || ++_currentPierce <= PierceCount || target is IngameItem_Ruin)
             return false;
         Destroy();
         return true;
     }
 
     /// <summary>Ends the flight and hides the projectile. It is only destroyed when all touched targets were hit.</summary>
-    private void Arrive()
+    private void EndFlight()
     {
-        _arrived = true;
+        _hasEnded = true;
         if (EndAffector is not null)
             EndAffector.Affect(Object.Position);
         else if (mover.hitWall)
             Effects.Play(BreakEffect, Object.Position);
-        Undress();
+        ReleaseRenderer();
     }
 }
 
@@ -132,7 +132,7 @@ public sealed class Projectile_FireStatue : Projectile
 }
 
 /// <summary>The projectiles that orbit a character. Ignores those that were returned to the pool.</summary>
-public sealed class Orbit
+public sealed class OrbitingProjectiles
 {
     private readonly List<Handle<Projectile>> _projectiles = [];
 
@@ -147,8 +147,8 @@ public sealed class Orbit
     public void SetRadius(float radius)
     {
         for (var i = 0; i < _projectiles.Count; i++)
-            if (_projectiles[i].Get() is { mover: DefenceStatueMove circling })
-                circling.Radius = radius;
+            if (_projectiles[i].Get() is { mover: DefenceStatueMove movement })
+                movement.Radius = radius;
     }
 
     public void DestroyAll()

@@ -16,7 +16,7 @@ public sealed partial class ProjectileInfo
 
     public Projectile CreateProjectile(Vector2 position)
     {
-        var made = Make("Monsters/Base/" + type switch
+        var instance = InstantiateBase("Monsters/Base/" + type switch
         {
             EProjectileType.proj_linear => "projBase_linear",
             EProjectileType.proj_return => "projBase_return",
@@ -26,10 +26,10 @@ public sealed partial class ProjectileInfo
             EProjectileType.proj_linear_reflect_mon => "projBase_reflect_mon",
             EProjectileType.proj_linear_reflect_diagonal => "projBase_reflect_diagonal",
             EProjectileType.proj_guided => "projBase_guided",
-            _ => throw Wrong("flies"),
+            _ => throw CreateTypeError("flies"),
         }, position);
-        var projectile = made.Get<Projectile>()!;
-        projectile.SetRenderer(Look(made));
+        var projectile = instance.Get<Projectile>()!;
+        projectile.SetRenderer(InstantiateVisual(instance));
         projectile.PierceCount = pierce;
         projectile.DestroyOnHitWall = destroy_hit_wall;
 
@@ -39,7 +39,7 @@ public sealed partial class ProjectileInfo
             (boomerang.lifetime, boomerang.distance) = (lifetime.ToTime(), speed * 0.01f);
         else
             mover.Speed = type == EProjectileType.proj_spin ? speed : speed * 0.01f;
-        if (made.Get<DestroyOnBounce>() is { } bounces)
+        if (instance.Get<DestroyOnBounce>() is { } bounces)
             bounces.destroyOnBounce = destroy_bounce > 0 ? destroy_bounce : 99999999;
 
         projectile.onHit += _onHit ??= OnHit;
@@ -52,55 +52,55 @@ public sealed partial class ProjectileInfo
     /// <summary>Creates a damage area. A <c>global</c> one has no parent, so the caller has to set its position.</summary>
     public DOTGround CreateDot(SceneObject parent)
     {
-        var made = Make("Monsters/Base/dotBase", Vector2.Zero, global ? null : parent);
-        var ground = made.Get<DOTGround>()!;
-        ground.SetRenderer(Look(made));
-        return Begin(ground);
+        var instance = InstantiateBase("Monsters/Base/dotBase", Vector2.Zero, global ? null : parent);
+        var ground = instance.Get<DOTGround>()!;
+        ground.SetRenderer(InstantiateVisual(instance));
+        return SetUpArea(ground);
     }
 
     /// <summary>Creates a damage area from its own template instead of the shared one. The caller has to set its size.</summary>
     public DOTGround CreateDotFlame(SceneObject parent)
     {
-        var made = global ? ResourceManager.Instantiate(resource_path, Vector2.Zero) : ResourceManager.Instantiate(resource_path, Vector2.Zero, parent);
-        made.Layer = GetLayer();
-        return Begin(made.Get<DOTGround>() ?? throw new InvalidOperationException($"projectile {key_number}, resource_path: \"{resource_path}\" is no ground."));
+        var instance = global ? ResourceManager.Instantiate(resource_path, Vector2.Zero) : ResourceManager.Instantiate(resource_path, Vector2.Zero, parent);
+        instance.Layer = GetLayer();
+        return SetUpArea(instance.Get<DOTGround>() ?? throw new InvalidOperationException($"projectile {key_number}, resource_path: \"{resource_path}\" is no ground."));
     }
 
     /// <summary>Creates a trap.</summary>
     public SceneObject CreateObject()
     {
-        var made = Make("Monsters/Base/" + type switch
+        var instance = InstantiateBase("Monsters/Base/" + type switch
         {
             EProjectileType.trigger_mine => "triggerBase_mine",
             EProjectileType.trigger_thorn => "triggerBase_thorn",
-            _ => throw Wrong("lies in wait"),
+            _ => throw CreateTypeError("lies in wait"),
         }, Vector2.Zero);
-        var trap = made.Get<Triggerable>()!;
-        trap.SetRenderer(Look(made));
+        var trap = instance.Get<Triggerable>()!;
+        trap.SetRenderer(InstantiateVisual(instance));
         trap.TriggerTime = trigger_time.ToTime();
         if (eff_path.Length > 0)
             trap.TriggerEffect = ResourceManager.LoadAsset<Template>(eff_path);
         SoundController.Instance.PlaySoundByKey(shoot_sound);
-        return made;
+        return instance;
     }
 
-    private SceneObject Make(string path, Vector2 position, SceneObject? parent = null)
+    private SceneObject InstantiateBase(string path, Vector2 position, SceneObject? parent = null)
     {
-        var made = ResourceManager.Instantiate(path, position, parent);
-        made.Layer = GetLayer();
-        made.LocalRotation = 0;
-        made.LocalScale = new Vector2(scale * 0.01f * 2);
-        return made;
+        var instance = ResourceManager.Instantiate(path, position, parent);
+        instance.Layer = GetLayer();
+        instance.LocalRotation = 0;
+        instance.LocalScale = new Vector2(scale * 0.01f * 2);
+        return instance;
     }
 
-    private SceneObject Look(SceneObject below) => ResourceManager.Instantiate(resource_path, Vector2.Zero, below);
+    private SceneObject InstantiateVisual(SceneObject parent) => ResourceManager.Instantiate(resource_path, Vector2.Zero, parent);
 
-    private DOTGround Begin(DOTGround ground)
+    private DOTGround SetUpArea(DOTGround area)
     {
-        ground.Setup(attack_interval.ToTime(), lifetime.ToTime());
+        area.Setup(attack_interval.ToTime(), lifetime.ToTime());
         SoundController.Instance.PlaySoundByKey(shoot_sound);
-        return ground;
+        return area;
     }
 
-    private InvalidOperationException Wrong(string what) => new($"projectile {key_number}: nothing of type {type} {what}.");
+    private InvalidOperationException CreateTypeError(string usage) => new($"projectile {key_number}: nothing of type {type} {usage}.");
 }

@@ -5,8 +5,8 @@ namespace HVT;
 /// <summary>Moves a projectile. Called by the <see cref="Projectile"/> on the same object.</summary>
 public abstract class ProjectileMove : Component, IContactListener
 {
-    private bool _besideWall;
-    private Vector2? _free; // start of the next raycast for walls
+    private bool _isTouchingWall;
+    private Vector2? _wallCheckStart; // start of the next raycast for walls
 
     /// <summary>Units per second. For projectiles that orbit: degrees per second.</summary>
     public float Speed { get; set; } = 5;
@@ -23,39 +23,39 @@ public abstract class ProjectileMove : Component, IContactListener
 
     protected override void OnEnable()
     {
-        hitWall = _besideWall = false;
-        _free = null;
+        hitWall = _isTouchingWall = false;
+        _wallCheckStart = null;
     }
 
     public virtual void ContactBegin(Collider other)
     {
         if (other.Object.Tag == "wall")
-            _besideWall = true;
+            _isTouchingWall = true;
     }
 
     /// <summary>Checks whether the projectile has hit a wall since the previous frame, and moves it back to that point.</summary>
-    /// <param name="before">The position in the previous frame.</param>
-    public bool MeetsWall(Vector2 before)
+    /// <param name="previousPosition">The position in the previous frame.</param>
+    public bool CheckWallHit(Vector2 previousPosition)
     {
         var place = Object.Position;
         // Contacts are reported with a delay, so the first raycast starts one step earlier.
-        if (_besideWall && !hitWall && PhysicsWorld.LineCast(_free ?? before, place, Layer.WallLayer, out var hit))
+        if (_isTouchingWall && !hitWall && PhysicsWorld.LineCast(_wallCheckStart ?? previousPosition, place, Layer.WallLayer, out var hit))
         {
             hitWall = true;
             Object.Position = hit.Point;
         }
-        _free = _besideWall ? place : before;
+        _wallCheckStart = _isTouchingWall ? place : previousPosition;
         return hitWall;
     }
 
-    protected void Face(Vector2 way)
+    protected void RotateToward(Vector2 direction)
     {
         if (rotate)
-            Object.Rotation = Util.SignedAngle(way);
+            Object.Rotation = Util.SignedAngle(direction);
     }
 
     /// <summary>Returns a unit vector, or zero if the positions are almost equal.</summary>
-    protected static Vector2 Direction(Vector2 from, Vector2 to) => Util.Toward(to - from);
+    protected static Vector2 GetDirection(Vector2 from, Vector2 to) => Util.NormalizeOrZero(to - from);
 }
 
 /// <summary>A movement that ends by itself.</summary>
@@ -72,13 +72,13 @@ public class LinearMove : ProjectileMove
     public override void Setup(Vector2 start, Vector2 target)
     {
         Object.Position = start;
-        Velocity = Direction(start, target) * Speed;
+        Velocity = GetDirection(start, target) * Speed;
     }
 
     public override void Tick(float step)
     {
         Object.Position += Velocity * step;
-        Face(Velocity);
+        RotateToward(Velocity);
     }
 }
 
@@ -94,24 +94,24 @@ public sealed class TargetMove : ProjectileMove
     public override void Setup(Vector2 start, Vector2 target)
     {
         Object.Position = start;
-        Velocity = Direction(start, target) * Speed;
+        Velocity = GetDirection(start, target) * Speed;
         Target = Object.Get<Projectile>()?.Shooter is MonsterController ? Game.Current.CurPlayer : null;
     }
 
     public override void Tick(float step)
     {
         if (Target is not null)
-            Turn(Target.Position - Object.Position, step);
+            TurnToward(Target.Position - Object.Position, step);
         Object.Position += Velocity * step;
-        Face(Velocity);
+        RotateToward(Velocity);
     }
 
-    private void Turn(Vector2 to, float step)
+    private void TurnToward(Vector2 to, float step)
     {
-        var lengths = MathF.Sqrt(Velocity.LengthSquared() * to.LengthSquared());
-        var off = lengths < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(Velocity, to) / lengths, -1, 1)) * 57.29578f;
-        if (off < AngularSpeed)
-            Velocity = Direction(Vector2.Zero, to) * Speed;
+        var lengthProduct = MathF.Sqrt(Velocity.LengthSquared() * to.LengthSquared());
+        var angleOffset = lengthProduct < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(Velocity, to) / lengthProduct, -1, 1)) * 57.29578f;
+        if (angleOffset < AngularSpeed)
+            Velocity = GetDirection(Vector2.Zero, to) * Speed;
         else
         {
             var right = new Vector2(Velocity.Y, -Velocity.X);
@@ -136,7 +136,7 @@ public sealed class DefenceStatueMove : ProjectileMove
     {
         curAngle = degrees;
         if (Center is not null)
-            Object.Position = Center.Object.SeenPosition + Util.AngleToVector(degrees) * Radius;
+            Object.Position = Center.Object.RenderPosition + Util.AngleToVector(degrees) * Radius;
     }
 
     public override void Tick(float step) => SetPosition(curAngle + Speed * step);

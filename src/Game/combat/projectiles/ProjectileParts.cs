@@ -14,10 +14,10 @@ public sealed class ProjectileLauncher : Component
     /// Returns the start and end of a shot. It starts at the muzzle, or at the body if the target is very close or there
     /// is a wall between body and muzzle. Without a target, it goes in the front direction.
     /// </summary>
-    public static (Vector2 From, Vector2 To) Aim(Vector2 body, Vector2 muzzle, Vector2? target, Vector2 front)
+    public static (Vector2 From, Vector2 To) GetShotPath(Vector2 body, Vector2 muzzle, Vector2? target, Vector2 front)
     {
-        var close = target is { } place && Vector2.Distance(body, place) < Vector2.Distance(body, muzzle) + 0.5f;
-        var from = close || PhysicsWorld.LineCast(body, muzzle, Layer.WallLayer, out _) ? body : muzzle;
+        var isTooClose = target is { } place && Vector2.Distance(body, place) < Vector2.Distance(body, muzzle) + 0.5f;
+        var from = isTooClose || PhysicsWorld.LineCast(body, muzzle, Layer.WallLayer, out _) ? body : muzzle;
         return (from, target ?? from + front);
     }
 

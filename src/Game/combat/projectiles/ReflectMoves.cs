@@ -25,14 +25,14 @@ public class LinearMoveReflect : LinearMove
 
     public override void Tick(float step)
     {
-        Fly(step);
-        Face(Velocity);
-        Tell();
+        MoveAndReflect(step);
+        RotateToward(Velocity);
+        NotifyIfReflected();
     }
 
-    protected void Fly(float step)
+    protected void MoveAndReflect(float step)
     {
-        Bounce(Layer.WallLayer);
+        ReflectOffObstacle(Layer.WallLayer);
         var velocity = Velocity;
         var next = Object.Position + velocity * step;
         var camera = IngameManager.Instance.Cam;
@@ -49,7 +49,7 @@ public class LinearMoveReflect : LinearMove
     }
 
     /// <summary>Reflects the velocity if there is an obstacle in the path of this frame.</summary>
-    protected void Bounce(int layers)
+    protected void ReflectOffObstacle(int layers)
     {
         if (!PhysicsWorld.CircleCast(Object.Position, Radius, Velocity, Velocity.Length() * Time.Delta, layers, out var hit))
             return;
@@ -58,7 +58,7 @@ public class LinearMoveReflect : LinearMove
     }
 
     /// <summary>Raises <see cref="onReflect"/> after a bounce. Call it last: a listener can destroy the projectile.</summary>
-    protected void Tell()
+    protected void NotifyIfReflected()
     {
         if (!m_reflected)
             return;
@@ -83,7 +83,7 @@ public sealed class LinearMoveMonsterReflect : LinearMoveReflect
     public override void Tick(float step)
     {
         if (hitMonster)
-            Bounce(Layer.MonsterLayer);
+            ReflectOffObstacle(Layer.MonsterLayer);
         hitMonster = false;
         base.Tick(step);
     }
@@ -94,7 +94,7 @@ public sealed class LinearMoveReflectDiagonal : LinearMoveReflect
 {
     public override void Tick(float step)
     {
-        Fly(step);
+        MoveAndReflect(step);
         var side = Speed * 0.70710677f;
         Velocity = (Velocity.X, Velocity.Y) switch
         {
@@ -103,7 +103,7 @@ public sealed class LinearMoveReflectDiagonal : LinearMoveReflect
             ( < 0, > 0) => new Vector2(-side, side),
             _ => new Vector2(-side, -side),
         };
-        Face(Velocity);
-        Tell();
+        RotateToward(Velocity);
+        NotifyIfReflected();
     }
 }

@@ -19,16 +19,16 @@ public abstract class CoolTimeSkill : Skill
     public override void Setup(SkillInfo info)
     {
         base.Setup(info);
-        Begin(info.cool_time);
+        InitCooldown(info.cool_time);
     }
 
     public override void Setup(MonsterSkillInfo info)
     {
         base.Setup(info);
-        Begin(info.cool_time);
+        InitCooldown(info.cool_time);
     }
 
-    private void Begin(int milliseconds)
+    private void InitCooldown(int milliseconds)
     {
         m_activeCount = 0;
         SetOriginCooltime(milliseconds.ToTime());

@@ -41,7 +41,7 @@ public abstract class Skill : Component
     {
         Info = info;
         Key = info.key_number;
-        Setup(IngameSkillCache.MaxLevelOf(info), info.Name_Localized);
+        Setup(IngameSkillCache.GetMaxLevel(info), info.Name_Localized);
     }
 
     public virtual void Setup(MonsterSkillInfo info)
@@ -81,7 +81,7 @@ public abstract class Skill : Component
 
     public virtual void OnLevelChanged() { }
 
-    public virtual void Activate() => StartRoutine(Run());
+    public virtual void Activate() => StartRoutine(RunAction());
 
     /// <summary>The coroutine of an activation.</summary>
     protected abstract IEnumerator Action();
@@ -98,7 +98,7 @@ public abstract class Skill : Component
         Object.DestroyNow();
     }
 
-    private IEnumerator Run()
+    private IEnumerator RunAction()
     {
         m_activatingCount++;
         try

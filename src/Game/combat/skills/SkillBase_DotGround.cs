@@ -24,16 +24,16 @@ public abstract class SkillBase_DotGround : Skill, IHasRange
     public override void OnLevelChanged()
     {
         damageAffector.Setup(Info!, Info!.GetLevelData(Level));
-        Resize();
+        UpdateSize();
     }
 
     public virtual void ApplyRangeIncrement(float value)
     {
         rangeInc = value;
-        Resize();
+        UpdateSize();
     }
 
-    private void Resize() => dotGround.Object.LocalScale = new Vector2(Info!.GetLevelData(Level).attack_value1 * 0.01f * (1 + rangeInc));
+    private void UpdateSize() => dotGround.Object.LocalScale = new Vector2(Info!.GetLevelData(Level).attack_value1 * 0.01f * (1 + rangeInc));
 
     protected override IEnumerator Action()
     {

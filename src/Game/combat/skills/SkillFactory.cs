@@ -21,7 +21,7 @@ public static class SkillFactory
                 skill = new SceneObject(info.key_number.ToString(CultureInfo.InvariantCulture)).Add<PassiveSkill_Status>();
                 break;
             case ESkillCategory.instant:
-                Give(info);
+                ApplyInstantEffect(info);
                 return new SceneObject(nameof(InstantSkill)).Add<InstantSkill>();
             default:
                 return null;
@@ -66,7 +66,7 @@ public static class SkillFactory
         return skill;
     }
 
-    private static void Give(SkillInfo info)
+    private static void ApplyInstantEffect(SkillInfo info)
     {
         switch (info.GetInstantBuff())
         {
@@ -74,7 +74,7 @@ public static class SkillFactory
                 Game.Current.AddReward_Gold(info.buff_basic);
                 break;
             case EInstantBuff.RecoverHp:
-                Game.Current.CurPlayer.Treat(info.buff_basic / 10000f);
+                Game.Current.CurPlayer.HealWithEffect(info.buff_basic / 10000f);
                 break;
         }
     }

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Draws flickering electric arcs on a circle with a radius of 1, or on a line of length 1 along the x-axis.</summary>
 public sealed class Crackle : Visual
 {
-    private const int Joints = 9;
+    private const int PointsPerArc = 9;
 
     private uint _seed;
 
@@ -16,7 +16,7 @@ public sealed class Crackle : Visual
     public float Length { get; set; } = 80;
 
     /// <summary>Maximum random offset from the circle or line.</summary>
-    public float Stray { get; set; } = 0.09f;
+    public float MaxOffset { get; set; } = 0.09f;
 
     /// <summary>In world units.</summary>
     public float Width { get; set; } = 0.07f;
@@ -29,42 +29,42 @@ public sealed class Crackle : Visual
 
     protected override void Draw(DrawList list)
     {
-        var scale = MathF.Sqrt(MathF.Abs(Place.GetDeterminant()));
-        if (scale <= 0 || !list.Sees(Place.Translation, scale))
+        var scale = MathF.Sqrt(MathF.Abs(WorldMatrix.GetDeterminant()));
+        if (scale <= 0 || !list.IsVisible(WorldMatrix.Translation, scale))
             return;
-        var jump = (uint)(Time.Now * Rate);
-        Span<Vector2> way = stackalloc Vector2[Joints];
+        var shapeIndex = (uint)(Time.Now * Rate);
+        Span<Vector2> points = stackalloc Vector2[PointsPerArc];
         for (var arc = 0; arc < Arcs; arc++)
         {
-            _seed = (jump + (uint)arc * 7919u + 17) * 2654435761u | 1;
-            var start = Dice() * 360;
-            for (var i = 0; i < Joints; i++)
+            _seed = (shapeIndex + (uint)arc * 7919u + 17) * 2654435761u | 1;
+            var start = NextRandom() * 360;
+            for (var i = 0; i < PointsPerArc; i++)
             {
-                var share = (float)i / (Joints - 1);
-                var stray = (Dice() - 0.5f) * 2 * Stray * (i is 0 or Joints - 1 ? 0.3f : 1);
-                way[i] = Length > 0 ? Util.AngleToVector(start + Length * share) * (0.97f + stray) : new Vector2(share, stray);
+                var progress = (float)i / (PointsPerArc - 1);
+                var offset = (NextRandom() - 0.5f) * 2 * MaxOffset * (i is 0 or PointsPerArc - 1 ? 0.3f : 1);
+                points[i] = Length > 0 ? Util.AngleToVector(start + Length * progress) * (0.97f + offset) : new Vector2(progress, offset);
             }
             if (Glow.A > 0)
-                Line(list, way, Width * 3.2f / scale, Glow);
-            Line(list, way, Width / scale, Color);
+                DrawArc(list, points, Width * 3.2f / scale, Glow);
+            DrawArc(list, points, Width / scale, Color);
         }
     }
 
-    private void Line(DrawList list, ReadOnlySpan<Vector2> way, float width, Color color)
+    private void DrawArc(DrawList list, ReadOnlySpan<Vector2> points, float width, Color color)
     {
-        for (var i = 1; i < way.Length; i++)
+        for (var i = 1; i < points.Length; i++)
         {
-            var along = way[i] - way[i - 1];
-            var side = new Vector2(-along.Y, along.X) / MathF.Max(1e-5f, along.Length()) * width / 2;
-            var (from, to) = (side * Thick(i - 1, way.Length), side * Thick(i, way.Length));
-            list.Triangle(Place, way[i - 1] + from, color, way[i - 1] - from, color, way[i] - to, color, Look);
-            list.Triangle(Place, way[i - 1] + from, color, way[i] + to, color, way[i] - to, color, Look);
+            var segment = points[i] - points[i - 1];
+            var side = new Vector2(-segment.Y, segment.X) / MathF.Max(1e-5f, segment.Length()) * width / 2;
+            var (from, to) = (side * GetThickness(i - 1, points.Length), side * GetThickness(i, points.Length));
+            list.AddTriangle(WorldMatrix, points[i - 1] + from, color, points[i - 1] - from, color, points[i] - to, color, ColorEffects);
+            list.AddTriangle(WorldMatrix, points[i - 1] + from, color, points[i] + to, color, points[i] - to, color, ColorEffects);
         }
     }
 
-    private static float Thick(int joint, int joints) => 0.25f + MathF.Sin(MathF.PI * joint / (joints - 1));
+    private static float GetThickness(int index, int count) => 0.25f + MathF.Sin(MathF.PI * index / (count - 1));
 
-    private float Dice()
+    private float NextRandom()
     {
         _seed ^= _seed << 13;
         _seed ^= _seed >> 17;

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Draws a circle, or a cone along the x-axis, with a radial color gradient. The radius is 1.</summary>
 public sealed class Halo : Visual
 {
-    private const float Step = MathF.PI / 16;
+    private const float SegmentAngle = MathF.PI / 16;
 
     /// <summary>Color at the edge. At the center, it is <see cref="Visual.Color"/>.</summary>
     public Color Edge { get; set; } = Color.Clear;
@@ -26,7 +26,7 @@ public sealed class Halo : Visual
     public bool SoftSides { get; set; }
 
     /// <summary>0 = normal blending, 1 = additive blending.</summary>
-    public float Shine { get => Look.Glow; set => Look = Look with { Glow = value }; }
+    public float Shine { get => ColorEffects.Glow; set => ColorEffects = ColorEffects with { Glow = value }; }
 
     /// <summary>Seconds until the halo has grown to full size, after the object was enabled.</summary>
     public float Appear { get; set; }
@@ -42,31 +42,31 @@ public sealed class Halo : Visual
         var size = 1 + Pulse.X * MathF.Sin(_age * Pulse.Y * MathF.Tau);
         if (Appear > 0 && _age < Appear)
             size *= 1 - (1 - _age / Appear) * (1 - _age / Appear);
-        if (!list.Sees(Place.Translation, MathF.Sqrt(MathF.Abs(Place.GetDeterminant())) * size))
+        if (!list.IsVisible(WorldMatrix.Translation, MathF.Sqrt(MathF.Abs(WorldMatrix.GetDeterminant())) * size))
             return;
-        var open = Angle * (MathF.PI / 180);
-        var sides = Math.Max(1, (int)MathF.Ceiling(open / Step));
-        var width = RimWidth / MathF.Max(0.01f, MathF.Sqrt(MathF.Abs(Place.GetDeterminant())));
+        var totalAngle = Angle * (MathF.PI / 180);
+        var sides = Math.Max(1, (int)MathF.Ceiling(totalAngle / SegmentAngle));
+        var width = RimWidth / MathF.Max(0.01f, MathF.Sqrt(MathF.Abs(WorldMatrix.GetDeterminant())));
         var (core, edge, rim) = (Color, Edge.Fade(Color.A), Rim.Fade(Color.A));
-        var before = At(-open / 2) * size;
+        var previous = GetPoint(-totalAngle / 2) * size;
         for (var i = 1; i <= sides; i++)
         {
-            var next = At(-open / 2 + open * i / sides) * size;
+            var next = GetPoint(-totalAngle / 2 + totalAngle * i / sides) * size;
             if (SoftSides && i == 1)
-                list.Triangle(Place, Vector2.Zero, core, before, edge.Fade(0), next, edge, Look);
+                list.AddTriangle(WorldMatrix, Vector2.Zero, core, previous, edge.Fade(0), next, edge, ColorEffects);
             else
-                list.Triangle(Place, Vector2.Zero, core, before, edge, next, SoftSides && i == sides ? edge.Fade(0) : edge, Look);
+                list.AddTriangle(WorldMatrix, Vector2.Zero, core, previous, edge, next, SoftSides && i == sides ? edge.Fade(0) : edge, ColorEffects);
             if (Rim.A > 0)
             {
-                var (inner, innerNext) = (before * (1 - width), next * (1 - width));
-                list.Triangle(Place, inner, rim, before, rim, next, rim, Look);
-                list.Triangle(Place, inner, rim, innerNext, rim, next, rim, Look);
+                var (inner, innerNext) = (previous * (1 - width), next * (1 - width));
+                list.AddTriangle(WorldMatrix, inner, rim, previous, rim, next, rim, ColorEffects);
+                list.AddTriangle(WorldMatrix, inner, rim, innerNext, rim, next, rim, ColorEffects);
             }
-            before = next;
+            previous = next;
         }
     }
 
-    private static Vector2 At(float angle)
+    private static Vector2 GetPoint(float angle)
     {
         var (sin, cos) = MathF.SinCos(angle);
         return new Vector2(cos, sin);

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Shakes the camera when the object is enabled. Heavy hits also stop the game for a moment (hit stop).</summary>
 public sealed class Jolt : Component
 {
-    private const float Far = 11; // distance from the camera at which it no longer shakes
+    private const float MaxDistance = 11; // distance from the camera at which it no longer shakes
 
     /// <summary>Maximum offset of the camera in world units.</summary>
     public float Strength { get; set; } = 0.1f;
@@ -16,22 +16,22 @@ public sealed class Jolt : Component
     /// <summary>Duration of the hit stop in unscaled seconds.</summary>
     public float Hang { get; set; }
 
-    private bool _due;
+    private bool _isPending;
 
-    protected override void OnEnable() => _due = true;
+    protected override void OnEnable() => _isPending = true;
 
     /// <summary>Starts in the first update, because the object isn't at its final position in <see cref="OnEnable"/>.</summary>
     protected override void OnUpdate()
     {
-        if (!_due)
+        if (!_isPending)
             return;
-        _due = false;
+        _isPending = false;
         if (IngameManager.GetInstanceOrNull() is not { Initialized: true } battle)
             return;
-        var near = 1 - Vector2.Distance(Object.Position, battle.Cam.Object.Position) / Far;
-        if (near <= 0)
+        var intensity = 1 - Vector2.Distance(Object.Position, battle.Cam.Object.Position) / MaxDistance;
+        if (intensity <= 0)
             return;
-        battle.Cam.Shake(Strength * near, Seconds);
-        battle.Hang(Hang);
+        battle.Cam.Shake(Strength * intensity, Seconds);
+        battle.StartHitStop(Hang);
     }
 }

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Draws a whip that swings out of its owner's hand. The length is 1. Plays each time the object is enabled.</summary>
 public sealed class Lash : Visual
 {
-    private const int Joints = 18;
+    private const int PointCount = 18;
 
     private float _age;
     private RigView? _owner;
@@ -49,48 +49,48 @@ public sealed class Lash : Visual
     {
         if (_age <= 0 || _age >= Seconds + Rest + Back)
             return;
-        Span<Vector2> way = stackalloc Vector2[Joints];
-        Uncoil(way);
-        Ribbon(list, way, Width * 1.75f, 0, Emberwatch.Engine.Color.Ink);
-        Ribbon(list, way, Width, 0, Shade);
-        Ribbon(list, way, Width * 0.5f, Width * 0.2f, Color);
+        Span<Vector2> points = stackalloc Vector2[PointCount];
+        CalculatePoints(points);
+        DrawRibbon(list, points, Width * 1.75f, 0, Emberwatch.Engine.Color.Ink);
+        DrawRibbon(list, points, Width, 0, Shade);
+        DrawRibbon(list, points, Width * 0.5f, Width * 0.2f, Color);
     }
 
-    private void Uncoil(Span<Vector2> way)
+    private void CalculatePoints(Span<Vector2> points)
     {
-        var side = Place.M11 < 0 ? -1f : 1f;
-        var scale = MathF.Abs(Place.M11);
-        var start = Place.Translation;
-        if (_owner.Alive() && _owner.TryGetAnchor("lash", out var handle))
+        var side = WorldMatrix.M11 < 0 ? -1f : 1f;
+        var scale = MathF.Abs(WorldMatrix.M11);
+        var start = WorldMatrix.Translation;
+        if (_owner.IsAlive() && _owner.TryGetAnchor("lash", out var handle))
             start += handle - Object.Position;
         var swing = _age / Seconds;
-        var back = Math.Clamp((_age - Seconds - Rest) / Back, 0, 1);
-        var length = Math.Min(1, 0.35f + swing) * (1 - back * back);
-        for (var i = 0; i < Joints; i++)
+        var returnProgress = Math.Clamp((_age - Seconds - Rest) / Back, 0, 1);
+        var length = Math.Min(1, 0.35f + swing) * (1 - returnProgress * returnProgress);
+        for (var i = 0; i < PointCount; i++)
         {
-            var along = (float)i / (Joints - 1);
-            var turned = Math.Clamp(swing * (1 + Lag) - Lag * along, 0, 1);
-            turned = turned * turned * (3 - 2 * turned);
+            var along = (float)i / (PointCount - 1);
+            var swingProgress = Math.Clamp(swing * (1 + Lag) - Lag * along, 0, 1);
+            swingProgress = swingProgress * swingProgress * (3 - 2 * swingProgress);
             var wave = swing >= 1 ? MathF.Sin((along * 1.6f - swing * 2) * MathF.PI) * 9 * along : 0; // the whip waves slightly at full length
-            var direction = Util.AngleToVector(From + (To - From) * turned + wave);
-            way[i] = start + new Vector2(direction.X * side, direction.Y) * (along * length * scale);
+            var direction = Util.AngleToVector(From + (To - From) * swingProgress + wave);
+            points[i] = start + new Vector2(direction.X * side, direction.Y) * (along * length * scale);
         }
     }
 
-    private void Ribbon(DrawList list, ReadOnlySpan<Vector2> way, float width, float lift, Color color)
+    private void DrawRibbon(DrawList list, ReadOnlySpan<Vector2> points, float width, float offsetY, Color color)
     {
         var (left, right) = (Vector2.Zero, Vector2.Zero);
-        for (var i = 0; i < way.Length; i++)
+        for (var i = 0; i < points.Length; i++)
         {
-            var along = way[Math.Min(i + 1, way.Length - 1)] - way[Math.Max(i - 1, 0)];
-            var across = new Vector2(-along.Y, along.X) / MathF.Max(1e-4f, along.Length());
-            var thin = (1 - 0.78f * i / (way.Length - 1)) * Math.Min(1, 0.6f + 0.2f * i); // narrow at the handle and at the tip
-            var middle = way[i] + new Vector2(0, lift * thin);
-            var (nextLeft, nextRight) = (middle + across * (width * thin / 2), middle - across * (width * thin / 2));
+            var tangent = points[Math.Min(i + 1, points.Length - 1)] - points[Math.Max(i - 1, 0)];
+            var normal = new Vector2(-tangent.Y, tangent.X) / MathF.Max(1e-4f, tangent.Length());
+            var widthFactor = (1 - 0.78f * i / (points.Length - 1)) * Math.Min(1, 0.6f + 0.2f * i); // narrow at the handle and at the tip
+            var center = points[i] + new Vector2(0, offsetY * widthFactor);
+            var (nextLeft, nextRight) = (center + normal * (width * widthFactor / 2), center - normal * (width * widthFactor / 2));
             if (i > 0)
             {
-                list.Triangle(Matrix3x2.Identity, left, color, right, color, nextRight, color, Look);
-                list.Triangle(Matrix3x2.Identity, left, color, nextLeft, color, nextRight, color, Look);
+                list.AddTriangle(Matrix3x2.Identity, left, color, right, color, nextRight, color, ColorEffects);
+                list.AddTriangle(Matrix3x2.Identity, left, color, nextLeft, color, nextRight, color, ColorEffects);
             }
             (left, right) = (nextLeft, nextRight);
         }

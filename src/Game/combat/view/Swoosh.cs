@@ -8,7 +8,7 @@ namespace HVT;
 /// </summary>
 public sealed class Swoosh : Visual
 {
-    private const float Step = 5; // degrees per segment
+    private const float SegmentAngle = 5; // degrees per segment
 
     private float _age;
 
@@ -43,26 +43,26 @@ public sealed class Swoosh : Visual
             return;
         var head = Math.Min(1, _age / Seconds);
         var left = 1 - Math.Clamp((_age - Seconds) / Fade, 0, 1);
-        var way = To - From;
+        var sweepAngle = To - From;
         var tail = Math.Max(0, head - 0.85f) + (1 - left) * 0.5f * head;
-        var pieces = Math.Max(2, (int)(MathF.Abs(way) * (head - tail) / Step));
-        var (outer, inner, strength) = Edge(tail, 0);
-        for (var i = 1; i <= pieces; i++)
+        var segmentCount = Math.Max(2, (int)(MathF.Abs(sweepAngle) * (head - tail) / SegmentAngle));
+        var (outer, inner, alpha) = Edge(tail, 0);
+        for (var i = 1; i <= segmentCount; i++)
         {
-            var share = (float)i / pieces;
+            var share = (float)i / segmentCount;
             var (nextOuter, nextInner, next) = Edge(tail + (head - tail) * share, share);
-            var (out1, out2) = (Color.Fade(strength * left), Color.Fade(next * left));
-            var (in1, in2) = (Inside.Fade(strength * left), Inside.Fade(next * left));
-            list.Triangle(Place, inner, in1, outer, out1, nextOuter, out2, Look);
-            list.Triangle(Place, inner, in1, nextInner, in2, nextOuter, out2, Look);
-            (outer, inner, strength) = (nextOuter, nextInner, next);
+            var (out1, out2) = (Color.Fade(alpha * left), Color.Fade(next * left));
+            var (in1, in2) = (Inside.Fade(alpha * left), Inside.Fade(next * left));
+            list.AddTriangle(WorldMatrix, inner, in1, outer, out1, nextOuter, out2, ColorEffects);
+            list.AddTriangle(WorldMatrix, inner, in1, nextInner, in2, nextOuter, out2, ColorEffects);
+            (outer, inner, alpha) = (nextOuter, nextInner, next);
         }
 
         (Vector2, Vector2, float) Edge(float along, float share)
         {
-            var at = Util.AngleToVector(From + way * along);
-            var thick = MathF.Sin(MathF.PI * MathF.Pow(share, 1.6f)); // 0 at both ends, 1 near the head
-            return (at, at * (1 - (1 - Inner) * thick), MathF.Sqrt(share));
+            var direction = Util.AngleToVector(From + sweepAngle * along);
+            var thickness = MathF.Sin(MathF.PI * MathF.Pow(share, 1.6f)); // 0 at both ends, 1 near the head
+            return (direction, direction * (1 - (1 - Inner) * thickness), MathF.Sqrt(share));
         }
     }
 }

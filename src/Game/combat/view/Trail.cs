@@ -5,10 +5,10 @@ namespace HVT;
 /// <summary>Draws a trail behind a moving object. It gets narrower toward the end.</summary>
 public sealed class Trail : Visual
 {
-    private const int Most = 24;
+    private const int MaxPoints = 24;
 
-    private readonly Vector2[] _places = new Vector2[Most];
-    private readonly float[] _times = new float[Most];
+    private readonly Vector2[] _positions = new Vector2[MaxPoints];
+    private readonly float[] _times = new float[MaxPoints];
     private int _count;
 
     /// <summary>Seconds until a point of the trail has disappeared.</summary>
@@ -27,11 +27,11 @@ public sealed class Trail : Visual
     {
         if (Time.Delta <= 0)
             return;
-        if (_count == Most)
+        if (_count == MaxPoints)
             _count--;
-        Array.Copy(_places, 0, _places, 1, _count);
+        Array.Copy(_positions, 0, _positions, 1, _count);
         Array.Copy(_times, 0, _times, 1, _count);
-        (_places[0], _times[0]) = (Object.Position, Time.Now);
+        (_positions[0], _times[0]) = (Object.Position, Time.Now);
         _count++;
         while (_count > 0 && _times[_count - 1] < Time.Now - Seconds * 1.5f)
             _count--;
@@ -41,22 +41,22 @@ public sealed class Trail : Visual
     {
         if (_count < 2)
             return;
-        var half = Width * MathF.Sqrt(MathF.Abs(Place.GetDeterminant())) / 2;
+        var half = Width * MathF.Sqrt(MathF.Abs(WorldMatrix.GetDeterminant())) / 2;
         var world = Matrix3x2.Identity;
         var (left, right, color) = (Vector2.Zero, Vector2.Zero, Color);
         for (var i = 0; i < _count; i++)
         {
-            var along = _places[Math.Min(i + 1, _count - 1)] - _places[Math.Max(i - 1, 0)];
-            if (along.LengthSquared() < 1e-8f)
+            var tangent = _positions[Math.Min(i + 1, _count - 1)] - _positions[Math.Max(i - 1, 0)];
+            if (tangent.LengthSquared() < 1e-8f)
                 continue;
-            var share = Math.Min(1, Math.Max((Time.Now - _times[i]) / Seconds, (float)i / (_count - 1)));
-            var side = Vector2.Normalize(new Vector2(-along.Y, along.X)) * half * (1 - share);
-            var next = Emberwatch.Engine.Color.Lerp(Color, After, share);
-            var (nextLeft, nextRight) = (_places[i] + side, _places[i] - side);
+            var progress = Math.Min(1, Math.Max((Time.Now - _times[i]) / Seconds, (float)i / (_count - 1)));
+            var side = Vector2.Normalize(new Vector2(-tangent.Y, tangent.X)) * half * (1 - progress);
+            var next = Emberwatch.Engine.Color.Lerp(Color, After, progress);
+            var (nextLeft, nextRight) = (_positions[i] + side, _positions[i] - side);
             if (left != right)
             {
-                list.Triangle(world, left, color, right, color, nextRight, next, Look);
-                list.Triangle(world, left, color, nextLeft, next, nextRight, next, Look);
+                list.AddTriangle(world, left, color, right, color, nextRight, next, ColorEffects);
+                list.AddTriangle(world, left, color, nextLeft, next, nextRight, next, ColorEffects);
             }
             (left, right, color) = (nextLeft, nextRight, next);
         }

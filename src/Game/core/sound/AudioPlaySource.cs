@@ -6,7 +6,7 @@ public sealed class AudioPlaySource(AudioSource source, float localVolume)
     private bool _paused;
 
     /// <summary>Seconds of game time until the source can be released, provided that its sound has ended by then.</summary>
-    internal float TimeLeft;
+    internal float SecondsLeft;
 
     public AudioSource source = source;
     public float localVolume = localVolume;

@@ -8,15 +8,15 @@ public sealed class SoundController
     private static SoundController? _instance;
 
     // Cached, so that the path isn't built again each time: large battles play hundreds of sounds per second.
-    private readonly Dictionary<SoundInfo, SoundData?> _clips = [];
+    private readonly Dictionary<SoundInfo, SoundData?> _clipCache = [];
 
     public static SoundController Instance => _instance ??= new SoundController();
 
     /// <summary>Loads a sound in advance. Useful for large files.</summary>
-    public void Prepare(int key)
+    public void Preload(int key)
     {
         if (Table.Sound.TryGetValue(key, out var info) && !string.IsNullOrEmpty(info.res))
-            Find(info);
+            LoadClip(info);
     }
 
     public void PlaySoundByKey(int key)
@@ -26,7 +26,7 @@ public sealed class SoundController
         var info = Table.Sound[key];
         if (string.IsNullOrEmpty(info.res) || info.volume == 0)
             return;
-        if (Find(info) is not { } clip)
+        if (LoadClip(info) is not { } clip)
             return;
         if (info.category != ESoundCategory.none && !SoundCategoryController.Instance.TryAddCategory(info.category, clip.Seconds))
             return;
@@ -37,10 +37,10 @@ public sealed class SoundController
             SoundManager.Instance.PlaySfx(clip, volume, info.delay / 1000f);
     }
 
-    private SoundData? Find(SoundInfo info)
+    private SoundData? LoadClip(SoundInfo info)
     {
-        if (!_clips.TryGetValue(info, out var clip))
-            _clips.Add(info, clip = ResourceManager.LoadAsset<SoundData>("Sounds/" + info.res));
+        if (!_clipCache.TryGetValue(info, out var clip))
+            _clipCache.Add(info, clip = ResourceManager.LoadAsset<SoundData>("Sounds/" + info.res));
         return clip;
     }
 }

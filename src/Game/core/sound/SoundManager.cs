@@ -12,12 +12,12 @@ public sealed class SoundManager : Component
     private readonly List<AudioPlaySource> sfxSourceList = [];
 
     // Pooled sources. Looping ones are destroyed instead, because callers keep references to them.
-    private readonly Stack<AudioPlaySource> _spare = new();
+    private readonly Stack<AudioPlaySource> _sourcePool = new();
 
-    private const float SteppedBack = 0.4f;
+    private const float DuckedVolume = 0.4f;
 
-    private float _rare; // remaining real seconds in which the music is ducked
-    private float _presence = 1; // volume factor of the music, lower while ducked
+    private float _duckSecondsLeft; // remaining real seconds in which the music is ducked
+    private float _duckFactor = 1; // volume factor of the music, lower while ducked
 
     public float bgmVolume = 1f;
     public float sfxVolume = 1f;
@@ -28,7 +28,7 @@ public sealed class SoundManager : Component
     {
         get
         {
-            if (!_instance.Alive())
+            if (!_instance.IsAlive())
             {
                 _instance = new SceneObject("SoundManager").Add<SoundManager>();
                 Scenes.Persist(_instance.Object);
@@ -37,13 +37,13 @@ public sealed class SoundManager : Component
         }
     }
 
-    public IReadOnlyList<AudioPlaySource> Music => bgmSourceList;
+    public IReadOnlyList<AudioPlaySource> MusicSources => bgmSourceList;
 
-    public IReadOnlyList<AudioPlaySource> Effects => sfxSourceList;
+    public IReadOnlyList<AudioPlaySource> EffectSources => sfxSourceList;
 
-    private float BgmGlobal => bgmOnOff ? bgmVolume * _presence : 0f;
+    private float EffectiveBgmVolume => bgmOnOff ? bgmVolume * _duckFactor : 0f;
 
-    private float SfxGlobal => sfxOnOff ? sfxVolume : 0f;
+    private float EffectiveSfxVolume => sfxOnOff ? sfxVolume : 0f;
 
     protected override void OnCreate()
     {
@@ -57,24 +57,24 @@ public sealed class SoundManager : Component
         AllStop();
         bgmSourceList.Clear();
         sfxSourceList.Clear();
-        _spare.Clear();
+        _sourcePool.Clear();
     }
 
     /// <summary>Lowers the music for a number of real seconds, so that an important sound can be heard.</summary>
-    public void Duck(float seconds) => _rare = Math.Max(_rare, seconds);
+    public void DuckMusic(float seconds) => _duckSecondsLeft = Math.Max(_duckSecondsLeft, seconds);
 
     protected override void OnUpdate()
     {
-        _rare = Math.Max(0, _rare - Time.RealDelta);
-        var presence = _rare > 0 ? Math.Max(SteppedBack, _presence - 6 * Time.RealDelta) : Math.Min(1, _presence + 0.8f * Time.RealDelta);
-        if (presence != _presence)
+        _duckSecondsLeft = Math.Max(0, _duckSecondsLeft - Time.RealDelta);
+        var duckFactor = _duckSecondsLeft > 0 ? Math.Max(DuckedVolume, _duckFactor - 6 * Time.RealDelta) : Math.Min(1, _duckFactor + 0.8f * Time.RealDelta);
+        if (duckFactor != _duckFactor)
         {
-            _presence = presence;
+            _duckFactor = duckFactor;
             foreach (var music in bgmSourceList)
-                music.SetVolume(BgmGlobal);
+                music.SetVolume(EffectiveBgmVolume);
         }
-        EndFinished(bgmSourceList);
-        EndFinished(sfxSourceList);
+        ReleaseFinished(bgmSourceList);
+        ReleaseFinished(sfxSourceList);
     }
 
     /// <summary>Replaces the current music. If this clip is already playing, it continues.</summary>
@@ -83,11 +83,11 @@ public sealed class SoundManager : Component
         if (bgmSourceList.Count > 1 && bgmSourceList[1].source.Clip == clip)
             return bgmSourceList[0];
         StopBgmAll();
-        return Play(bgmSourceList, clip, delay, loop, volume, BgmGlobal);
+        return Play(bgmSourceList, clip, delay, loop, volume, EffectiveBgmVolume);
     }
 
     public AudioPlaySource? PlaySfx(SoundData? clip, float volume = 1f, float delay = 0f, bool loop = false) =>
-        Play(sfxSourceList, clip, delay, loop, volume, SfxGlobal);
+        Play(sfxSourceList, clip, delay, loop, volume, EffectiveSfxVolume);
 
     public void StopBGM(AudioSource source) => Stop(bgmSourceList, source);
 
@@ -146,9 +146,9 @@ public sealed class SoundManager : Component
     public void OnSettingChanged()
     {
         foreach (var source in bgmSourceList)
-            source.SetVolume(BgmGlobal);
+            source.SetVolume(EffectiveBgmVolume);
         foreach (var source in sfxSourceList)
-            source.SetVolume(SfxGlobal);
+            source.SetVolume(EffectiveSfxVolume);
     }
 
     private AudioPlaySource? Play(List<AudioPlaySource> list, SoundData? clip, float delay, bool loop, float volume, float global)
@@ -157,24 +157,24 @@ public sealed class SoundManager : Component
             return null;
         if (delay == 0f && !loop && volume == 1f)
         {
-            var shared = list[0];
-            shared.localVolume = 1f;
-            shared.SetVolume(global);
-            shared.PlayOneShot(clip);
-            return shared;
+            var sharedSource = list[0];
+            sharedSource.localVolume = 1f;
+            sharedSource.SetVolume(global);
+            sharedSource.PlayOneShot(clip);
+            return sharedSource;
         }
-        var own = AddSource(list, volume);
-        own.SetVolume(global);
-        own.source.Loop = loop;
-        own.source.Clip = clip;
-        own.source.Play(delay);
-        own.TimeLeft = clip.Seconds + delay;
-        return own;
+        var separateSource = AddSource(list, volume);
+        separateSource.SetVolume(global);
+        separateSource.source.Loop = loop;
+        separateSource.source.Clip = clip;
+        separateSource.source.Play(delay);
+        separateSource.SecondsLeft = clip.Seconds + delay;
+        return separateSource;
     }
 
     private AudioPlaySource AddSource(List<AudioPlaySource> list, float volume)
     {
-        if (!_spare.TryPop(out var source))
+        if (!_sourcePool.TryPop(out var source))
             source = new AudioPlaySource(Object.Add<AudioSource>(), volume);
         source.localVolume = volume;
         list.Add(source);
@@ -185,10 +185,10 @@ public sealed class SoundManager : Component
     /// Releases finished sources. At double game speed, a sound can still be playing when its game time is over, so check
     /// both.
     /// </summary>
-    private void EndFinished(List<AudioPlaySource> list)
+    private void ReleaseFinished(List<AudioPlaySource> list)
     {
         for (var i = list.Count - 1; i > 0; i--)
-            if (!list[i].source.Loop && (list[i].TimeLeft -= Time.Delta) <= 0 && list[i].IsFinished)
+            if (!list[i].source.Loop && (list[i].SecondsLeft -= Time.Delta) <= 0 && list[i].IsFinished)
                 StopAt(list, i);
     }
 
@@ -215,7 +215,7 @@ public sealed class SoundManager : Component
         if (source.source.Loop)
             source.Destroy();
         else
-            _spare.Push(source);
+            _sourcePool.Push(source);
     }
 
     private static void Pause(List<AudioPlaySource> list)

@@ -45,7 +45,7 @@ public abstract class SoundPlayer : Component
 
     public void StopLoopingSound()
     {
-        if (curLoopingSource is { } looping && looping.source.Alive())
+        if (curLoopingSource is { } looping && looping.source.IsAlive())
             SoundManager.Instance.StopSfx(looping.source);
         curLoopingSource = null;
     }

@@ -19,7 +19,7 @@ public sealed class SoundPlayerHelper : Component
 
     public static void CreateInstance()
     {
-        if (s_instance.Alive())
+        if (s_instance.IsAlive())
             return;
         s_soundPlayers.Clear();
         s_instance = new SceneObject("[SoundPlayer Helper]").Add<SoundPlayerHelper>();
@@ -34,7 +34,7 @@ public sealed class SoundPlayerHelper : Component
         {
             var player = s_soundPlayers[0];
             s_soundPlayers.RemoveAt(0);
-            if (player.Alive())
+            if (player.IsAlive())
                 player.Play();
         }
     }

@@ -42,7 +42,7 @@ public sealed class AnchorRotationWithFlip : Component
 
     protected override void OnUpdate()
     {
-        if (Target.Alive())
+        if (Target.IsAlive())
             LookAt(Target.Position - Object.Position);
     }
 }

@@ -25,77 +25,77 @@ internal static class BattleCommand
         if (args is not ["battle" or "battle-worker", var stages, .. var more])
             return false;
         var options = new CommandOptions(more);
-        if (options.Has("film") || HasScreens(options))
-            MissingLibrary.AskForFontconfig();
+        if (options.Has("film") || NeedsUi(options))
+            MissingLibrary.RequireFontconfig();
         if (args[0] == "battle-worker")
-            Work(int.Parse(stages), options);
+            RunBattles(int.Parse(stages), options);
         else
-            ShareOut(stages, more, options);
+            StartWorkers(stages, more, options);
         return true;
     }
 
-    private static bool HasScreens(CommandOptions options) => options.Has("hud") || options.Text("way") == "skull";
+    private static bool NeedsUi(CommandOptions options) => options.Has("hud") || options.GetText("way") == "skull";
 
-    private static int Runs(CommandOptions options) => options.Number("runs", options.Has("film") ? 1 : 20);
+    private static int GetRunCount(CommandOptions options) => options.GetInt("runs", options.Has("film") ? 1 : 20);
 
-    private static void ShareOut(string stages, string[] words, CommandOptions options)
+    private static void StartWorkers(string stages, string[] words, CommandOptions options)
     {
-        var ends = stages.Split('-').Select(int.Parse).ToList();
-        var (runs, first, jobs) = (Runs(options), options.Number("seed", 1), options.Number("jobs", Math.Max(1, Environment.ProcessorCount / 2)));
-        var same = words.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")).ToArray();
-        var shares = ends.Count > 1 ? 1 : Math.Min(runs, jobs); // worker processes per stage
+        var stageRange = stages.Split('-').Select(int.Parse).ToList();
+        var (runs, first, jobs) = (GetRunCount(options), options.GetInt("seed", 1), options.GetInt("jobs", Math.Max(1, Environment.ProcessorCount / 2)));
+        var commonOptions = words.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")).ToArray();
+        var workersPerStage = stageRange.Count > 1 ? 1 : Math.Min(runs, jobs); // worker processes per stage
         var records = Workers.Run<BattleRecord>(
-            from stage in Enumerable.Range(ends[0], ends[^1] - ends[0] + 1)
-            from share in Enumerable.Range(0, shares)
-            select (string[])["battle-worker", $"{stage}", .. same, $"seed={first + share}", $"runs={runs - share}", $"jobs={shares}"], jobs);
+            from stage in Enumerable.Range(stageRange[0], stageRange[^1] - stageRange[0] + 1)
+            from share in Enumerable.Range(0, workersPerStage)
+            select (string[])["battle-worker", $"{stage}", .. commonOptions, $"seed={first + share}", $"runs={runs - share}", $"jobs={workersPerStage}"], jobs);
         records = [.. records.OrderBy(static it => (it.Stage, it.Seed))];
-        if (ends.Count > 1)
+        if (stageRange.Count > 1)
             BattleSummary.Compare(records);
         else
             BattleSummary.Print(records, runs, options.Has("each"));
     }
 
-    private static void Work(int stage, CommandOptions options)
+    private static void RunBattles(int stage, CommandOptions options)
     {
-        using var folder = new PlayerFolder();
+        using var folder = new TemporaryPlayerFolder();
         if (options.Has("tables"))
-            Table.LoadPlain(options.Text("tables"));
+            Table.LoadFromJson(options.GetText("tables"));
         if (options.Has("levels"))
-            ScaleLevels(stage, options.Fraction("levels", 1));
-        LocalizationManager.SetLanguage(options.Text("language", "en"));
-        BattleRun.FollowsSkull = options.Text("way") == "skull";
-        if (HasScreens(options))
+            ScaleLevels(stage, options.GetFloat("levels", 1));
+        LocalizationManager.SetLanguage(options.GetText("language", "en"));
+        BattleRun.FollowsArrow = options.GetText("way") == "skull";
+        if (NeedsUi(options))
             IngameUiController.Register();
 
-        var style = PlayStyle.Parse(options.Text("player", "usual"));
-        var (plan, share) = (SteadyPlan.OfStage(stage), options.Fraction("strength", 1));
-        var wardrobe = new Wardrobe(options.Number("damage", (int)(plan.Damage * share)), options.Number("health", (int)(plan.Health * share)), options.Number("hero", 0), options.Number("weapon", 0));
-        var first = options.Number("seed", 1);
-        BattleRecord Play(int seed, Film? film = null) => BattleRun.Play(stage, seed, style, wardrobe, film, options.Text("skills"));
+        var style = PlayStyle.Parse(options.GetText("player", "usual"));
+        var (plan, strength) = (ProgressPlan.ForStage(stage), options.GetFloat("strength", 1));
+        var wardrobe = new PlayerSetup(options.GetInt("damage", (int)(plan.Damage * strength)), options.GetInt("health", (int)(plan.Health * strength)), options.GetInt("hero", 0), options.GetInt("weapon", 0));
+        var first = options.GetInt("seed", 1);
+        BattleRecord Play(int seed, ScreenshotSeries? film = null) => BattleRun.Play(stage, seed, style, wardrobe, film, options.GetText("skills"));
 
         if (options.Has("film"))
-            TakePictures(options, film => Play(first, film));
+            TakeScreenshots(options, film => Play(first, film));
         else
-            for (var seed = first; seed < first + Runs(options); seed += options.Number("jobs", 1))
-                Workers.Tell(Play(seed));
+            for (var seed = first; seed < first + GetRunCount(options); seed += options.GetInt("jobs", 1))
+                Workers.SendResult(Play(seed));
     }
 
     /// <param name="play">Plays the battle, with the same result each time.</param>
-    private static void TakePictures(CommandOptions options, Func<Film?, BattleRecord> play)
+    private static void TakeScreenshots(CommandOptions options, Func<ScreenshotSeries?, BattleRecord> play)
     {
-        var (moments, after) = (options.Fractions("at", "10"), options.Fractions("after"));
+        var (moments, after) = (options.GetFloats("at", "10"), options.GetFloats("after"));
         var end = after.Count > 0 || moments.Exists(static it => it < 0) ? play(null).Time : 0;
         moments = [.. moments.Select(it => it < 0 ? end + it : it), .. after.Select(it => end + it)];
-        var width = options.Number("size", 720);
-        using var sheet = new PictureSheet(moments.Count, options.Number("columns", 5), new Vector2(width, width * 16 / 9));
-        Workers.Tell(play(new Film(sheet, moments)));
-        sheet.Save(options.Text("film"));
+        var width = options.GetInt("size", 720);
+        using var sheet = new ScreenshotSheet(moments.Count, options.GetInt("columns", 5), new Vector2(width, width * 16 / 9));
+        Workers.SendResult(play(new ScreenshotSeries(sheet, moments)));
+        sheet.Save(options.GetText("film"));
     }
 
     private static void ScaleLevels(int stage, float factor)
     {
         if (Table.Stage.Count == 0)
-            HeadlessHost.Finish(Table.LoadAsync());
+            HeadlessHost.RunUntilCompleted(Table.LoadAsync());
         foreach (var wave in Table.Sequence[Table.Stage[stage].sequence].Select(static row => Table.Wave[row.wave_key]).Distinct())
             Scale(ref wave.monster_level);
         var row = Table.Stage[stage];

@@ -3,67 +3,67 @@ namespace HVT;
 /// <summary>Plays a battle and records its statistics.</summary>
 internal sealed class BattleRun
 {
-    private const float GiveUp = 900; // seconds
-    private const string Rest = "Rest"; // name of an empty scene
+    private const float TimeLimit = 900; // seconds
+    private const string EmptyScene = "Rest"; // name of an empty scene
 
     private readonly BattleRecord _record = new();
     private readonly Game _game;
-    private BossMonsterGenData? _met;
-    private float _lastEvent, _lastCard;
-    private int _kills;
+    private BossMonsterGenData? _currentBoss;
+    private float _lastEvent, _lastLevelUp;
+    private int _killCount;
     private int _level = 1;
 
     private BattleRun(Game game) => _game = game;
 
-    public static bool FollowsSkull { get; set; }
+    public static bool FollowsArrow { get; set; }
 
     /// <summary>Plays a stage with a new player. The game's assets and tables must be loaded.</summary>
-    public static BattleRecord Play(int stage, int seed, PlayStyle style, Wardrobe wardrobe, Film? film = null, string skills = "")
+    public static BattleRecord Play(int stage, int seed, PlayStyle style, PlayerSetup wardrobe, ScreenshotSeries? film = null, string skills = "")
     {
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         GameManager.DestroyInstance();
         ServerManager.Server = new MemoryServer();
-        HeadlessHost.Finish(GameManager.Instance.Initialize());
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
         // Reset the engine, because the start takes a varying number of frames: equal seeds must give equal battles.
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         GlobalRandom.Seed(seed);
-        wardrobe.Dress(seed);
-        var run = Begin(stage, seed, style);
-        wardrobe.Strengthen(run._game);
+        wardrobe.Apply(seed);
+        var run = StartBattle(stage, seed, style);
+        wardrobe.AdjustStats(run._game);
         foreach (var skill in skills.Split(',', StringSplitOptions.RemoveEmptyEntries))
             QaFunction_Ingame.LearnSkill(int.Parse(skill.Split(':')[0]), skill.Contains(':') ? int.Parse(skill[(skill.IndexOf(':') + 1)..]) : 1);
-        return run.ToTheEnd(seed, film);
+        return run.PlayToEnd(seed, film);
     }
 
     /// <summary>Plays a stage with the current player, who keeps the rewards. The entry must be paid already.</summary>
-    public static BattleRecord Live(int stage, int seed, PlayStyle style)
+    public static BattleRecord PlayWithCurrentPlayer(int stage, int seed, PlayStyle style)
     {
-        var record = Begin(stage, seed, style).ToTheEnd(seed, null);
-        if (record.Endless)
+        var record = StartBattle(stage, seed, style).PlayToEnd(seed, null);
+        if (record.IsTimedOut)
             Game.Current.EndGame(false, true);
         if (!HeadlessHost.RunUntil(static () => IngamePlayer.DbContext is null, 30))
             throw new InvalidOperationException($"The end of battle {seed} in stage {stage} was not saved.");
-        Scenes.Register(Rest, static () => { });
-        Scenes.Load(Rest);
+        Scenes.Register(EmptyScene, static () => { });
+        Scenes.Load(EmptyScene);
         Time.Scale = 1; // the end of a battle has stopped the time, and this scene doesn't reset it
-        HeadlessHost.Frames();
+        HeadlessHost.RunFrames();
         return record;
     }
 
-    private static BattleRun Begin(int stage, int seed, PlayStyle style)
+    private static BattleRun StartBattle(int stage, int seed, PlayStyle style)
     {
         IngameScene.Register();
         IngamePlayer.DbContext = null;
-        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = Player.Character.Party };
+        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = Player.Character.PartyKeys };
         Scenes.Load(IngameScene.Name);
         if (!HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5))
             throw new InvalidOperationException($"Stage {stage} did not start.");
         Game.Current.EnableReviveSystem = false;
-        _ = new AutoPlayer(Game.Current, style, seed) { FollowsSkull = FollowsSkull };
+        _ = new AutoPlayer(Game.Current, style, seed) { FollowsArrow = FollowsArrow };
         return new BattleRun(Game.Current);
     }
 
-    private BattleRecord ToTheEnd(int seed, Film? film)
+    private BattleRecord PlayToEnd(int seed, ScreenshotSeries? film)
     {
         var sink = Log.Sink;
         Log.Sink = (level, where, what) =>
@@ -71,72 +71,72 @@ internal sealed class BattleRun
             if (level != LogLevel.Info)
                 _record.Errors.Add($"{where}: {what}");
         };
-        Game.HeroStruck += Note;
+        Game.HeroHit += RecordHit;
         (_record.Stage, _record.Seed) = (_game.CurStage.key_number, seed);
         HeadlessHost.RunUntil(() =>
         {
-            Watch();
-            film?.Watch(_game.GameTime);
+            UpdateRecord();
+            film?.TakeDueScreenshot(_game.GameTime);
             return _game.IsGameEnd;
-        }, GiveUp);
+        }, TimeLimit);
         if (film is { IsDone: false } && _game.IsGameEnd)
         {
             var (end, since) = (_game.GameTime, Time.RealNow); // the game time will stop, so continue with the real time
             HeadlessHost.RunUntil(() =>
             {
-                film.Watch(end + Time.RealNow - since);
+                film.TakeDueScreenshot(end + Time.RealNow - since);
                 return film.IsDone;
             });
         }
-        Game.HeroStruck -= Note;
+        Game.HeroHit -= RecordHit;
         Log.Sink = sink;
 
-        (_record.Win, _record.Endless) = (!_game.CurPlayer.IsDead && _game.IsGameEnd, !_game.IsGameEnd);
+        (_record.Win, _record.IsTimedOut) = (!_game.CurPlayer.IsDead && _game.IsGameEnd, !_game.IsGameEnd);
         (_record.Time, _record.Level, _record.Kills, _record.Gold) = (_game.GameTime, _game.Level.Level, _game.Stage.KillCount, _game.Stage.RewardGold);
         _record.Insight = _game.Stage.RewardResearchPoint;
         foreach (var skill in _game.Skill.AttackSkills)
-            _record.Dealt[skill.Info.Name_Localized] = skill.Damage;
+            _record.DamageDealt[skill.Info.Name_Localized] = skill.Damage;
         return _record;
     }
 
-    private void Watch()
+    private void UpdateRecord()
     {
         var time = _game.GameTime;
         var alive = _game.allMonsters.Count;
-        _record.Peak = Math.Max(_record.Peak, alive);
-        if (_record.FirstCard == 0 && _game.Level.Level > 1)
-            _record.FirstCard = time;
-        if (time >= _record.Moments.Count * BattleRecord.Every)
-            _record.Moments.Add(new(_game.Level.Level, alive, _game.Stage.KillCount, _game.CurPlayer.HpRate));
+        _record.MaxMonsterCount = Math.Max(_record.MaxMonsterCount, alive);
+        if (_record.FirstLevelUpTime == 0 && _game.Level.Level > 1)
+            _record.FirstLevelUpTime = time;
+        if (time >= _record.Snapshots.Count * BattleRecord.SnapshotInterval)
+            _record.Snapshots.Add(new(_game.Level.Level, alive, _game.Stage.KillCount, _game.CurPlayer.HpRate));
         if (_game.Level.Level != _level)
-            (_level, _lastCard) = (_game.Level.Level, time);
-        _record.LongestWait = Math.Max(_record.LongestWait, time - _lastCard);
-        if (_game.Stage.KillCount != _kills || _game.LivingBoss is not null)
-            (_kills, _lastEvent) = (_game.Stage.KillCount, time);
-        if (time - _lastEvent > _record.Dull)
-            (_record.Dull, _record.DullFrom) = (time - _lastEvent, _lastEvent);
+            (_level, _lastLevelUp) = (_game.Level.Level, time);
+        _record.LongestLevelUpInterval = Math.Max(_record.LongestLevelUpInterval, time - _lastLevelUp);
+        if (_game.Stage.KillCount != _killCount || _game.LivingBoss is not null)
+            (_killCount, _lastEvent) = (_game.Stage.KillCount, time);
+        if (time - _lastEvent > _record.LongestLull)
+            (_record.LongestLull, _record.LullStartTime) = (time - _lastEvent, _lastEvent);
         if (_game is not Game_Normal walk)
             return;
-        if (_met is not null && (walk.nextBossData != _met || walk.IsGameEnd))
+        if (_currentBoss is not null && (walk.nextBossData != _currentBoss || walk.IsGameEnd))
         {
-            _record.Meetings[^1].Fell = walk.CurPlayer.IsDead ? 0 : time;
-            _met = null;
+            _record.BossFights[^1].KillTime = walk.CurPlayer.IsDead ? 0 : time;
+            _currentBoss = null;
         }
-        if (_met is null && walk.nextBossData.gen && !walk.IsGameEnd)
+        if (_currentBoss is null && walk.nextBossData.gen && !walk.IsGameEnd)
         {
-            _met = walk.nextBossData;
-            _record.Meetings.Add(new() { Name = $"{_met.bossType}{(_met.IsGuardian ? " guardian" : "")}", Met = time });
+            _currentBoss = walk.nextBossData;
+            _record.BossFights.Add(new() { Name = $"{_currentBoss.bossType}{(_currentBoss.IsGuardian ? " guardian" : "")}", StartTime = time });
         }
     }
 
-    private void Note(AttackResultData blow)
+    private void RecordHit(AttackResultData hit)
     {
-        var from = (blow.attacker as MonsterController)?.Info.Localized_Name ?? "the Gloom";
-        _record.Taken[from] = _record.Taken.GetValueOrDefault(from) + blow.realDamage;
-        if (blow.realDamage >= 0.2f * blow.defencer.MaxHp)
-            _record.HeavyBlows[from] = _record.HeavyBlows.GetValueOrDefault(from) + 1;
-        if (_met is not null && blow.attacker == _game.LivingBoss)
-            _record.Meetings[^1].Took += (float)blow.realDamage / blow.defencer.MaxHp;
-        _record.LastBlow = from;
+        var from = (hit.attacker as MonsterController)?.Info.Localized_Name ?? "the Gloom";
+        _record.DamageTaken[from] = _record.DamageTaken.GetValueOrDefault(from) + hit.realDamage;
+        if (hit.realDamage >= 0.2f * hit.defencer.MaxHp)
+            _record.HeavyHits[from] = _record.HeavyHits.GetValueOrDefault(from) + 1;
+        if (_currentBoss is not null && hit.attacker == _game.LivingBoss)
+            _record.BossFights[^1].DamageTaken += (float)hit.realDamage / hit.defencer.MaxHp;
+        _record.LastAttacker = from;
     }
 }

@@ -6,23 +6,23 @@ namespace HVT;
 /// How well the <see cref="AutoPlayer"/> plays: like a player on the first evening, on the third evening, or after
 /// years.
 /// </summary>
-/// <param name="Reaction">Seconds between two decisions.</param>
-/// <param name="Slip">Maximum error of the direction in degrees. One time in three, it is twice as large.</param>
+/// <param name="DecisionInterval">Seconds between two decisions.</param>
+/// <param name="MaxAimError">Maximum error of the direction in degrees. One time in three, it is twice as large.</param>
 /// <param name="Caution">Weight of expected damage, compared to items.</param>
-/// <param name="KnowsCards">Probability of a well-chosen skill. Otherwise, the choice is random.</param>
-public sealed record PlayStyle(string Name, float Reaction, float Slip, float Caution, float KnowsCards)
+/// <param name="GoodChoiceRate">Probability of a well-chosen skill. Otherwise, the choice is random.</param>
+public sealed record PlayStyle(string Name, float DecisionInterval, float MaxAimError, float Caution, float GoodChoiceRate)
 {
     public static readonly PlayStyle New = new("new", 0.42f, 20, 1, 0);
     public static readonly PlayStyle Usual = new("usual", 0.25f, 15, 1, 0.75f);
     public static readonly PlayStyle Skilled = new("skilled", 0.14f, 5, 1.3f, 1);
 
-    public static PlayStyle Parse(string name) => name.Contains(',') ? Own(name.Split(',')) :
+    public static PlayStyle Parse(string name) => name.Contains(',') ? ParseCustom(name.Split(',')) :
         new[] { New, Usual, Skilled }.FirstOrDefault(style => style.Name == name) ?? throw new FormatException($"\"{name}\" is no player: new, usual or skilled.");
 
     /// <summary>Returns a style between <see cref="New"/> (0) and <see cref="Usual"/> (1).</summary>
-    public static PlayStyle After(float practice) => new("own", float.Lerp(New.Reaction, Usual.Reaction, practice), float.Lerp(New.Slip, Usual.Slip, practice), 1, float.Lerp(New.KnowsCards, Usual.KnowsCards, practice));
+    public static PlayStyle ForExperience(float experience) => new("own", float.Lerp(New.DecisionInterval, Usual.DecisionInterval, experience), float.Lerp(New.MaxAimError, Usual.MaxAimError, experience), 1, float.Lerp(New.GoodChoiceRate, Usual.GoodChoiceRate, experience));
 
-    private static PlayStyle Own(string[] parts)
+    private static PlayStyle ParseCustom(string[] parts)
     {
         float At(int i) => float.Parse(parts[i], CultureInfo.InvariantCulture);
         return new("own", At(0), At(1), At(2), At(3));

@@ -14,14 +14,14 @@ public sealed class Canvas_QAController : Component
     public Key Shortcut_OpenButtonsUi = Key.Q;
     public float updateRate = 4; // frame rate measurements per second
 
-    private const float AnswerStays = 8; // unscaled seconds
+    private const float OutputTime = 8; // unscaled seconds
 
-    private float _answerUntil;
-    private Routine? _frameRate;
+    private float _outputEndTime;
+    private Routine? _frameRateRoutine;
     private int frameCount;
     private float deltaTime;
 
-    public static Canvas_QAController? Instance => s_instance.Alive() ? s_instance : null;
+    public static Canvas_QAController? Instance => s_instance.IsAlive() ? s_instance : null;
 
     /// <summary>Frames per second.</summary>
     public float fps { get; private set; }
@@ -43,21 +43,21 @@ public sealed class Canvas_QAController : Component
     protected override void OnEnable()
     {
         QAManager.onCmdChanged += OnCmdChanged;
-        QAManager.Told += ShowAnswer;
+        QAManager.TextWritten += ShowOutput;
     }
 
     protected override void OnDisable()
     {
         QAManager.onCmdChanged -= OnCmdChanged;
-        QAManager.Told -= ShowAnswer;
+        QAManager.TextWritten -= ShowOutput;
     }
 
     protected override void OnUpdate()
     {
-        MeasureFrames();
-        if (_answerUntil > 0 && Time.RealNow > _answerUntil)
+        UpdateFrameRate();
+        if (_outputEndTime > 0 && Time.RealNow > _outputEndTime)
             ShowLog(false);
-        ReadKeys(commandUi.Object.Active);
+        HandleKeys(commandUi.Object.Active);
     }
 
     public void SetActiveCommandUI(bool active)
@@ -83,7 +83,7 @@ public sealed class Canvas_QAController : Component
     {
         ShowLog(!logText.Object.Active);
         if (logText.Object.Active)
-            _frameRate = StartRoutine(GameManager.Instance.UpdateLogPeriodically());
+            _frameRateRoutine = StartRoutine(GameManager.Instance.UpdateLogPeriodically());
     }
 
     public void SetLog(string text) => logText.Value = text;
@@ -97,21 +97,21 @@ public sealed class Canvas_QAController : Component
             buttonsUi.CreateButton(command.Description, command.Invoke);
     }
 
-    private void ShowAnswer(string text)
+    private void ShowOutput(string text)
     {
         SetLog(text);
         ShowLog(true);
-        _answerUntil = Time.RealNow + AnswerStays;
+        _outputEndTime = Time.RealNow + OutputTime;
     }
 
-    private void ShowLog(bool shown)
+    private void ShowLog(bool isVisible)
     {
-        logText.Object.SetActive(shown);
-        _answerUntil = 0;
-        StopRoutine(_frameRate);
+        logText.Object.SetActive(isVisible);
+        _outputEndTime = 0;
+        StopRoutine(_frameRateRoutine);
     }
 
-    private void MeasureFrames()
+    private void UpdateFrameRate()
     {
         deltaTime += Time.RealDelta;
         frameCount++;
@@ -122,33 +122,33 @@ public sealed class Canvas_QAController : Component
     }
 
     /// <summary>Handles the console's shortcut keys, unless the player is typing in an input field of the game.</summary>
-    private void ReadKeys(bool typing)
+    private void HandleKeys(bool isInputLineOpen)
     {
-        if ((typing || buttonsUi.Object.Active) && Input.Down(Key.Escape))
+        if ((isInputLineOpen || buttonsUi.Object.Active) && Input.WasKeyPressed(Key.Escape))
         {
-            Keyboard.LeavesScene(); // closes the console, but doesn't leave the scene
+            Keyboard.ShouldLeaveScene(); // closes the console, but doesn't leave the scene
             return;
         }
-        if (typing)
+        if (isInputLineOpen)
         {
-            if (Input.Down(Key.Return))
+            if (Input.WasKeyPressed(Key.Return))
                 commandUi.ReadCommandText();
-            else if (Input.Down(Key.P))
+            else if (Input.WasKeyPressed(Key.P))
                 commandUi.inputField.Focus();
             return;
         }
         if (Keyboard.IsTyping)
             return;
-        if (Keyboard.Pressed(Shortcut_OpenButtonsUi))
+        if (Keyboard.WasPressed(Shortcut_OpenButtonsUi))
         {
             ToggleButtonsUI();
             return;
         }
-        var opens = Keyboard.Pressed(Key.Return);
+        var openInputLine = Keyboard.WasPressed(Key.Return);
         foreach (var command in QAManager.GetKeyCommandList().ToList())
-            if (Input.Down(command.KeyCode))
+            if (Input.WasKeyPressed(command.KeyCode))
                 command.Invoke();
-        if (!opens)
+        if (!openInputLine)
             return;
         SetActiveCommandUI(true);
         commandUi.inputField.Focus();

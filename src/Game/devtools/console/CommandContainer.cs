@@ -12,17 +12,17 @@ public sealed class CommandContainer<T> where T : class
 
     public void AddCommands(List<T> commands, object source)
     {
-        if (!_commandSourceDic.TryGetValue(source, out var own))
-            _commandSourceDic.Add(source, own = []);
-        own.AddRange(commands);
+        if (!_commandSourceDic.TryGetValue(source, out var sourceCommands))
+            _commandSourceDic.Add(source, sourceCommands = []);
+        sourceCommands.AddRange(commands);
         _commandList.AddRange(commands);
     }
 
     public void RemoveAllCommands(object source)
     {
-        if (!_commandSourceDic.Remove(source, out var own))
+        if (!_commandSourceDic.Remove(source, out var sourceCommands))
             return;
-        foreach (var command in own)
+        foreach (var command in sourceCommands)
             _commandList.Remove(command);
     }
 }

@@ -36,7 +36,7 @@ public abstract class StringCommandBase(string command, string description, Dele
         if (words.Length != Parameters.Length)
             return false;
         for (var i = 0; i < words.Length; i++)
-            if (!Fits(words[i], Parameters[i].ParameterType))
+            if (!CanConvert(words[i], Parameters[i].ParameterType))
                 return false;
         return true;
     }
@@ -47,17 +47,17 @@ public abstract class StringCommandBase(string command, string description, Dele
 
     protected static T Convert<T>(string word) => (T)System.Convert.ChangeType(word, typeof(T), CultureInfo.InvariantCulture);
 
-    private static bool Fits(string word, Type type) =>
+    private static bool CanConvert(string word, Type type) =>
         type == typeof(int) ? int.TryParse(word, CultureInfo.InvariantCulture, out _)
         : type == typeof(long) ? long.TryParse(word, CultureInfo.InvariantCulture, out _)
         : type != typeof(float) || float.TryParse(word, CultureInfo.InvariantCulture, out _);
 
     private string[] JoinRest(string[] words)
     {
-        var own = Parameters.Length - 1;
-        if (words.Length <= own)
+        var precedingCount = Parameters.Length - 1;
+        if (words.Length <= precedingCount)
             throw new FormatException($"Expected: {Usage}");
-        return [.. words[..own], string.Join(' ', words[own..]).TrimStart(' ')];
+        return [.. words[..precedingCount], string.Join(' ', words[precedingCount..]).TrimStart(' ')];
     }
 }
 

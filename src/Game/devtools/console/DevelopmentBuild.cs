@@ -20,7 +20,7 @@ public static class DevelopmentBuild
 
     /// <summary>Logs all requests to the platform and their responses. Passwords and tokens are masked.</summary>
     [Conditional(QAManager.DEFINE_CONDITION)]
-    public static void LogPlatform() => VeyLogger.LogLevel = VeyLogger.Level.Any;
+    public static void EnablePlatformLog() => VeyLogger.LogLevel = VeyLogger.Level.Any;
 
     /// <summary>Creates the console. Call this before the first scene is loaded.</summary>
     [Conditional(QAManager.DEFINE_CONDITION)]

@@ -22,7 +22,7 @@ public static class QAManager
     public static event Action? onCmdChanged;
 
     /// <summary>Raised when the console writes text.</summary>
-    public static event Action<string>? Told;
+    public static event Action<string>? TextWritten;
 
     [Conditional(DEFINE_CONDITION)]
     public static void Initialize()
@@ -39,10 +39,10 @@ public static class QAManager
         var entered = "명령어 입력 : " + line + "\n";
         if (FindCorrectFuncOrNull(input) is not { } command)
         {
-            Tell(entered + "명령어가 올바르지 않습니다.\n" + Expected(input.Command));
+            Write(entered + "명령어가 올바르지 않습니다.\n" + GetUsage(input.Command));
             return;
         }
-        Tell(entered);
+        Write(entered);
         try
         {
             command.Invoke(input);
@@ -51,7 +51,7 @@ public static class QAManager
         {
             var reason = error is FormatException or OverflowException ? $"{error.Message} ({command.Usage})" : error.Message;
             Log.Error("Console", error);
-            Told?.Invoke(entered + reason);
+            TextWritten?.Invoke(entered + reason);
         }
     }
 
@@ -111,7 +111,7 @@ public static class QAManager
     public static IReadOnlyList<ButtonCommand> GetButtonCommandList() => btnCmdContainer.CommandList;
 
     /// <summary>Finds the first command with this name and matching parameters. A string at the end matches any text.</summary>
-    public static StringCommandBase? FindCorrectFuncOrNull(CommandInput input) => Named(input.Command)
+    public static StringCommandBase? FindCorrectFuncOrNull(CommandInput input) => FindCommands(input.Command)
         .FirstOrDefault(command => command.IsParameterTypesCorrect(input.Parameters) || command.IsStringParamCommand());
 
     public static void LogCommandList()
@@ -123,14 +123,14 @@ public static class QAManager
         list.Append("\n<color=#FFFF00>=== Key Command 리스트 ===</color>\n");
         foreach (var command in keyCmdContainer.CommandList)
             list.Append("KeyCode ").Append((command.KeyCode + ":").PadRight(10)).Append('\t').Append(command.Description).Append('\n');
-        Tell(list.ToString());
+        Write(list.ToString());
     }
 
     /// <summary>Writes text to the log and to the console's output panel.</summary>
-    public static void Tell(string text)
+    public static void Write(string text)
     {
         Log.Info("Console", text);
-        Told?.Invoke(text);
+        TextWritten?.Invoke(text);
     }
 
     private static void Add<T>(CommandContainer<T> container, T command, object source) where T : class
@@ -139,12 +139,12 @@ public static class QAManager
         onCmdChanged?.Invoke();
     }
 
-    private static IEnumerable<StringCommandBase> Named(string name) =>
+    private static IEnumerable<StringCommandBase> FindCommands(string name) =>
         stringCmdContainer.CommandList.Where(command => command.Command.Equals(name, StringComparison.OrdinalIgnoreCase));
 
-    private static string Expected(string name)
+    private static string GetUsage(string name)
     {
-        var forms = Named(name).Select(static command => command.Usage).ToList();
-        return forms.Count == 0 ? "/Help" : string.Join('\n', forms);
+        var usages = FindCommands(name).Select(static command => command.Usage).ToList();
+        return usages.Count == 0 ? "/Help" : string.Join('\n', usages);
     }
 }

@@ -5,10 +5,10 @@ namespace HVT;
 /// <summary>Console commands for all scenes: game speed, currencies, stages and accounts.</summary>
 public sealed class QaFunction_Global : QaFunctionsBase
 {
-    private const float SameSpeed = 0.0001f;
+    private const float SpeedTolerance = 0.0001f;
     private const int StageCleared = (int)EBossType.FinalBoss;
 
-    private static readonly int[] s_scrolls = [100005, 100007, 100008, 100006, 100009, 100004];
+    private static readonly int[] s_scrollKeys = [100005, 100007, 100008, 100006, 100009, 100004];
 
     public override void RegisterCommands()
     {
@@ -21,8 +21,8 @@ public sealed class QaFunction_Global : QaFunctionsBase
         AddCommand(new StringCommand<int>("/start", "스테이지 시작", PlayStage));
         AddCommand(new StringCommand<int, string>("/start", "스테이지 시작", PlayStage));
         AddCommand(new StringCommand("/unlock", "컨텐츠 모두 해금", UnlockAll));
-        AddCommand(new StringCommand<string, string>("/service", "서비스 장애 (path refuse|fail|hang|break|lose|ok)", LocalServices.Disturb));
-        AddCommand(new StringCommand<string, int>("/maintenance", "점검 공지 (everyapp|thisapp|thisappalone|otherapps|off)", LocalServices.Announce));
+        AddCommand(new StringCommand<string, string>("/service", "서비스 장애 (path refuse|fail|hang|break|lose|ok)", LocalServices.SimulateFailure));
+        AddCommand(new StringCommand<string, int>("/maintenance", "점검 공지 (everyapp|thisapp|thisappalone|otherapps|off)", LocalServices.SimulateMaintenance));
         AddCommand(new KeyCommand<float>(Key.Alpha1, "게임속도 x1", SetGameSpeed, 1));
         AddCommand(new KeyCommand<float>(Key.Alpha2, "게임속도 x2", SetGameSpeed, 2));
         AddCommand(new KeyCommand<float>(Key.Alpha3, "게임속도 x4", SetGameSpeed, 4));
@@ -59,9 +59,9 @@ public sealed class QaFunction_Global : QaFunctionsBase
         ArgumentOutOfRangeException.ThrowIfNegative(speed);
         if (IngameManager.GetInstanceOrNull() is not { } battle)
             Time.Scale = speed;
-        else if (Math.Abs(speed - 1) <= SameSpeed)
+        else if (Math.Abs(speed - 1) <= SpeedTolerance)
             SetGameSpeedIngame(EGameSpeed.x1);
-        else if (Math.Abs(speed - 2) <= SameSpeed)
+        else if (Math.Abs(speed - 2) <= SpeedTolerance)
             SetGameSpeedIngame(EGameSpeed.x2);
         else
         {
@@ -93,7 +93,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
 
     public static void ChangeScroll(long amount)
     {
-        foreach (var key in s_scrolls)
+        foreach (var key in s_scrollKeys)
             ChangeCurrency(key, amount);
     }
 
@@ -117,7 +117,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
     public static void UnlockStage()
     {
         var record = Player.DbContext.Stage.Entity;
-        record.triedStage = StageInfo.LastBeacon;
+        record.triedStage = StageInfo.LastStageKey;
         record.completedBoss = StageCleared;
         Save();
     }
@@ -125,9 +125,9 @@ public sealed class QaFunction_Global : QaFunctionsBase
     public static void PlayStage(int stageKey) => StartStage(stageKey).Forget();
 
     /// <param name="stringArgs">If this contains an integer, the battle starts at that speed.</param>
-    public static void PlayStage(int stageKey, string stringArgs) => PlayAtSpeed(stageKey, stringArgs).Forget();
+    public static void PlayStage(int stageKey, string stringArgs) => StartStageAtSpeed(stageKey, stringArgs).Forget();
 
-    private static async Task PlayAtSpeed(int stageKey, string words)
+    private static async Task StartStageAtSpeed(int stageKey, string words)
     {
         if (!Table.Stage.ContainsKey(stageKey))
             return;
@@ -141,7 +141,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
     {
         if (!Table.Stage.ContainsKey(stageKey))
             return Task.CompletedTask;
-        IngameManager.s_startData = new GameInitData { StageKey = stageKey, CharacterKeys = Player.Character.Party };
+        IngameManager.s_startData = new GameInitData { StageKey = stageKey, CharacterKeys = Player.Character.PartyKeys };
         return GameManager.Instance.ChangeScene(ESceneName.Ingame);
     }
 

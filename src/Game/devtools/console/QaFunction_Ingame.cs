@@ -9,7 +9,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
 {
     public const string INGAME_PAUSE_SOURCE = "QaFunction_Ingame";
 
-    private static readonly int[] s_rewards = [250009, 250010, 250011, 250012, 250013];
+    private static readonly int[] s_rewardKeys = [250009, 250010, 250011, 250012, 250013];
 
     public override void RegisterCommands()
     {
@@ -40,8 +40,8 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new StringCommand("/invincible", "무적", static () => SetInvincible(true)));
         AddCommand(new StringCommand<bool>("/invincible", "무적", static value => SetInvincible(value)));
         AddCommand(new StringCommand<int>("/drop", "보상 드랍", static item_drop_key => DropItems(item_drop_key)));
-        AddCommand(new StringCommand<int, int>("/autopilot", "자동 이동 (이동 0-4, 보스 0-2)", Autopilot));
-        AddCommand(new StringCommand("/autopilot", "자동 이동 해제", GiveBack));
+        AddCommand(new StringCommand<int, int>("/autopilot", "자동 이동 (이동 0-4, 보스 0-2)", StartAutopilot));
+        AddCommand(new StringCommand("/autopilot", "자동 이동 해제", StopAutopilot));
         AddCommand(new StringCommand("/report", "스테이지 로그", static () => IngameManager.Instance.LogIngameData(EIngameLogType.StageStart)));
         AddCommand(new StringCommand("/statistics", "스킬 데미지 통계 (1분마다)", static () => IngameManager.Instance.LogAttackStatisticPeriodically().Forget()));
         AddCommand(new StringCommand<bool>("/logHits", "피격 로그", LogHits));
@@ -50,7 +50,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     }
 
     /// <summary>Starts the simple autopilot, also in later battles. <see cref="ToggleAutoMove"/> starts a better one.</summary>
-    public static void Autopilot(int move, int bossMove)
+    public static void StartAutopilot(int move, int bossMove)
     {
         if (!Enum.IsDefined((EMoveAlgorithm)move) || !Enum.IsDefined((EBossMoveAlgorithm)bossMove))
             throw new FormatException("0-4, 0-2");
@@ -60,7 +60,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     }
 
     /// <summary>Stops the autopilot, also in later battles.</summary>
-    public static void GiveBack()
+    public static void StopAutopilot()
     {
         AiSettings.Current.AutoControl = false;
         Game.Current.m_PlayerInputController = new PlayerInputHandler();
@@ -69,9 +69,9 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     /// <summary>Logs every hit on the hero, and a report when he dies.</summary>
     public static void LogHits(bool value)
     {
-        Game.HeroStruck -= LogHit;
+        Game.HeroHit -= LogHit;
         if (value)
-            Game.HeroStruck += LogHit;
+            Game.HeroHit += LogHit;
     }
 
     private static void LogHit(AttackResultData hit)
@@ -159,17 +159,17 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     }
 
     public static void GenMonster(int monsterKey, int amount) =>
-        Game.Current.TrySpawnMonsters(monsterKey, 1, amount, Game.Current.CurPlayer.Position, AroundHero());
+        Game.Current.TrySpawnMonsters(monsterKey, 1, amount, Game.Current.CurPlayer.Position, CreatePositionGetter());
 
     public static void GenMonsterGroup(int monsterGroupKey, int amount) =>
-        Game.Current.TrySpawnMonsterGroup(monsterGroupKey, amount, Game.Current.CurPlayer.Position, AroundHero());
+        Game.Current.TrySpawnMonsterGroup(monsterGroupKey, amount, Game.Current.CurPlayer.Position, CreatePositionGetter());
 
     /// <summary>Spawns all monsters of a wave at once.</summary>
     public static void SummonWave(int waveKey)
     {
         var wave = Table.Wave[waveKey];
         if (wave.monster_key > 0)
-            Game.Current.TrySpawnMonsters(wave.monster_key, wave.monster_level, wave.monster_amount, Game.Current.CurPlayer.Position, AroundHero());
+            Game.Current.TrySpawnMonsters(wave.monster_key, wave.monster_level, wave.monster_amount, Game.Current.CurPlayer.Position, CreatePositionGetter());
         else
             GenMonsterGroup(wave.monster_group_key, wave.monster_amount);
     }
@@ -197,7 +197,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     public static void AddRandomReward(int amount)
     {
         for (var i = 0; i < amount; i++)
-            AddReward(s_rewards.SelectRandom(), 1);
+            AddReward(s_rewardKeys.SelectRandom(), 1);
     }
 
     public static void DropItems(int dropKey) => Game.Current.DropIngameObject(dropKey, Game.Current.CurPlayer.Position + new Vector2(0, 2));
@@ -226,7 +226,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     }
 
     /// <summary>Affects all party members.</summary>
-    public static void SetInvincible(bool value) => Game.Current.Characters.ForEach(hero => hero.Invincible = value);
+    public static void SetInvincible(bool value) => Game.Current.Characters.ForEach(hero => hero.IsInvincible = value);
 
     /// <summary>Starts or stops the <see cref="AutoPlayer"/>.</summary>
     public static void ToggleAutoMove()
@@ -234,8 +234,8 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         if (Game.Current.m_PlayerInputController is PlayerInputHandler)
             _ = new AutoPlayer(Game.Current);
         else
-            GiveBack();
+            StopAutopilot();
     }
 
-    private static PositionGetter_Random AroundHero() => new(Table.Const.monster_gen_radius * 0.01f);
+    private static PositionGetter_Random CreatePositionGetter() => new(Table.Const.monster_gen_radius * 0.01f);
 }

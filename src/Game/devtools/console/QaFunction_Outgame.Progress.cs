@@ -73,7 +73,7 @@ public sealed partial class QaFunction_Outgame
         Save();
     }
 
-    public static async Task BossRaid_GradeGetTest(int idx) => QAManager.Tell($"{await QelHelper.RankGetGradeAsync("boss_season_" + idx)}");
+    public static async Task BossRaid_GradeGetTest(int idx) => QAManager.Write($"{await QelHelper.RankGetGradeAsync("boss_season_" + idx)}");
 
-    public static async Task BossRaid_RankListTest(int idx) => QAManager.Tell($"{await QelHelper.RankListAsync("boss_season_" + idx, "bronze")}");
+    public static async Task BossRaid_RankListTest(int idx) => QAManager.Write($"{await QelHelper.RankListAsync("boss_season_" + idx, "bronze")}");
 }

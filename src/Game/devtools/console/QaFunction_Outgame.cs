@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Console commands for the lobby, mostly to skip days of progress.</summary>
 public sealed partial class QaFunction_Outgame : QaFunctionsBase
 {
-    private static readonly int[] s_tickets = [100031, 100032, 100033];
+    private static readonly int[] s_ticketKeys = [100031, 100032, 100033];
 
     public override void RegisterCommands()
     {
@@ -20,9 +20,9 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
         AddCommand(new StringCommand("/ticket", "게임모드 티켓 추가", static () => AddTicketAmount(5)));
         AddCommand(new StringCommand<int>("/ticket", "게임모드 티켓 추가", AddTicketAmount));
         AddCommand(new StringCommand("/guide_mission", "가이드미션 완료", static () => Player.GuideMission.SendRequest_CompleteCurrentMissionForce().Forget()));
-        AddCommand(new StringCommand<string>("/badwords", "Bad World 체크", static value => QAManager.Tell(PlayerOutgamePlayer.IsBadWord(value).ToString())));
-        AddCommand(new StringCommand<string>("/specialWords", "특수문자 체크", static value => QAManager.Tell(PlayerOutgamePlayer.CheckingSpecialText(value).ToString())));
-        AddCommand(new StringCommand("/nickname", "랜덤 닉네임 생성", static () => QAManager.Tell(ServerManager.CreateRandomNickname())));
+        AddCommand(new StringCommand<string>("/badwords", "Bad World 체크", static value => QAManager.Write(PlayerOutgamePlayer.IsBadWord(value).ToString())));
+        AddCommand(new StringCommand<string>("/specialWords", "특수문자 체크", static value => QAManager.Write(PlayerOutgamePlayer.CheckingSpecialText(value).ToString())));
+        AddCommand(new StringCommand("/nickname", "랜덤 닉네임 생성", static () => QAManager.Write(ServerManager.CreateRandomNickname())));
         AddCommand(new StringCommand<int>("/rndScroll", "랜덤스크롤 획득", AddRandomScroll));
         AddCommand(new StringCommand<int>("/puzzle", "Puzzle Ui", static chapter => UiManager.Add<Canvas_Puzzle>().Setup(chapter)));
         AddCommand(new KeyCommand(Key.L, "레벨업", LevelUp));
@@ -91,7 +91,7 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
     {
         foreach (var dungeon in Player.DbContext.Event_dungeon.Values)
             dungeon.playCount = 0;
-        Player.Add(s_tickets.Select(key => new ItemData(key, Math.Max(0, amount))).ToList());
+        Player.Add(s_ticketKeys.Select(key => new ItemData(key, Math.Max(0, amount))).ToList());
         Save();
     }
 

@@ -16,11 +16,11 @@ public sealed class QaFunctionsSample : QaFunctionsBase
         AddCommand(new ButtonCommand("btn Cmd 2", static () => FunctionWithOneParam(999)));
     }
 
-    public static void FunctionWithNoParam() => QAManager.Tell("no param");
+    public static void FunctionWithNoParam() => QAManager.Write("no param");
 
-    public static void FunctionWithOneParam(int p1) => QAManager.Tell("param: " + p1);
+    public static void FunctionWithOneParam(int p1) => QAManager.Write("param: " + p1);
 
-    public static void FunctionWithTwoParam(int p1, int p2) => QAManager.Tell($"param: {p1}, {p2}");
+    public static void FunctionWithTwoParam(int p1, int p2) => QAManager.Write($"param: {p1}, {p2}");
 }
 
 /// <summary>Registers the sample commands in a scene. Currently unused.</summary>

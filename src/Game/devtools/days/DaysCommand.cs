@@ -21,66 +21,66 @@ internal static class DaysCommand
     {
         if (args is not ["days", var days, .. var more])
             return false;
-        MissingLibrary.AskForFontconfig();
+        MissingLibrary.RequireFontconfig();
         var options = new CommandOptions(more);
         if (options.Has("seeds"))
-            MonthsSummary.Print(Workers.Run<BeaconTry>(
-                Enumerable.Range(options.Number("seed", 1), options.Number("seeds", 1)).Select(seed => (string[])["days", days, .. more.Where(static it => !it.StartsWith("seed")), $"seed={seed}", "told"]),
-                options.Number("jobs", Math.Max(1, Environment.ProcessorCount / 2))), options.Number("seeds", 1), options.Has("each"));
+            MonthsSummary.Print(Workers.Run<StageAttempt>(
+                Enumerable.Range(options.GetInt("seed", 1), options.GetInt("seeds", 1)).Select(seed => (string[])["days", days, .. more.Where(static it => !it.StartsWith("seed")), $"seed={seed}", "told"]),
+                options.GetInt("jobs", Math.Max(1, Environment.ProcessorCount / 2))), options.GetInt("seeds", 1), options.Has("each"));
         else
-            Live(int.Parse(days), options);
+            Simulate(int.Parse(days), options);
         return true;
     }
 
-    private static void Live(int days, CommandOptions options)
+    private static void Simulate(int days, CommandOptions options)
     {
-        using var folder = new PlayerFolder();
+        using var folder = new TemporaryPlayerFolder();
         Log.Sink = static (level, where, what) =>
         {
             if (level != LogLevel.Info)
                 Console.WriteLine($"{where}: {what}");
         };
-        HeadlessHost.Begin();
+        HeadlessHost.Reset();
         if (options.Has("tables"))
-            Table.LoadPlain(options.Text("tables"));
+            Table.LoadFromJson(options.GetText("tables"));
         else
-            HeadlessHost.Finish(Table.LoadAsync());
+            HeadlessHost.RunUntilCompleted(Table.LoadAsync());
         // Reset the engine, because loading takes a varying number of frames: equal seeds must give equal results.
-        HeadlessHost.Begin();
-        var clock = new HandClock(new DateTimeOffset(2026, 3, 2, 8, 0, 0, TimeSpan.Zero)); // a Monday
+        HeadlessHost.Reset();
+        var clock = new ManualClock(new DateTimeOffset(2026, 3, 2, 8, 0, 0, TimeSpan.Zero)); // a Monday
         ServerTime.Clock = clock;
         ServerManager.Server = new MemoryServer();
         Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"Refused: {error}."));
-        GlobalRandom.Seed(options.Number("seed", 1));
-        HeadlessHost.Finish(GameManager.Instance.Initialize());
+        GlobalRandom.Seed(options.GetInt("seed", 1));
+        HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
 
-        var player = new SteadyPlayer(clock, options.Number("seed", 1), options.Has("live"));
-        var page = options.Number("ledger", int.MaxValue);
+        var player = new SimulatedPlayer(clock, options.GetInt("seed", 1), options.Has("live"));
+        var ledgerInterval = options.GetInt("ledger", int.MaxValue);
         if (!options.Has("told"))
             Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  beacon        won    damage         health         guide asks         opened");
         for (var day = 1; day <= days; day++)
         {
-            var (gold, gems, tried) = (player.Ledger.Brought("gold"), player.Ledger.Brought("gem"), player.Tries.Count);
-            player.LiveDay(options.Number("battles", 8));
+            var (gold, gems, previousAttempts) = (player.Ledger.GetIncome("gold"), player.Ledger.GetIncome("gem"), player.Attempts.Count);
+            player.SimulateDay(options.GetInt("battles", 8));
             if (options.Has("told"))
-                player.Tries.Skip(tried).ToList().ForEach(Workers.Tell);
+                player.Attempts.Skip(previousAttempts).ToList().ForEach(Workers.SendResult);
             else
-                Tell(day, player, player.Tries[tried..], player.Ledger.Brought("gold") - gold, player.Ledger.Brought("gem") - gems);
-            if (day % page == 0)
-                player.Ledger.Close(page);
+                PrintDay(day, player, player.Attempts[previousAttempts..], player.Ledger.GetIncome("gold") - gold, player.Ledger.GetIncome("gem") - gems);
+            if (day % ledgerInterval == 0)
+                player.Ledger.PrintAndReset(ledgerInterval);
         }
     }
 
-    private static void Tell(int day, SteadyPlayer player, List<BeaconTry> tries, long gold, long gems)
+    private static void PrintDay(int day, SimulatedPlayer player, List<StageAttempt> tries, long gold, long gems)
     {
-        var plan = SteadyPlan.OfDay(day + 1); // the plan is for the start of a day, but this is the end
+        var plan = ProgressPlan.ForDay(day + 1); // the plan is for the start of a day, but this is the end
         var (now, gear) = (player.Strength, Player.Equipment.EquippedItems);
         Console.WriteLine(
-            $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.Watch:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"
+            $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.PlayerLevel:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"
             + $"  {gold,11:N0}  {Player.Currency.Get(CurrencyKey.Gold),-6}  {gems,11}  {Player.Currency.Get(CurrencyKey.Gem),-4}"
-            + $"  {$"{MonthsSummary.Name(PlayedBattles.NextBeacon)}/{MonthsSummary.Name(PlayedBattles.FirstBeacon - 1 + (int)MathF.Round(plan.Beacon))}",-12}  {$"{tries.Count(static it => it.Won)}/{tries.Count}",-5}"
-            + $"  {$"{now.Damage:N0}/{plan.Damage:N0}",-13}  {$"{now.Health:N0}/{plan.Health:N0}",-13}  {Guide(),-17}  {string.Join(", ", player.Opened)}");
+            + $"  {$"{MonthsSummary.FormatStage(BattleSimulator.NextStage)}/{MonthsSummary.FormatStage(BattleSimulator.FirstStage - 1 + (int)MathF.Round(plan.StageNumber))}",-12}  {$"{tries.Count(static it => it.IsWon)}/{tries.Count}",-5}"
+            + $"  {$"{now.Damage:N0}/{plan.Damage:N0}",-13}  {$"{now.Health:N0}/{plan.Health:N0}",-13}  {DescribeGuideMission(),-17}  {string.Join(", ", player.UnlockedFeatures)}");
     }
 
-    private static string Guide() => Gifts.GuidesWish is { } row ? $"{row.mission_type.ToString()["achieve_".Length..]} {row.param1}" : "";
+    private static string DescribeGuideMission() => FreeRewards.CurrentGuideMission is { } row ? $"{row.mission_type.ToString()["achieve_".Length..]} {row.param1}" : "";
 }

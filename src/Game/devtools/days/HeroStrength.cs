@@ -4,5 +4,5 @@ namespace HVT;
 internal readonly record struct HeroStrength(float Damage, float Health)
 {
     /// <summary>Returns the strength compared to the plan. 1 = as planned. Damage and health have the same weight.</summary>
-    public float ShareOf(SteadyPlan plan) => MathF.Sqrt(Damage / plan.Damage * (Health / plan.Health));
+    public float GetRatio(ProgressPlan plan) => MathF.Sqrt(Damage / plan.Damage * (Health / plan.Health));
 }

@@ -5,39 +5,39 @@ internal sealed class Ledger
 {
     private readonly Dictionary<string, Dictionary<string, long>> _lines = [];
 
-    public async Task<T> Note<T>(string deed, Func<Task<T>> act)
+    public async Task<T> Record<T>(string activity, Func<Task<T>> action)
     {
-        var before = Belongings();
-        var result = await act();
-        if (!_lines.TryGetValue(deed, out var line))
-            _lines[deed] = line = [];
-        foreach (var (good, amount) in Belongings())
-            line[good] = line.GetValueOrDefault(good) + amount - before[good];
+        var previousBalances = GetBalances();
+        var result = await action();
+        if (!_lines.TryGetValue(activity, out var line))
+            _lines[activity] = line = [];
+        foreach (var (currency, amount) in GetBalances())
+            line[currency] = line.GetValueOrDefault(currency) + amount - previousBalances[currency];
         return result;
     }
 
-    public Task Note(string deed, Func<Task> act) => Note(deed, async () =>
+    public Task Record(string deed, Func<Task> act) => Record(deed, async () =>
     {
         await act();
         return true;
     });
 
-    public long Brought(string good) => _lines.Values.Sum(line => Math.Max(0, line.GetValueOrDefault(good)));
+    public long GetIncome(string currency) => _lines.Values.Sum(line => Math.Max(0, line.GetValueOrDefault(currency)));
 
     /// <summary>Prints the balance of each currency, and its income and expenses per day. Then starts a new record.</summary>
-    public void Close(int days)
+    public void PrintAndReset(int days)
     {
-        foreach (var (good, left) in Belongings())
+        foreach (var (currency, left) in GetBalances())
         {
-            string Of(int sign) => string.Join(", ", _lines.Select(line => (Deed: line.Key, Amount: sign * line.Value.GetValueOrDefault(good) / (float)days))
+            string Of(int sign) => string.Join(", ", _lines.Select(line => (Deed: line.Key, Amount: sign * line.Value.GetValueOrDefault(currency) / (float)days))
                 .Where(static it => it.Amount > 0).OrderByDescending(static it => it.Amount).Select(static it => $"{it.Deed} {it.Amount:#,0.#}"));
             if (Of(1) + Of(-1) is not "")
-                Console.WriteLine($"    {good,-14} {left,7:N0} left, {Brought(good) / (float)days,8:N1} a day: {Of(1)}; spent: {Of(-1)}");
+                Console.WriteLine($"    {currency,-14} {left,7:N0} left, {GetIncome(currency) / (float)days,8:N1} a day: {Of(1)}; spent: {Of(-1)}");
         }
         _lines.Clear();
     }
 
-    private static Dictionary<string, long> Belongings()
+    private static Dictionary<string, long> GetBalances()
     {
         var all = new Dictionary<string, long>();
         foreach (var row in Table.Currency.Values)

@@ -7,7 +7,7 @@ namespace HVT;
 [ResourcePath("UI/Outgame/Canvas_Shop_dev")]
 public sealed class Canvas_Shop_dev : UiView
 {
-    private const int PiecesATap = 3;
+    private const int ItemsPerClick = 3;
 
     /// <summary>Buttons for the five equipment ranks, gems and energy.</summary>
     public Button[] btn = [];
@@ -18,21 +18,21 @@ public sealed class Canvas_Shop_dev : UiView
     protected override void OnCreate()
     {
         base.OnCreate();
-        Wire();
+        AddClickHandlers();
     }
 
     [Conditional(QAManager.DEFINE_CONDITION)]
-    private void Wire()
+    private void AddClickHandlers()
     {
         for (var i = 0; i < 5; i++)
         {
             var rank = i + 1;
             btn[i].AddClick(() => BuyTier(rank).Forget());
         }
-        btn[5].AddClick(static () => Give(CurrencyKey.Gem, 100).Forget());
-        btn[6].AddClick(static () => Give(CurrencyKey.Energy, 10).Forget());
-        foreach (var way in btn_alpha_)
-            way.AddClick(static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Gear));
+        btn[5].AddClick(static () => AddCurrency(CurrencyKey.Gem, 100).Forget());
+        btn[6].AddClick(static () => AddCurrency(CurrencyKey.Energy, 10).Forget());
+        foreach (var button in btn_alpha_)
+            button.AddClick(static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Gear));
     }
 
     private static async Task BuyTier(int rank)
@@ -40,12 +40,12 @@ public sealed class Canvas_Shop_dev : UiView
         var kinds = Table.Equip.Values.Where(row => (int)row.equip_rank == rank).ToList();
         if (kinds.Count == 0)
             return;
-        var pieces = Enumerable.Range(0, PiecesATap).Select(_ => new EquipmentData(kinds.SelectRandom()!.key_number)).ToList();
+        var pieces = Enumerable.Range(0, ItemsPerClick).Select(_ => new EquipmentData(kinds.SelectRandom()!.key_number)).ToList();
         await Player.Equipment.SendRequest_AddItemsToInventory(pieces);
         Canvas_ItemResult.Present(pieces.ConvertAll(static piece => new ItemData(piece.key, 1, EItemType.Equip)));
     }
 
-    private static Task Give(int currency, long amount)
+    private static Task AddCurrency(int currency, long amount)
     {
         Player.Currency.Add(new ItemData(currency, amount));
         return Player.DbContext.SaveChanges(false);

@@ -5,5 +5,5 @@ public sealed class Test : Component
 {
     private const string SurvivalTable = "Json/survival";
 
-    protected override void OnStart() => TableReader.Read<SurvivalInfo>(SurvivalTable, AesEncryption.DecryptFile(Assets.Bytes(SurvivalTable)!));
+    protected override void OnStart() => TableReader.Read<SurvivalInfo>(SurvivalTable, AesEncryption.DecryptFile(Assets.ReadBytes(SurvivalTable)!));
 }

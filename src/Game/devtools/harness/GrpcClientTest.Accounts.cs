@@ -39,13 +39,13 @@ public sealed partial class GrpcClientTest
     public async Task GuestLoginAsync()
     {
         var login = await QelHelper.FirebaseAuthGuestLoginAsync();
-        ShowUser(Needed(login).AuthLoginResponse!.UserPublic.PublicUserId);
+        ShowUser(RequireLogin(login).AuthLoginResponse!.UserPublic.PublicUserId);
         ShowWindow();
     }
 
-    public async Task GoogleLoginAsync() => Enter(await QelHelper.FirebaseAuthGoogleLoginAsync());
+    public async Task GoogleLoginAsync() => ShowLogin(await QelHelper.FirebaseAuthGoogleLoginAsync());
 
-    public async Task AppleLoginAsync() => Enter(await QelHelper.FirebaseAuthAppleLoginAsync());
+    public async Task AppleLoginAsync() => ShowLogin(await QelHelper.FirebaseAuthAppleLoginAsync());
 
     public void LogoutAsync()
     {
@@ -100,7 +100,7 @@ public sealed partial class GrpcClientTest
         if (!IsSet("EMBERWATCH_HARNESS_USER", TestUser) || !IsSet("EMBERWATCH_HARNESS_PASSWORD", TestPassword))
             return;
         var login = await QelHelper.PasswordLoginAsync(TestUser, TestPassword);
-        popupManager.ShowPopup(Needed(login).GetType().Name, "Response");
+        popupManager.ShowPopup(RequireLogin(login).GetType().Name, "Response");
     }
 
     private bool IsSet(string setting, string value)
@@ -110,9 +110,9 @@ public sealed partial class GrpcClientTest
         return value.Length > 0;
     }
 
-    private void Enter(QelHelper.LoginResult? login)
+    private void ShowLogin(QelHelper.LoginResult? login)
     {
-        userID = Needed(login).MigrateResponse?.LinkedUserId ?? login!.AuthLoginResponse?.UserPublic.PublicUserId ?? userID;
+        userID = RequireLogin(login).MigrateResponse?.LinkedUserId ?? login!.AuthLoginResponse?.UserPublic.PublicUserId ?? userID;
         ShowUser(userID);
         ShowWindow();
     }
@@ -125,5 +125,5 @@ public sealed partial class GrpcClientTest
         inGameWindow.SetActive(true);
     }
 
-    private static QelHelper.LoginResult Needed(QelHelper.LoginResult? login) => login ?? throw new InvalidOperationException("Nobody was logged in.");
+    private static QelHelper.LoginResult RequireLogin(QelHelper.LoginResult? login) => login ?? throw new InvalidOperationException("Nobody was logged in.");
 }

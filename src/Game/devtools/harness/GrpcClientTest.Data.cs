@@ -9,7 +9,7 @@ namespace Qel.Common;
 /// <summary>Tests saving, currencies and gifts.</summary>
 public sealed partial class GrpcClientTest
 {
-    private const int Samples = 5;
+    private const int SampleCount = 5;
 
     private readonly List<string> giftIdList = [];
 
@@ -30,9 +30,9 @@ public sealed partial class GrpcClientTest
     public void SaveSamples()
     {
         var samples = new List<SampleData>();
-        for (var i = 0; i < Samples; i++)
+        for (var i = 0; i < SampleCount; i++)
             samples.Add(new SampleData("item", Text(100000 + i), new SampleItem(100000 + i, 300 * (i + 1)), "item info"));
-        for (var i = 0; i < Samples; i++)
+        for (var i = 0; i < SampleCount; i++)
             samples.Add(new SampleData("character", Text(1000000 + i), new SampleCharacter(1000000 + i, i + 1), "character Info"));
         SaveJson(samples).Forget();
 
@@ -58,7 +58,7 @@ public sealed partial class GrpcClientTest
         try
         {
             foreach (var info in (await Api.Data.LoadMainCategoryAsync(categories)).Response!.LoadDataInfos)
-                Tell(info);
+                LogSample(info);
         }
         catch (Exception error)
         {
@@ -70,7 +70,7 @@ public sealed partial class GrpcClientTest
     {
         try
         {
-            Tell((await Api.Data.LoadAsync(mainCategory, subCategory)).Response!.LoadDataInfo);
+            LogSample((await Api.Data.LoadAsync(mainCategory, subCategory)).Response!.LoadDataInfo);
         }
         catch (Exception error)
         {
@@ -104,7 +104,7 @@ public sealed partial class GrpcClientTest
 
     public Task TestGiftHistory() => ShowResponse(static async () => (await Api.Gift.ListHistoryAsync()).Response);
 
-    private static void Tell(LoadDataInfo info)
+    private static void LogSample(LoadDataInfo info)
     {
         if (info.MainCategory == "item" && JsonConvert.DeserializeObject<SampleItem>(info.Data) is { } item)
             Log.Info("Harness", $"SampleItem Index = {item.ItemIndex} Amount = {item.ItemAmount}");

@@ -12,24 +12,24 @@ public sealed partial class GrpcClientTest
 
     public async Task UpdateRankGradeAsync()
     {
-        var answer = Known(await QelHelper.RankUpdateGradeAsync(Season, Grade));
+        var answer = RequireAnswer(await QelHelper.RankUpdateGradeAsync(Season, Grade));
         popupManager.ShowPopup(answer.isSuccess ? "UpdateGrade Success" : answer.failReason, answer.isSuccess ? "UpdateGrade" : "UpdateGrade Fail");
     }
 
     public async Task RankListAsync()
     {
-        var list = Known(await QelHelper.RankListAsync(Season, Grade));
+        var list = RequireAnswer(await QelHelper.RankListAsync(Season, Grade));
         var text = new StringBuilder($"myRank : {list.MyRank}[{list.MyScore}]");
         foreach (var row in list.RankingInfos)
             text.Append($"\nprofile : {row.Profile} Rank : {row.Rank}[{row.Score}]");
         popupManager.ShowPopup(text.ToString(), "List");
     }
 
-    public async Task GetGradeAsync() => popupManager.ShowPopup(TextOf(await QelHelper.RankGetGradeAsync(Season)), "GetGrade");
+    public async Task GetGradeAsync() => popupManager.ShowPopup(FormatMessage(await QelHelper.RankGetGradeAsync(Season)), "GetGrade");
 
     public async Task RankUpdateAsync()
     {
-        var answer = Known(await QelHelper.RankUpdateAsync(Season, QelHelper.RankAddType.AddSum, Score, "sampleUser", true));
+        var answer = RequireAnswer(await QelHelper.RankUpdateAsync(Season, QelHelper.RankAddType.AddSum, Score, "sampleUser", true));
         popupManager.ShowPopup(answer.isSuccess ? "RankUpdate Success" : answer.failReason, answer.isSuccess ? "Update" : "Update Fail");
     }
 
@@ -37,5 +37,5 @@ public sealed partial class GrpcClientTest
 
     public Task TestCheckAppData() => ShowResponse(static async () => (await Api.System.CheckAppAsync()).Response);
 
-    private static T Known<T>(T? answer) where T : class => answer ?? throw new InvalidOperationException("The ranking did not answer.");
+    private static T RequireAnswer<T>(T? answer) where T : class => answer ?? throw new InvalidOperationException("The ranking did not answer.");
 }

@@ -14,39 +14,39 @@ public sealed partial class GrpcClientTest
     /// <summary>A row of the server's "shop" table.</summary>
     public sealed class SampleClientShop(JToken row)
     {
-        public string ShopId { get; } = Read(row, "id");
-        public string ShopName { get; } = Read(row, "name");
-        public int ShopOrder { get; } = int.Parse(Read(row, "order"), CultureInfo.InvariantCulture);
-        public string ShopIcon { get; } = Read(row, "thumbnail_asset_id");
-        public string ShopType { get; } = Read(row, "shop_type");
-        public string ShopItemId { get; } = Read(row, "shop_item_id");
-        public string ShopLimit { get; } = Read(row, "limit");
-        public string StartTime { get; } = Read(row, "start_date");
-        public string EndTime { get; } = Read(row, "end_time");
-        public string PurchaseType { get; } = Read(row, "type");
+        public string ShopId { get; } = GetString(row, "id");
+        public string ShopName { get; } = GetString(row, "name");
+        public int ShopOrder { get; } = int.Parse(GetString(row, "order"), CultureInfo.InvariantCulture);
+        public string ShopIcon { get; } = GetString(row, "thumbnail_asset_id");
+        public string ShopType { get; } = GetString(row, "shop_type");
+        public string ShopItemId { get; } = GetString(row, "shop_item_id");
+        public string ShopLimit { get; } = GetString(row, "limit");
+        public string StartTime { get; } = GetString(row, "start_date");
+        public string EndTime { get; } = GetString(row, "end_time");
+        public string PurchaseType { get; } = GetString(row, "type");
     }
 
     /// <summary>A row of the server's "shop_item" table: the price and rewards of an item.</summary>
     public sealed class SampleShopItem(JToken row)
     {
-        public string ShopId { get; } = Read(row, "id");
-        public string ConsumptionType { get; } = Read(row, "consumption_type");
-        public string ConsumptionAmount { get; } = Read(row, "consumption_amount");
-        public string AndroidProductId { get; } = Read(row, "android_product_id");
-        public string IosProductId { get; } = Read(row, "ios_product_id");
-        public string OneStoreProductId { get; } = Read(row, "onestore_product_id");
-        public string RewardItem { get; } = Read(row, "item");
-        public long PaidDiaAmount { get; } = Number(row, "paid_dia_amount");
-        public long PaidRubyAmount { get; } = Number(row, "paid_ruby_amount");
-        public long PaidStoneAmount { get; } = Number(row, "paid_stone_amount");
-        public long FreeDiaAmount { get; } = Number(row, "free_dia_amount");
-        public long FreeRubyAmount { get; } = Number(row, "free_ruby_amount");
-        public long FreeStoneAmount { get; } = Number(row, "free_stone_amount");
+        public string ShopId { get; } = GetString(row, "id");
+        public string ConsumptionType { get; } = GetString(row, "consumption_type");
+        public string ConsumptionAmount { get; } = GetString(row, "consumption_amount");
+        public string AndroidProductId { get; } = GetString(row, "android_product_id");
+        public string IosProductId { get; } = GetString(row, "ios_product_id");
+        public string OneStoreProductId { get; } = GetString(row, "onestore_product_id");
+        public string RewardItem { get; } = GetString(row, "item");
+        public long PaidDiaAmount { get; } = GetLong(row, "paid_dia_amount");
+        public long PaidRubyAmount { get; } = GetLong(row, "paid_ruby_amount");
+        public long PaidStoneAmount { get; } = GetLong(row, "paid_stone_amount");
+        public long FreeDiaAmount { get; } = GetLong(row, "free_dia_amount");
+        public long FreeRubyAmount { get; } = GetLong(row, "free_ruby_amount");
+        public long FreeStoneAmount { get; } = GetLong(row, "free_stone_amount");
     }
 
-    public void GetClientShopList() => sampleClientShopList.AddRange(Rows("shop").Select(static row => new SampleClientShop(row)));
+    public void GetClientShopList() => sampleClientShopList.AddRange(GetRows("shop").Select(static row => new SampleClientShop(row)));
 
-    public void GetShopItemList() => sampleShopItemList.AddRange(Rows("shop_item").Select(static row => new SampleShopItem(row)));
+    public void GetShopItemList() => sampleShopItemList.AddRange(GetRows("shop_item").Select(static row => new SampleShopItem(row)));
 
     public SampleShopItem? GetShopItem(string shopItemId) => sampleShopItemList.Find(item => item.ShopId == shopItemId);
 
@@ -55,27 +55,27 @@ public sealed partial class GrpcClientTest
     {
         if (sampleClientShopList.Count == 0)
             return;
-        var shown = sampleClientShopList.Select(entry => (Entry: entry, Item: GetShopItem(entry.ShopItemId))).Where(static it => it.Item is not null).ToList();
+        var visibleEntries = sampleClientShopList.Select(entry => (Entry: entry, Item: GetShopItem(entry.ShopItemId))).Where(static it => it.Item is not null).ToList();
         for (var i = 0; i < sampleShopDatas.Length; i++)
         {
-            sampleShopDatas[i].Object.SetActive(i < shown.Count);
-            if (i >= shown.Count)
+            sampleShopDatas[i].Object.SetActive(i < visibleEntries.Count);
+            if (i >= visibleEntries.Count)
                 continue;
             sampleShopDatas[i].Init();
-            sampleShopDatas[i].Set(shown[i].Entry.ShopItemId, shown[i].Item!.AndroidProductId);
+            sampleShopDatas[i].Set(visibleEntries[i].Entry.ShopItemId, visibleEntries[i].Item!.AndroidProductId);
         }
         tr_shopWindow.SetActive(true);
     }
 
     public Task TestSetBirthday() => ShowResponse(static async () => (await Api.Shop.RegisterBirthdayAsync(1999, 8)).Response);
 
-    private static IEnumerable<JToken> Rows(string table) => JObject.Parse(QelHelper.GetMasterDataJson(table))[table] ?? throw new FormatException($"The list {table} has no rows.");
+    private static IEnumerable<JToken> GetRows(string table) => JObject.Parse(QelHelper.GetMasterDataJson(table))[table] ?? throw new FormatException($"The list {table} has no rows.");
 
-    private static string Read(JToken row, string key) => row[key] is { Type: not JTokenType.Null } value
+    private static string GetString(JToken row, string key) => row[key] is { Type: not JTokenType.Null } value
         ? value.ToString()
         : throw new FormatException($"A row lacks \"{key}\".");
 
-    private static long Number(JToken row, string key) => long.Parse(Read(row, key), CultureInfo.InvariantCulture);
+    private static long GetLong(JToken row, string key) => long.Parse(GetString(row, key), CultureInfo.InvariantCulture);
 }
 
 /// <summary>A slot of the sample shop. It always buys the configured test product, whatever it shows.</summary>

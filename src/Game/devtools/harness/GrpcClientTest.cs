@@ -25,13 +25,13 @@ public sealed partial class GrpcClientTest : Component
     public Button btn_RankUpdateGrade = null!, btn_RankList = null!, btn_RankGetGrade = null!, btn_RankUpdate = null!;
 
     /// <summary>Whether the buttons work.</summary>
-    public bool Ready { get; private set; }
+    public bool IsReady { get; private set; }
 
-    protected override void OnStart() => Begin().Forget();
+    protected override void OnStart() => InitializeAsync().Forget();
 
-    protected override void OnUpdate() => Keyboard.LeavesScene(); // the back key closes popups, but doesn't leave the scene
+    protected override void OnUpdate() => Keyboard.ShouldLeaveScene(); // the back key closes popups, but doesn't leave the scene
 
-    private async Task Begin()
+    private async Task InitializeAsync()
     {
         popupManager.Init();
         foreach (var panel in new[] { inGameWindow, tr_LoginTypeBox, tr_shopWindow })
@@ -43,7 +43,7 @@ public sealed partial class GrpcClientTest : Component
             throw new InvalidOperationException("The server did not say whether it is in maintenance.");
         if (maintenance.InMaintenance)
         {
-            popupManager.ShowPopup(QelHelper.Describe(maintenance, "maintenanceTime"), "Maintenance");
+            popupManager.ShowPopup(QelHelper.DescribeMaintenance(maintenance, "maintenanceTime"), "Maintenance");
             return;
         }
         if (!await CheckTarnPolicy())
@@ -56,7 +56,7 @@ public sealed partial class GrpcClientTest : Component
         GetClientShopList();
         GetShopItemList();
         BindButtons();
-        Ready = true;
+        IsReady = true;
     }
 
     /// <summary>Shows the terms if the player hasn't accepted them yet. Returns whether they are accepted.</summary>
@@ -104,7 +104,7 @@ public sealed partial class GrpcClientTest : Component
     {
         try
         {
-            popupManager.ShowPopup(TextOf(await call()), "Response");
+            popupManager.ShowPopup(FormatMessage(await call()), "Response");
         }
         catch (Exception error)
         {
@@ -112,6 +112,6 @@ public sealed partial class GrpcClientTest : Component
         }
     }
 
-    private static string TextOf(Google.Protobuf.IMessage? reply) =>
+    private static string FormatMessage(Google.Protobuf.IMessage? reply) =>
         Google.Protobuf.JsonFormatter.Default.Format(reply ?? throw new InvalidOperationException("There was no reply."));
 }

@@ -16,10 +16,10 @@ public interface IFileDownloader
 /// <summary>Downloads files over HTTPS. Unencrypted HTTP is allowed for local services only.</summary>
 public sealed class FileDownloader : IFileDownloader
 {
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan s_timeout = TimeSpan.FromSeconds(30);
 
-    private static readonly HttpClient s_client = new();
-    private static readonly HttpClient s_local = new(new SocketsHttpHandler { UseProxy = false });
+    private static readonly HttpClient s_httpClient = new();
+    private static readonly HttpClient s_loopbackClient = new(new SocketsHttpHandler { UseProxy = false });
 
     public async Task<FileDownloadError?> DownloadAsync(
         string url, string outputFilePath, long fileSize, DownloadProgress? downloadProgress, CancellationToken ct)
@@ -28,7 +28,7 @@ public sealed class FileDownloader : IFileDownloader
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !IsAllowed(address))
             return new FileDownloadError(url, "the address is not allowed", false, false);
         var received = new Counter();
-        var download = Task.Run(() => Fetch(url, address.IsLoopback ? s_local : s_client, outputFilePath, fileSize, received, ct), CancellationToken.None);
+        var download = Task.Run(() => Fetch(url, address.IsLoopback ? s_loopbackClient : s_httpClient, outputFilePath, fileSize, received, ct), CancellationToken.None);
         while (!download.IsCompleted)
         {
             Report();
@@ -54,25 +54,25 @@ public sealed class FileDownloader : IFileDownloader
         string url, HttpClient client, string outputFilePath, long fileSize, Counter received, CancellationToken ct)
     {
         // Cache busting: a unique query parameter keeps proxies from returning a cached file.
-        var fresh = string.Create(CultureInfo.InvariantCulture, $"{url}{(url.Contains('?') ? '&' : '?')}{DateTime.Now.Ticks}");
-        using var stalled = CancellationTokenSource.CreateLinkedTokenSource(ct);
+        var uncachedUrl = string.Create(CultureInfo.InvariantCulture, $"{url}{(url.Contains('?') ? '&' : '?')}{DateTime.Now.Ticks}");
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(ct);
         try
         {
-            stalled.CancelAfter(s_patience);
-            using var response = await client.GetAsync(fresh, HttpCompletionOption.ResponseHeadersRead, stalled.Token);
+            timeout.CancelAfter(s_timeout);
+            using var response = await client.GetAsync(uncachedUrl, HttpCompletionOption.ResponseHeadersRead, timeout.Token);
             if (!response.IsSuccessStatusCode)
                 return new FileDownloadError(url, $"HTTP/{response.Version} {(int)response.StatusCode} {response.ReasonPhrase}", true, false);
-            await using var body = await response.Content.ReadAsStreamAsync(stalled.Token);
+            await using var body = await response.Content.ReadAsStreamAsync(timeout.Token);
             await using var file = File.Create(outputFilePath);
             var buffer = new byte[81920];
-            int length;
-            while ((length = await body.ReadAsync(buffer, stalled.Token)) > 0)
+            int bytesRead;
+            while ((bytesRead = await body.ReadAsync(buffer, timeout.Token)) > 0)
             {
-                stalled.CancelAfter(s_patience);
-                received.Bytes += length;
+                timeout.CancelAfter(s_timeout);
+                received.Bytes += bytesRead;
                 if (received.Bytes > fileSize)
                     return new FileDownloadError(url, "file size is different", false, false);
-                await file.WriteAsync(buffer.AsMemory(0, length), ct);
+                await file.WriteAsync(buffer.AsMemory(0, bytesRead), ct);
             }
             return null;
         }

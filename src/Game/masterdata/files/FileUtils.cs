@@ -33,16 +33,16 @@ public static class FileUtils
     public static IEnumerable<string> DirectoryEnumerateFiles(string dir, string searchPattern, SearchOption searchOption) =>
         Try<IEnumerable<string>>("DirectoryEnumerateFiles", [], () => Directory.Exists(dir) ? Directory.EnumerateFiles(dir, searchPattern, searchOption) : []);
 
-    private static T Try<T>(string name, T failed, Func<T> work)
+    private static T Try<T>(string name, T errorResult, Func<T> operation)
     {
         try
         {
-            return work();
+            return operation();
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Logger.LogError("FileUtils", $"Fail {name}. error:[ {error.Message} ]");
-            return failed;
+            return errorResult;
         }
     }
 }

@@ -9,7 +9,7 @@ namespace Qel.Master;
 /// <summary>Download and storage of the local copies.</summary>
 public abstract partial class MasterManagerBase<T>
 {
-    private static string SaveMasterFileRootPath => Storage.PathOf(MD5.HashHex("master"));
+    private static string SaveMasterFileRootPath => Storage.GetPath(MD5.HashHex("master"));
 
     /// <summary>
     /// Finds the missing and outdated files. Compares only the size: a changed file is expected to have a new URL.
@@ -31,19 +31,19 @@ public abstract partial class MasterManagerBase<T>
 
     private async Task<FileDownloadError?> MasterFileDownloadAsync(DownloadMasterFileInfo file, DownloadProgress progress, CancellationToken ct)
     {
-        var (url, expected) = (file.MasterFileInfo.DownloadUrl, file.MasterFileInfo.FileSize);
-        var (save, temporary) = (file.SaveFilePath, file.SaveFilePath + ".tmp");
-        FileUtils.CreateDirectory(Path.GetDirectoryName(save)!);
-        FileUtils.FileDelete(temporary);
+        var (url, expectedSize) = (file.MasterFileInfo.DownloadUrl, file.MasterFileInfo.FileSize);
+        var (savePath, tempPath) = (file.SaveFilePath, file.SaveFilePath + ".tmp");
+        FileUtils.CreateDirectory(Path.GetDirectoryName(savePath)!);
+        FileUtils.FileDelete(tempPath);
         var time = Stopwatch.StartNew();
-        if (await MasterFileDownloader.DownloadAsync(url, temporary, expected, progress, ct) is { } error)
+        if (await MasterFileDownloader.DownloadAsync(url, tempPath, expectedSize, progress, ct) is { } error)
             return Fail(error.ToString(), error);
-        var size = FileUtils.GetFileSize(temporary);
-        if (size != expected)
-            return Fail($"file size is different. DLSize:[ {size} ] masterTagPack.FileSize:[ {expected} ]", new FileDownloadError(url, "file size is different", false, false));
-        if (!FileUtils.FileMove(temporary, save))
-            return Fail($"FileMove:[ {temporary} ] -> [ {save} ]", new FileDownloadError(url, "fail download file move", false, false));
-        if (!TryStore(file, isFresh: true))
+        var size = FileUtils.GetFileSize(tempPath);
+        if (size != expectedSize)
+            return Fail($"file size is different. DLSize:[ {size} ] masterTagPack.FileSize:[ {expectedSize} ]", new FileDownloadError(url, "file size is different", false, false));
+        if (!FileUtils.FileMove(tempPath, savePath))
+            return Fail($"FileMove:[ {tempPath} ] -> [ {savePath} ]", new FileDownloadError(url, "fail download file move", false, false));
+        if (!TryLoadLocalCopy(file, isNewDownload: true))
             return Fail("the saved file can't be read", new FileDownloadError(url, "fail read download file", false, false));
         Logger.Log("MasterManager", $"[Download Success] MasterNames:[ {file.ConsolidationMasterName} ] url:[ {url} ] fileSize:[ {size} ] time:[ {time.ElapsedMilliseconds} ms ]");
         return null;
@@ -51,7 +51,7 @@ public abstract partial class MasterManagerBase<T>
         FileDownloadError Fail(string reason, FileDownloadError error)
         {
             Logger.LogError("MasterManager", $"[Download Fail] MasterNames:[ {file.ConsolidationMasterName} ] {reason}");
-            FileUtils.FileDelete(temporary);
+            FileUtils.FileDelete(tempPath);
             return error;
         }
     }

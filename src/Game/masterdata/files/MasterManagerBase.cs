@@ -10,7 +10,7 @@ namespace Qel.Master;
 /// </summary>
 public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T>, new()
 {
-    private const float LongestPause = 30f;
+    private const float MaxRetryDelay = 30f;
 
     private static readonly Dictionary<string, string> MasterDataStorage = [];
     private static T? _instance;
@@ -83,7 +83,7 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
 
         // Download unreadable local copies again, even if their size is right.
         var targets = plan.DownloadTargets.ToList();
-        targets.AddRange(plan.Downloaded.Where(static file => !TryStore(file, isFresh: false)));
+        targets.AddRange(plan.Downloaded.Where(static file => !TryLoadLocalCopy(file, isNewDownload: false)));
         if (targets.Count == 0)
             Logger.Log("MasterManager", "No need to update master");
         else
@@ -153,7 +153,7 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
             {
                 case ErrorHandlerResult.Retry:
                     remaining = failed;
-                    await Async.RealDelay(MathF.Min(MathF.Pow(2, retryCount), LongestPause), ct);
+                    await Async.RealDelay(MathF.Min(MathF.Pow(2, retryCount), MaxRetryDelay), ct);
                     break;
                 case ErrorHandlerResult.Complete:
                     return errors;
@@ -164,15 +164,15 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
     }
 
     /// <summary>Loads a local copy into memory. Fails if the file was damaged or changed since its download.</summary>
-    private static bool TryStore(DownloadMasterFileInfo file, bool isFresh)
+    private static bool TryLoadLocalCopy(DownloadMasterFileInfo file, bool isNewDownload)
     {
         try
         {
             var bytes = File.ReadAllBytes(file.SaveFilePath);
-            var (key, sum) = ("MasterFile_" + file.ConsolidationMasterName, Convert.ToHexString(MD5.Hash(bytes, 0, bytes.Length)));
-            if (isFresh)
-                Preferences.SetText(key, sum);
-            else if (Preferences.GetText(key, sum) != sum)
+            var (key, checksum) = ("MasterFile_" + file.ConsolidationMasterName, Convert.ToHexString(MD5.Hash(bytes, 0, bytes.Length)));
+            if (isNewDownload)
+                Preferences.SetText(key, checksum);
+            else if (Preferences.GetText(key, checksum) != checksum)
                 throw new InvalidDataException($"{file.SaveFilePath} has changed.");
             else
                 JsonDocument.Parse(bytes).Dispose();

@@ -9,7 +9,7 @@ public delegate AsyncUnaryCall<TRes> AsyncUnaryCallFunc<in TReq, TRes>(TReq requ
 
 public abstract partial class ApiBase<T>
 {
-    private const string Unavailable = nameof(StatusCode.Unavailable);
+    private const string UnavailableStatus = nameof(StatusCode.Unavailable);
 
     // Deadline of each attempt, in seconds.
     private readonly double _timeout = 10.0;
@@ -46,7 +46,7 @@ public abstract partial class ApiBase<T>
             var stopwatch = new Stopwatch();
             while (true)
             {
-                EndWithSession(session);
+                ThrowIfSessionEnded(session);
                 TRes? response;
                 Metadata? responseHeader;
                 IApiError? error;
@@ -70,7 +70,7 @@ public abstract partial class ApiBase<T>
                 }
 
                 apiRequest.Error = error;
-                EndWithSession(session);
+                ThrowIfSessionEnded(session);
                 ApiErrorLog(apiName, apiRequest.Request, error, header);
                 if (await AutoRetryErrorHandlerAsync(error, autoRetryCount, ct))
                 {
@@ -129,16 +129,16 @@ public abstract partial class ApiBase<T>
         }
         catch (RpcException e)
         {
-            return (default, responseHeader, Transport.StatusOf(e));
+            return (default, responseHeader, Transport.GetStatus(e));
         }
     }
 
     /// <summary>Whether to retry automatically. Waits for the retry interval before returning true.</summary>
     protected virtual async Task<bool> AutoRetryErrorHandlerAsync(IApiError apiError, int autoRetryCount, CancellationToken ct)
     {
-        if (autoRetryCount >= MaxAutoRetryCount || apiError.Code != Unavailable)
+        if (autoRetryCount >= MaxAutoRetryCount || apiError.Code != UnavailableStatus)
             return false;
-        await GameWait.Seconds(AutoRetryInterval, ct);
+        await RetryDelay.WaitAsync(AutoRetryInterval, ct);
         return true;
     }
 }

@@ -50,7 +50,7 @@ public abstract partial class ApiBase<T>
         var roots = GetSSLRootCertificates();
         if (string.IsNullOrWhiteSpace(roots))
             Log.Warning(Tag, "No root certificates of its own: the game server is trusted as the system trusts.");
-        _channel = Transport.Open(target, roots, GetChannelOptions());
+        _channel = Transport.CreateChannel(target, roots, GetChannelOptions());
         _channelTarget = target;
         _channelState = ConnectivityState.Idle;
         LogInfo($"SUCCESS GetChannel [ {target} ]");

@@ -60,7 +60,7 @@ public abstract partial class ApiBase<T>
             Add(key, value);
         return header;
 
-        void Add(string key, string? value) => header.Add(key, Transport.Printable(value));
+        void Add(string key, string? value) => header.Add(key, Transport.ToPrintableAscii(value));
     }
 
     /// <summary>Additional headers of the derived client.</summary>

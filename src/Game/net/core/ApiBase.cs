@@ -94,7 +94,7 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     /// <summary>Canceled when the game returns to the title.</summary>
     protected CancellationToken Session => _session.Token;
 
-    protected static void EndWithSession(CancellationToken session)
+    protected static void ThrowIfSessionEnded(CancellationToken session)
     {
         if (session.IsCancellationRequested)
             throw new ApiAbortException("The game has gone back to its title.");

@@ -17,11 +17,11 @@ internal static class Transport
 
     /// <param name="target">Host and port.</param>
     /// <param name="roots">Trusted root certificates in PEM format. Null or empty: the system's.</param>
-    public static GrpcChannel Open(string target, string? roots, IReadOnlyList<KeyValuePair<string, int>>? options)
+    public static GrpcChannel CreateChannel(string target, string? roots, IReadOnlyList<KeyValuePair<string, int>>? options)
     {
         var handler = new SocketsHttpHandler { EnableMultipleHttp2Connections = true, UseProxy = !IsLoopback(target) };
         if (!string.IsNullOrWhiteSpace(roots))
-            handler.SslOptions.CertificateChainPolicy = TrustOnly(roots);
+            handler.SslOptions.CertificateChainPolicy = CreateTrustPolicy(roots);
         foreach (var (name, milliseconds) in options ?? [])
             if (name == KeepAliveTime)
                 handler.KeepAlivePingDelay = Ping(milliseconds);
@@ -31,7 +31,7 @@ internal static class Transport
         {
             // With an HttpHandler instead of an HttpClient, gRPC would manage reconnecting itself: after a failure, its
             // backoff delays would make further attempts fail without being sent.
-            HttpClient = new HttpClient(new ThisGame(handler)) { Timeout = Timeout.InfiniteTimeSpan },
+            HttpClient = new HttpClient(new GameHeaderHandler(handler)) { Timeout = Timeout.InfiniteTimeSpan },
             DisposeHttpClient = true,
             MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
             MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
@@ -45,7 +45,7 @@ internal static class Transport
     /// Returns the status of a failed call. gRPC reports some broken connections as "Internal", which would lead back to
     /// the title. They are changed to "Unavailable", which is retried.
     /// </summary>
-    public static Status StatusOf(RpcException error)
+    public static Status GetStatus(RpcException error)
     {
         var status = error.Status;
         if (status.StatusCode is StatusCode.Internal or StatusCode.Unknown)
@@ -60,7 +60,7 @@ internal static class Transport
         && (uri.IsLoopback || (IPAddress.TryParse(uri.Host, out var address) && IPAddress.IsLoopback(address)));
 
     /// <summary>Headers can only contain printable ASCII. Other characters, say in the device's name, break all calls.</summary>
-    public static string Printable(string? value)
+    public static string ToPrintableAscii(string? value)
     {
         if (string.IsNullOrEmpty(value))
             return "";
@@ -72,17 +72,17 @@ internal static class Transport
     }
 
     /// <summary>Adds headers to every call: the launch token, and the language of the game instead of the system's.</summary>
-    private sealed class ThisGame(HttpMessageHandler inner) : DelegatingHandler(inner)
+    private sealed class GameHeaderHandler(HttpMessageHandler inner) : DelegatingHandler(inner)
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken ct)
         {
-            request.Headers.TryAddWithoutValidation(LocalServices.DoorHeader, NetSettings.Current.DoorWord);
+            request.Headers.TryAddWithoutValidation(LocalServices.LaunchTokenHeader, NetSettings.Current.LaunchToken);
             request.Headers.TryAddWithoutValidation("accept-language", NetShell.Current.ChosenLanguage);
             return base.SendAsync(request, ct);
         }
     }
 
-    public static X509ChainPolicy TrustOnly(string roots)
+    public static X509ChainPolicy CreateTrustPolicy(string roots)
     {
         var policy = new X509ChainPolicy { TrustMode = X509ChainTrustMode.CustomRootTrust, RevocationMode = X509RevocationMode.NoCheck };
         try

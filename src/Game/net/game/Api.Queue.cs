@@ -27,12 +27,12 @@ public sealed partial class Api
         try
         {
             await WaitExecutingTicketAsync(ticket, serviceName, methodName, ct);
-            EndWithSession(session);
+            ThrowIfSessionEnded(session);
             return await base.ExecuteAsync(apiRequest, asyncUnaryCallFunc, serviceName, methodName, ct, callOption, errorHandler);
         }
         catch (OperationCanceledException) when (session.IsCancellationRequested && !ct.IsCancellationRequested)
         {
-            EndWithSession(session); // the game returned to the title, which canceled the call's dialog
+            ThrowIfSessionEnded(session); // the game returned to the title, which canceled the call's dialog
             throw;
         }
         finally

@@ -39,7 +39,7 @@ public sealed partial class Api : ApiBase<Api>
     protected override void Initialize()
     {
         base.Initialize();
-        MarshallerFactory.Initialize(GetA(), GameMarshallers.PackAbove);
+        MarshallerFactory.Initialize(GetA(), GameMarshallers.CompressionThreshold);
         SetDefaultErrorHandler(new ApiErrorHandler());
         _inReviewHost = null;
     }
@@ -47,9 +47,9 @@ public sealed partial class Api : ApiBase<Api>
     /// <summary>Pass phrase for the encryption of the messages.</summary>
     private static string GetA() => NetSettings.Current.PassPhrase;
 
-    protected override string GetHost() => string.IsNullOrEmpty(_inReviewHost) ? LocalServices.GameServer : _inReviewHost;
+    protected override string GetHost() => string.IsNullOrEmpty(_inReviewHost) ? LocalServices.ServerAddress : _inReviewHost;
 
-    protected override string GetSSLRootCertificates() => LocalServices.Roots;
+    protected override string GetSSLRootCertificates() => LocalServices.RootCertificates;
 
     /// <summary>Connects a build that is under app store review to another server.</summary>
     public static void ChangeInReviewHost(string host)

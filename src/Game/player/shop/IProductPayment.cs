@@ -42,9 +42,9 @@ public sealed class AdPayment(string adType) : IProductPayment
 
     public async Task<bool> TryConsumeCost()
     {
-        bool? watched = null;
-        GameManager.Instance.RequestAds(adType, result => watched = result);
-        await Async.Until(() => watched is not null, Player.Login);
+        bool? wasWatched = null;
+        GameManager.Instance.RequestAds(adType, result => wasWatched = result);
+        await Async.Until(() => wasWatched is not null, Player.Login);
         PayFailReason = GameManager.Instance.curAdErrorType switch
         {
             VideoAdResultType.FailedNoAvailableAds => EPlayerError.Ad_noAd,
@@ -54,7 +54,7 @@ public sealed class AdPayment(string adType) : IProductPayment
             VideoAdResultType.FailedEtc => EPlayerError.Ad_etc,
             _ => EPlayerError._Unknown,
         };
-        return watched!.Value;
+        return wasWatched!.Value;
     }
 
     public bool HasCost() => true;
@@ -75,11 +75,11 @@ public sealed class IAPPayment(string shopItemId) : IProductPayment
         if (QelShop.Find(_shopItemId) is not { } item)
             return false;
         Track(ShopTrackingType.shop_iap_start_xx);
-        var bought = await QelHelper.TarnPurchaseAsync(Qels.Common.Proto.StoreType.Android, _shopItemId, item.AndroidProductId) is not null;
-        if (QelHelper.PurchaseWasCancelled)
+        var isBought = await QelHelper.TarnPurchaseAsync(Qels.Common.Proto.StoreType.Android, _shopItemId, item.AndroidProductId) is not null;
+        if (QelHelper.WasPurchaseCanceled)
             PayFailReason = EPlayerError.IAP_UserCancel;
-        Track(bought ? ShopTrackingType.shop_iap_success_xx : ShopTrackingType.shop_iap_fail_xx);
-        return bought;
+        Track(isBought ? ShopTrackingType.shop_iap_success_xx : ShopTrackingType.shop_iap_fail_xx);
+        return isBought;
 
         void Track(ShopTrackingType type) => TrackingEventManager.Instance.SendTrackingEventShop(type, item.ShopId, 0, 0);
     }

@@ -3,15 +3,15 @@ namespace HVT;
 /// <summary>The shop's products and daily offers.</summary>
 public sealed class PlayerShop
 {
-    [KeyOf<ProductInfo>] private const int RerollProduct = 263002;
-    [KeyOf<ProductInfo>] private const int BeginnerPackage = 260001;
-    private const int DrawnOffers = 5;
+    [KeyOf<ProductInfo>] private const int RerollProductKey = 263002;
+    [KeyOf<ProductInfo>] private const int BeginnerPackageKey = 260001;
+    private const int DrawnOfferCount = 5;
 
     private readonly Dictionary<int, ProductCache> m_productCache = [];
     private readonly List<ProductCache> _dailyProducts = [];
 
     /// <summary>The product for re-rolling the daily offers.</summary>
-    public ProductCache Reroll => GetProductCache(RerollProduct);
+    public ProductCache RerollProduct => GetProductCache(RerollProductKey);
 
     private static DbEntity<CommonData> Common => Player.DbContext.Common;
 
@@ -33,18 +33,18 @@ public sealed class PlayerShop
     public List<ProductCache> GetDailyProducts() => _dailyProducts;
 
     /// <summary>Whether the shop has a free product that can be claimed now.</summary>
-    private bool HasGift() => m_productCache.Values.Any(product =>
+    private bool HasFreeProduct() => m_productCache.Values.Any(product =>
         product.Info is { pay_type: EPayType.Free, category: EProductCategory.Shop_Box or EProductCategory.Shop_Daily or EProductCategory.Shop_Gold }
         && product.GetLeftBuyCount() > 0
         && (product.Info.category != EProductCategory.Shop_Daily || _dailyProducts.Contains(product)));
 
     /// <summary>Marks a one-time purchase as bought, in case the game was closed before the purchase was saved.</summary>
-    /// <param name="gift">The product's store id or name key, as contained in the mail that delivers it.</param>
-    public void Own(string gift)
+    /// <param name="idOrNameKey">The product's store id or name key, as contained in the mail that delivers it.</param>
+    public void MarkAsBought(string idOrNameKey)
     {
         foreach (var product in m_productCache.Values)
-            if (product.Info is { pay_type: EPayType.IAP, refresh_type: null or ERefreshType.None } row && (row.shop_item_id == gift || row.name == gift))
-                product.Own();
+            if (product.Info is { pay_type: EPayType.IAP, refresh_type: null or ERefreshType.None } row && (row.shop_item_id == idOrNameKey || row.name == idOrNameKey))
+                product.MarkAsBought();
     }
 
     public void DeleteCache(int productKey) => m_productCache.Remove(productKey);
@@ -62,9 +62,9 @@ public sealed class PlayerShop
     public void RollDailyShopItems()
     {
         var rows = Table.Product.Values.Where(static row => row.category == EProductCategory.Shop_Daily).ToList();
-        var offers = rows.SelectWeightRandom(static row => row.gacha_rate, DrawnOffers).Concat(rows.Where(static row => row.group > 0)).ToList();
-        foreach (var old in _dailyProducts)
-            old.ResetBoughtCount();
+        var offers = rows.SelectWeightRandom(static row => row.gacha_rate, DrawnOfferCount).Concat(rows.Where(static row => row.group > 0)).ToList();
+        foreach (var oldOffer in _dailyProducts)
+            oldOffer.ResetBoughtCount();
         _dailyProducts.Clear();
         _dailyProducts.AddRange(offers.Select(row => GetProductCache(row.key_number)));
         var keys = Common.Entity.shop_daily_items;
@@ -74,13 +74,13 @@ public sealed class PlayerShop
         Common.IsDirty = true;
     }
 
-    public Task SendRequest_RerollDailyShopProducts() => Reroll.SendRequest_TryPurchase(deliver: RollDailyShopItems);
+    public Task SendRequest_RerollDailyShopProducts() => RerollProduct.SendRequest_TryPurchase(deliver: RollDailyShopItems);
 
     public void UpdateAlert()
     {
         // No screen shows this badge: badges are for free rewards, not for offers.
-        AlertManager.SetAlert(eAlertType.Package_Beginner, !GetProductCache(BeginnerPackage).WasBought());
-        AlertManager.SetAlert(eAlertType.Shop, Player.Unlock.IsContentsUnlocked(EUnlockContent.shop) && HasGift());
+        AlertManager.SetAlert(eAlertType.Package_Beginner, !GetProductCache(BeginnerPackageKey).WasBought());
+        AlertManager.SetAlert(eAlertType.Shop, Player.Unlock.IsContentsUnlocked(EUnlockContent.shop) && HasFreeProduct());
     }
 
     private void OnDayChanged(DateTime now)

@@ -16,24 +16,24 @@ public sealed partial class ProductCache
         if (m_processingPurchase)
         {
             m_processingPurchase = false; // deliberate: if the running purchase hangs, the next attempt goes through
-            return Player.Refuse(EPlayerError.Purchase_Processing, errorHandler);
+            return Player.FailWith(EPlayerError.Purchase_Processing, errorHandler);
         }
         if (GetLeftBuyCount() == 0)
-            return Player.Refuse(EPlayerError._AlreadyBought, errorHandler);
+            return Player.FailWith(EPlayerError._AlreadyBought, errorHandler);
         if (Info.reward_type == ERewardType.Item && !Player.Camp_Research.HasRoomFor(m_rewards.initItems))
-            return Player.Refuse(EPlayerError.Camp_Research_ShelfFull, errorHandler);
-        if (HasSpareTokens())
-            return Player.Refuse(EPlayerError._MaxRank, errorHandler);
-        bool paid;
+            return Player.FailWith(EPlayerError.Camp_Research_ShelfFull, errorHandler);
+        if (HasUselessHeroPieces())
+            return Player.FailWith(EPlayerError._MaxRank, errorHandler);
+        bool isPaid;
         var login = Player.Login;
         m_processingPurchase = true;
         try
         {
-            using var cover = GameManager.Instance.Cover();
+            using var cover = GameManager.Instance.BlockInput();
             if (Info.pay_type is EPayType.IAP or EPayType.Ad)
                 await Async.NextFrame(); // shows the loading screen before the store or the ad opens
-            paid = await m_payment.TryConsumeCost();
-            if (paid)
+            isPaid = await m_payment.TryConsumeCost();
+            if (isPaid)
                 await Deliver(deliver);
         }
         catch (ApiAbortException) when (login.IsCancellationRequested)
@@ -43,21 +43,21 @@ public sealed partial class ProductCache
         catch (ApiAbortException error)
         {
             Log.Error("ProductCache", error);
-            paid = false; // all retries failed; a pending store purchase is completed with the next one, or delivered by mail
+            isPaid = false; // all retries failed; a pending store purchase is completed with the next one, or delivered by mail
         }
         finally
         {
             m_processingPurchase = false;
         }
-        if (!paid)
-            return Player.Refuse(m_payment.PayFailReason, errorHandler);
+        if (!isPaid)
+            return Player.FailWith(m_payment.PayFailReason, errorHandler);
         onProductChanged?.Invoke(this);
         UiEvents.Raise(UiEvent.PurchaseProduct, this);
         return true;
     }
 
     /// <summary>Marks the product as bought if the purchase wasn't recorded.</summary>
-    internal void Own()
+    internal void MarkAsBought()
     {
         if (WasBought())
             return;
@@ -74,7 +74,7 @@ public sealed partial class ProductCache
             _db.Product.Add(new ProductData { key = Key, boughtCount = 1 });
     }
 
-    private async Task Deliver(Action? more)
+    private async Task Deliver(Action? grantExtra)
     {
         CountPurchase();
         if (Info.pay_type == EPayType.IAP)
@@ -84,7 +84,7 @@ public sealed partial class ProductCache
             RollRewards();
             Player.Add(m_rewards.initItems);
         }
-        more?.Invoke();
+        grantExtra?.Invoke();
         UpdateMissions();
         UpdateTracking();
         await Player.DbContext.SaveChanges(false);
@@ -111,15 +111,15 @@ public sealed partial class ProductCache
             (EProductCategory.Shop_Daily, EPayType.Ad, _) => ShopTrackingType.shop_dailyshop_ad_xx,
             (EProductCategory.Shop_Daily, EPayType.Currency, _) when Info.pay_key == CurrencyKey.Gold => ShopTrackingType.shop_dailyshop_gold_xx,
             (EProductCategory.Shop_Daily, EPayType.Currency, _) when Info.pay_key == CurrencyKey.Gem => ShopTrackingType.shop_dailyshop_gem_xx,
-            (EProductCategory.Shop_Box, _, CrateKey.SupplyFree) => ShopTrackingType.shop_normalbox_free_xx,
-            (EProductCategory.Shop_Box, _, CrateKey.SupplyAdvert) => ShopTrackingType.shop_normalbox_ad_xx,
-            (EProductCategory.Shop_Box, _, CrateKey.SupplyKey) => ShopTrackingType.shop_normalbox_ticket_xx,
-            (EProductCategory.Shop_Box, _, CrateKey.SupplyGems) => ShopTrackingType.shop_normalbox_gem_xx,
-            (EProductCategory.Shop_Box, _, CrateKey.WatchAdvert) => ShopTrackingType.shop_rarebox_ad_xx,
-            (EProductCategory.Shop_Box, _, CrateKey.WatchKey or CrateKey.WatchTenForKeys) => ShopTrackingType.shop_rarebox_ticket_xx,
-            (EProductCategory.Shop_Box, _, CrateKey.WatchGems or CrateKey.WatchTenForGems) => ShopTrackingType.shop_rarebox_10_gem_xx,
-            (EProductCategory.Shop_Box, _, CrateKey.HeroesGems) => ShopTrackingType.shop_characterbox_gem_xx,
-            (EProductCategory.Shop_Box, _, CrateKey.HeroesTenForGems) => ShopTrackingType.shop_characterbox_5_gem_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.SupplyBoxForFree) => ShopTrackingType.shop_normalbox_free_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.SupplyBoxForAd) => ShopTrackingType.shop_normalbox_ad_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.SupplyBoxForKey) => ShopTrackingType.shop_normalbox_ticket_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.SupplyBoxForGems) => ShopTrackingType.shop_normalbox_gem_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.WatchBoxForAd) => ShopTrackingType.shop_rarebox_ad_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.WatchBoxForKey or BoxProductKey.TenWatchBoxesForKeys) => ShopTrackingType.shop_rarebox_ticket_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.WatchBoxForGems or BoxProductKey.TenWatchBoxesForGems) => ShopTrackingType.shop_rarebox_10_gem_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.HeroBoxForGems) => ShopTrackingType.shop_characterbox_gem_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.TenHeroBoxesForGems) => ShopTrackingType.shop_characterbox_5_gem_xx,
             (EProductCategory.Shop_Gold, EPayType.Free, _) => ShopTrackingType.shop_goldshop_free_xx,
             (EProductCategory.Shop_Gold, EPayType.Ad, _) => ShopTrackingType.shop_goldshop_ad_xx,
             (EProductCategory.Shop_Gold, EPayType.Currency, _) => ShopTrackingType.shop_goldshop_gem_xx,

@@ -82,7 +82,7 @@ public sealed partial class ProductCache : IComparable<ProductCache>
     /// Whether the product contains pieces of a hero at max. rank, which would be useless. Always false for boxes,
     /// whose content is random.
     /// </summary>
-    public bool HasSpareTokens() => Info.reward_type != ERewardType.Gacha
+    public bool HasUselessHeroPieces() => Info.reward_type != ERewardType.Gacha
         && Player.Character.CharacterCaches.Exists(hero => hero.IsMaxRank && m_rewards.initItems.Exists(item => item.key == hero.Info.piece_currency));
 
     public int CompareTo(ProductCache? other) => other is null ? 1 : Info.order.CompareTo(other.Info.order);

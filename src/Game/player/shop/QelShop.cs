@@ -45,16 +45,16 @@ public static class QelShop
         if (JObject.Parse(QelHelper.GetMasterDataJson(FileName))[FileName] is not JArray rows)
             throw new FormatException($"The master file {FileName} holds no list \"{FileName}\".");
         for (var i = 0; i < rows.Count; i++)
-            masterShopItemList.Add(Read(rows[i], i + 1));
+            masterShopItemList.Add(ParseItem(rows[i], i + 1));
         var products = await QelHelper.GetProductsAsync([.. masterShopItemList.Select(static item => item.AndroidProductId)]) ?? [];
         foreach (var item in masterShopItemList)
             item.Product = Array.Find(products, product => product.Id == item.AndroidProductId);
     }
 
     public static bool ValidateShopReward(MasterShopItem item) =>
-        string.IsNullOrEmpty(item.RewardItem) || item.RewardItem == UserGift.Hidden || StringItemConverter.TryConvert(item.RewardItem, out _);
+        string.IsNullOrEmpty(item.RewardItem) || item.RewardItem == UserGift.HiddenItem || StringItemConverter.TryConvert(item.RewardItem, out _);
 
-    private static MasterShopItem Read(JToken row, int place)
+    private static MasterShopItem ParseItem(JToken row, int place)
     {
         return new MasterShopItem
         {

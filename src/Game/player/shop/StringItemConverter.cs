@@ -16,16 +16,16 @@ public static class StringItemConverter
             return false;
         itemList = [];
         foreach (var entry in input.Split(',', StringSplitOptions.TrimEntries))
-            if (Fault(entry, itemList) is { } fault)
+            if (ParseEntry(entry, itemList) is { } error)
             {
-                Log.Warning("StringItemConverter", $"\"{entry}\": {fault}");
+                Log.Warning("StringItemConverter", $"\"{entry}\": {error}");
                 return false;
             }
         itemList.Merge();
         return true;
     }
 
-    private static string? Fault(string entry, List<ItemData> items)
+    private static string? ParseEntry(string entry, List<ItemData> items)
     {
         var pieces = entry.Split('_');
         var (type, digits) = pieces.Length == 1 ? ("item", pieces[0]) : (pieces[0], pieces[1]);

@@ -20,12 +20,12 @@ public class ChangeDetector
 
     public virtual bool CheckDataSourceEqual(IDataSource data, IDataSource snapshot) => data.ToJson() == snapshot.ToJson();
 
-    public virtual void TakeSnapShot() => SnapShot = Copy();
+    public virtual void TakeSnapShot() => SnapShot = CopyDocuments();
 
     public void Clear() => SnapShot = [];
 
     /// <summary>Copies the current documents, to become the snapshot after they are saved.</summary>
-    internal List<IDataSource> Copy() => dependencies.DbContext.Sources.ConvertAll(static source => source.Clone());
+    internal List<IDataSource> CopyDocuments() => dependencies.DbContext.Sources.ConvertAll(static source => source.Clone());
 
-    internal void PutInForce(List<IDataSource> copy) => SnapShot = copy;
+    internal void SetSnapShot(List<IDataSource> snapshot) => SnapShot = snapshot;
 }

@@ -5,14 +5,14 @@ namespace HVT;
 /// <summary>The documents of a save. <see cref="SaveChanges"/> is the only way to persist changes.</summary>
 public abstract class DbContextBase
 {
-    private readonly ChangeDetector _detector;
-    private Task _turn = Task.CompletedTask;
+    private readonly ChangeDetector _changeDetector;
+    private Task _lastQueuedWork = Task.CompletedTask;
 
     protected DbContextBase()
     {
         Dependencies = CreateDependencies();
-        _detector = Dependencies.ChangeDetector;
-        _detector.dependencies = Dependencies;
+        _changeDetector = Dependencies.ChangeDetector;
+        _changeDetector.dependencies = Dependencies;
     }
 
     public List<IDataSource> Sources { get; } = [];
@@ -23,10 +23,10 @@ public abstract class DbContextBase
     public IDbContextDependencies Dependencies { get; }
 
     /// <summary>Whether a document is dirty. Doesn't look for changes since the last <see cref="DetectChanges"/>.</summary>
-    public bool HasUnsaved => Sources.Exists(static source => source.IsDirty);
+    public bool HasDirtyDocuments => Sources.Exists(static source => source.IsDirty);
 
     /// <summary>Whether a save is running or queued.</summary>
-    public bool IsSaving => !_turn.IsCompleted;
+    public bool IsSaving => !_lastQueuedWork.IsCompleted;
 
     protected abstract IDbContextDependencies CreateDependencies();
 
@@ -43,7 +43,7 @@ public abstract class DbContextBase
     {
         var loaded = await Dependencies.Database.LoadAll();
         if (loaded)
-            _detector.TakeSnapShot();
+            _changeDetector.TakeSnapShot();
         return loaded;
     }
 
@@ -52,29 +52,29 @@ public abstract class DbContextBase
     /// save are part of the next one.
     /// </summary>
     /// <returns>The number of saved documents.</returns>
-    public Task<int> SaveChanges(bool force) => TakeTurn(() => SaveInTurn(force));
+    public Task<int> SaveChanges(bool force) => RunExclusive(() => SaveWithoutQueuing(force));
 
-    /// <summary>Saves without queuing. Only for code that already runs inside <see cref="TakeTurn{T}"/>.</summary>
-    internal virtual async Task<int> SaveInTurn(bool force)
+    /// <summary>Saves without queuing. Only for code that already runs inside <see cref="RunExclusive{T}"/>.</summary>
+    internal virtual async Task<int> SaveWithoutQueuing(bool force)
     {
         if (!force)
             DetectChanges();
         // Copy the documents before the first await, so that the snapshot matches the JSON that is sent.
-        var copy = _detector.Copy();
-        var written = await Dependencies.Database.SaveChanges(force);
-        _detector.PutInForce(copy);
-        return written;
+        var snapshot = _changeDetector.CopyDocuments();
+        var savedCount = await Dependencies.Database.SaveChanges(force);
+        _changeDetector.SetSnapShot(snapshot);
+        return savedCount;
     }
 
     /// <summary>Runs exclusive work: queues it behind running saves, and blocks new saves until it is done.</summary>
-    internal async Task<T> TakeTurn<T>(Func<Task<T>> work)
+    internal async Task<T> RunExclusive<T>(Func<Task<T>> work)
     {
-        var before = _turn;
+        var previousWork = _lastQueuedWork;
         // Asynchronous continuations let the caller of the previous save continue before this one
         // starts, so that this save includes the caller's next changes.
         var end = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
-        _turn = end.Task;
-        await before;
+        _lastQueuedWork = end.Task;
+        await previousWork;
         try
         {
             return await work();
@@ -90,7 +90,7 @@ public abstract class DbContextBase
 
     public void DetectChanges()
     {
-        _detector.DetectChanges();
+        _changeDetector.DetectChanges();
         ChangedSources.Clear();
         ChangedSources.AddRange(Sources.FindAll(static source => source.IsDirty));
     }

@@ -62,7 +62,7 @@ public sealed class GameContentDbContext : QelDbContext
     /// <summary>
     /// Warms up the JIT compiler: the first serialization of all record types takes longer than the rest of a load.
     /// </summary>
-    internal static void Rehearse()
+    internal static void WarmUp()
     {
         var save = new GameContentDbContext();
         save.Equipments.Add(new EquipmentData(1));
@@ -74,10 +74,10 @@ public sealed class GameContentDbContext : QelDbContext
     /// <summary>
     /// Saves only if the server's amount of premium currency is known, because the save includes its change.
     /// </summary>
-    internal override async Task<int> SaveInTurn(bool force)
+    internal override async Task<int> SaveWithoutQueuing(bool force)
     {
-        if (await Database.KnowsMoney())
-            return await base.SaveInTurn(force);
+        if (await Database.EnsureServerMoneyKnown())
+            return await base.SaveWithoutQueuing(force);
         DetectChanges(); // marks changed documents as dirty, for the next save
         return 0;
     }

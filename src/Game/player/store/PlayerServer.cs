@@ -15,35 +15,35 @@ public sealed class PlayerServer : IPlayerServer
 
     public string GetMasterDataJson(string name) => MasterManager.GetMasterDataJson(name);
 
-    public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents) => Answer(Api.Data.LoadMainCategoryAsync(documents));
+    public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents) => GetResponseOrNull(Api.Data.LoadMainCategoryAsync(documents));
 
-    public Task<SaveResponse?> Save(SaveRequest documents) => Answer(Api.Data.SaveAsync(documents));
+    public Task<SaveResponse?> Save(SaveRequest documents) => GetResponseOrNull(Api.Data.SaveAsync(documents));
 
-    public Task<LoadMoneyResponse?> LoadMoney() => Answer(Api.Data.LoadMoneyAsync());
+    public Task<LoadMoneyResponse?> LoadMoney() => GetResponseOrNull(Api.Data.LoadMoneyAsync());
 
-    public Task<UpdateMoneyResponse?> ChangeMoney(long gems) => Answer(Api.Data.UpdateMoneyAsync(gems, 0, 0, ""));
+    public Task<UpdateMoneyResponse?> ChangeMoney(long gems) => GetResponseOrNull(Api.Data.UpdateMoneyAsync(gems, 0, 0, ""));
 
-    public Task<GiftListResponse?> ListGifts() => Answer(Api.Gift.ListAsync(GiftSortType.PostedDatetime, desc: true));
+    public Task<GiftListResponse?> ListGifts() => GetResponseOrNull(Api.Gift.ListAsync(GiftSortType.PostedDatetime, desc: true));
 
-    public Task<GiftReceiveResponse?> ReceiveGift(string id) => Answer(Api.Gift.ReceiveAsync([id]));
+    public Task<GiftReceiveResponse?> ReceiveGift(string id) => GetResponseOrNull(Api.Gift.ReceiveAsync([id]));
 
-    public Task<GiftHistoryListResponse?> ListReceivedGifts() => Answer(Api.Gift.ListHistoryAsync());
+    public Task<GiftHistoryListResponse?> ListReceivedGifts() => GetResponseOrNull(Api.Gift.ListHistoryAsync());
 
     public Task<ListResponse?> ListRanks(string season, string grade, bool isQuiet, CancellationToken ct) =>
-        Answer(Api.Rank.ListAsync(season, grade, ct, Asking(isQuiet)));
+        GetResponseOrNull(Api.Rank.ListAsync(season, grade, ct, CreateOption(isQuiet)));
 
     public Task<UpdateResponse?> UpdateRank(UpdateRequest score, bool isQuiet, CancellationToken ct) =>
-        Answer(Api.Rank.UpdateAsync(score, ct, Asking(isQuiet)));
+        GetResponseOrNull(Api.Rank.UpdateAsync(score, ct, CreateOption(isQuiet)));
 
     public Task<GetGradeResponse?> GetGrade(string season, bool isQuiet, CancellationToken ct) =>
-        Answer(Api.Rank.GetGradeAsync(season, ct, Asking(isQuiet)));
+        GetResponseOrNull(Api.Rank.GetGradeAsync(season, ct, CreateOption(isQuiet)));
 
     public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, bool isQuiet, CancellationToken ct) =>
-        Answer(Api.Rank.UpdateGradeAsync(season, grade, ct, Asking(isQuiet)));
+        GetResponseOrNull(Api.Rank.UpdateGradeAsync(season, grade, ct, CreateOption(isQuiet)));
 
-    private static ApiCallOption Asking(bool isQuiet) => new(disableApiErrorHandler: isQuiet);
+    private static ApiCallOption CreateOption(bool isQuiet) => new(disableApiErrorHandler: isQuiet);
 
-    private static async Task<TRes?> Answer<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class
+    private static async Task<TRes?> GetResponseOrNull<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class
     {
         try
         {

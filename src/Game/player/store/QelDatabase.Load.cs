@@ -7,31 +7,31 @@ public sealed partial class QelDatabase
     private const string Tag = "Save";
 
     // The mails of the previous inbox by gift id, to find gifts that the server no longer lists.
-    private readonly Dictionary<string, MailData> _earlierMails = [];
+    private readonly Dictionary<string, MailData> _previousMails = [];
 
     /// <summary>
     /// Gifts that the server has marked as received, but whose rewards were not granted because the game was closed in between.
     /// </summary>
-    public List<MailData> UnpaidMails { get; } = [];
+    public List<MailData> UngrantedMails { get; } = [];
 
     public async Task<bool> LoadAll()
     {
         try
         {
             if (!await LoadDocuments())
-                return Fail("Fail LoadCategory");
+                return FailLoading("Fail LoadCategory");
             if (!await LoadServerMoneyData((GameContentDbContext)DbContext))
-                return Fail("Fail LoadServerMoney");
-            return await LoadMailData((GameContentDbContext)DbContext) || Fail("");
+                return FailLoading("Fail LoadServerMoney");
+            return await LoadMailData((GameContentDbContext)DbContext) || FailLoading("");
         }
-        catch (OperationCanceledException) when (_closed)
+        catch (OperationCanceledException) when (_isClosed)
         {
             return false; // the game is already returning to the title
         }
     }
 
     /// <summary>Reports a failed load and closes the save, because incomplete data must not be written back.</summary>
-    private bool Fail(string code)
+    private bool FailLoading(string code)
     {
         GameManager.HandleCriticalError(code, quit: false).Forget();
         Close();
@@ -40,30 +40,30 @@ public sealed partial class QelDatabase
 
     private async Task<bool> LoadDocuments()
     {
-        if (await Ask(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNote).Concat(Notes.Select(static note => note.Name)))) is not { } reply)
+        if (await CallServer(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNoteName).Concat(Notes.Select(static note => note.Name)))) is not { } reply)
             return false;
-        foreach (var stored in reply.LoadDataInfos)
+        foreach (var document in reply.LoadDataInfos)
             try
             {
-                if (stored.Data.Length > 0)
-                    Take(stored.MainCategory, stored.Data);
+                if (document.Data.Length > 0)
+                    ApplyDocument(document.MainCategory, document.Data);
             }
             catch (Exception error)
             {
-                Log.Error(Tag, $"The document {stored.MainCategory} can't be read: {error.Message}");
+                Log.Error(Tag, $"The document {document.MainCategory} can't be read: {error.Message}");
                 return false;
             }
         return true;
     }
 
-    private void Take(string name, string data)
+    private void ApplyDocument(string name, string data)
     {
-        if (name == MoneyNote)
-            ReadMoneyNote(data);
+        if (name == MoneyNoteName)
+            ParseMoneyNote(data);
         else if (Array.Find(Notes, note => note.Name == name) is { } note)
-            note.Text = note.Stored = data;
+            note.Text = note.SavedText = data;
         else if (name == nameof(GameContentDbContext.Mail))
-            Remember(SaveJson.Read<List<MailData>>(data)); // only for comparison: the inbox is recreated from the server's gifts
+            KeepPreviousMails(SaveJson.Read<List<MailData>>(data)); // only for comparison: the inbox is recreated from the server's gifts
         else
             (DbContext.Sources.Find(source => source.PropertyName == name) ?? throw new ArgumentException("the game knows no such document")).MergeFrom(data);
     }
@@ -71,21 +71,21 @@ public sealed partial class QelDatabase
     /// <summary>Rebuilds the inbox from the unclaimed gifts on the server. Returns false if the server doesn't respond.</summary>
     public async Task<bool> LoadMailData(GameContentDbContext db)
     {
-        if (await Ask(static server => server.ListGifts()) is not { } reply)
+        if (await CallServer(static server => server.ListGifts()) is not { } reply)
             return false;
-        Remember(db.Mail.Values);
+        KeepPreviousMails(db.Mail.Values);
         // Keep the old inbox if this fails: the next attempt needs its mails to find gifts that the server no longer lists.
-        if (!await FindUnpaidMails([.. reply.Gifts.Select(static gift => gift.GiftId)]))
+        if (!await FindUngrantedMails([.. reply.Gifts.Select(static gift => gift.GiftId)]))
             return false;
-        var shown = db.Mail.Values.Where(static mail => !mail.received).ToDictionary(static mail => mail.id ?? "");
+        var existingMails = db.Mail.Values.Where(static mail => !mail.received).ToDictionary(static mail => mail.id ?? "");
         db.Mail.Clear();
-        var known = new HashSet<string>();
+        var seenIds = new HashSet<string>();
         foreach (var gift in reply.Gifts)
         {
-            if (!known.Add(gift.GiftId))
+            if (!seenIds.Add(gift.GiftId))
                 Log.Warning(Tag, $"The server lists the gift {gift.GiftId} twice.");
             // Reuse the mails in the inbox. If one is open on a screen, claiming it there must also update the inbox.
-            else if ((shown.GetValueOrDefault(gift.GiftId) ?? ConvertGiftDataToMailDataOrNull(gift)) is { } mail)
+            else if ((existingMails.GetValueOrDefault(gift.GiftId) ?? ConvertGiftDataToMailDataOrNull(gift)) is { } mail)
             {
                 if (mail.PK == 0 || db.Mail.ContainsKey(mail.PK))
                     mail.PK = (1L << 32) + db.Mail.Count; // outside the int range, so no id hash can have this key
@@ -99,7 +99,7 @@ public sealed partial class QelDatabase
     {
         try
         {
-            var mail = new MailData { id = gift.GiftId, message = gift.Message, hidden = gift.Item == UserGift.Hidden };
+            var mail = new MailData { id = gift.GiftId, message = gift.Message, hidden = gift.Item == UserGift.HiddenItem };
             if (!mail.hidden && StringItemConverter.TryConvert(gift.Item, out var items))
                 mail.rewards.AddRange(items.Where(static item => item.key != CurrencyKey.Gem)); // gems are credited by the server, see serverMoney
             if (gift.FreeDiaAmount + gift.PaidDiaAmount is >= 1 and var gems)
@@ -115,26 +115,26 @@ public sealed partial class QelDatabase
         }
     }
 
-    private void Remember(IEnumerable<MailData> mails)
+    private void KeepPreviousMails(IEnumerable<MailData> mails)
     {
         foreach (var mail in mails)
-            _earlierMails[mail.id ?? ""] = mail;
+            _previousMails[mail.id ?? ""] = mail;
     }
 
     /// <summary>
     /// Finds gifts that were never claimed here, but are marked as received on the server: their rewards are still missing.
     /// </summary>
-    private async Task<bool> FindUnpaidMails(HashSet<string> waiting)
+    private async Task<bool> FindUngrantedMails(HashSet<string> unclaimedIds)
     {
-        var gone = _earlierMails.Values.Where(mail => !mail.received && mail.rewards.Count > 0 && !waiting.Contains(mail.id!)).ToList();
-        if (gone.Count > 0)
+        var missingMails = _previousMails.Values.Where(mail => !mail.received && mail.rewards.Count > 0 && !unclaimedIds.Contains(mail.id!)).ToList();
+        if (missingMails.Count > 0)
         {
-            if (await Ask(static server => server.ListReceivedGifts()) is not { } history)
+            if (await CallServer(static server => server.ListReceivedGifts()) is not { } history)
                 return false;
             var received = history.Gifts.Select(static gift => gift.GiftId).ToHashSet();
-            UnpaidMails.AddRange(gone.FindAll(mail => received.Contains(mail.id!)));
+            UngrantedMails.AddRange(missingMails.FindAll(mail => received.Contains(mail.id!)));
         }
-        _earlierMails.Clear();
+        _previousMails.Clear();
         return true;
     }
 }

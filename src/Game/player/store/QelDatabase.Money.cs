@@ -16,16 +16,16 @@ namespace HVT;
 public sealed partial class QelDatabase
 {
     /// <summary>Document name of the note about a pending change of the premium currency.</summary>
-    private const string MoneyNote = "Money_change";
+    private const string MoneyNoteName = "Money_change";
 
-    private bool _noteStands; // whether the server may still have a note about a pending change
+    private bool _hasMoneyNote; // whether the server may still have a note about a pending change
 
     /// <summary>
     /// A change that was sent without getting a response. Nothing is saved until it is clear whether the server applied it.
     /// </summary>
-    private long _unanswered;
-    private bool _moneyUnknown;
-    private (long From, long To)? _interrupted; // the pending change from the note, until startup has handled it
+    private long _unansweredChange;
+    private bool _isServerMoneyUnknown;
+    private (long From, long To)? _interruptedChange; // the pending change from the note, until startup has handled it
 
     /// <summary>Sets the premium currency to the server's amount. Returns false if the server doesn't respond.</summary>
     public async Task<bool> LoadServerMoneyData(GameContentDbContext db)
@@ -33,17 +33,17 @@ public sealed partial class QelDatabase
         if (await LoadServerMoney() is not { } amount)
             return false;
         SetGems(db, amount);
-        if (_interrupted is { } change && change.From != amount)
-            _interrupted = null; // the server has already applied the change
+        if (_interruptedChange is { } change && change.From != amount)
+            _interruptedChange = null; // the server has already applied the change
         return true;
     }
 
     /// <summary>Applies a pending change that the server didn't get before the game was closed. The next save sends it.</summary>
     public void ResumeMoneyChange()
     {
-        if (_interrupted is { } change)
+        if (_interruptedChange is { } change)
             SetGems((GameContentDbContext)DbContext, change.To);
-        _interrupted = null;
+        _interruptedChange = null;
     }
 
     /// <summary>Sets the amount that the server is known to have, so that no difference is sent.</summary>
@@ -54,33 +54,33 @@ public sealed partial class QelDatabase
     /// difference in the server's amount comes from the gift.
     /// </summary>
     /// <returns>Whether the gift was received.</returns>
-    public Task<bool> ReceiveGift(MailData mail) => DbContext.TakeTurn(async () =>
+    public Task<bool> ReceiveGift(MailData mail) => DbContext.RunExclusive(async () =>
     {
         var save = (GameContentDbContext)DbContext;
         save.Currency.IsDirty |= save.ServerMoney != Detector.ServerMoneySnapShot; // resend a change that the server missed
-        await save.SaveInTurn(false);
+        await save.SaveWithoutQueuing(false);
         if (save.Mail.IsDirty)
             return false; // don't claim yet: after a crash, the rewards could only be restored from a saved mail
         if (mail.serverMoney is null)
-            return await Ask(server => server.ReceiveGift(mail.id!)) is not null;
-        if (!await IsSettled())
+            return await CallServer(server => server.ReceiveGift(mail.id!)) is not null;
+        if (!await TrySettleMoneyChange())
             return false;
-        var received = await Ask(server => server.ReceiveGift(mail.id!)) is not null;
-        await AskForMoney(); // even without a response: the server may have credited the gift
+        var received = await CallServer(server => server.ReceiveGift(mail.id!)) is not null;
+        await RefreshServerMoney(); // even without a response: the server may have credited the gift
         return received;
     });
 
-    private async Task<bool> IsSettled()
+    private async Task<bool> TrySettleMoneyChange()
     {
-        if (_moneyUnknown || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
+        if (_isServerMoneyUnknown || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
             return false;
-        if (_noteStands && await SaveRequest([Document(MoneyNote, "")]))
-            _noteStands = false;
-        return !_noteStands;
+        if (_hasMoneyNote && await SaveRequest([CreateDocument(MoneyNoteName, "")]))
+            _hasMoneyNote = false;
+        return !_hasMoneyNote;
     }
 
     private async Task<long?> LoadServerMoney() =>
-        await Ask(static server => server.LoadMoney()) is { } money ? money.PaidDiaAmount + money.FreeDiaAmount : null;
+        await CallServer(static server => server.LoadMoney()) is { } money ? money.PaidDiaAmount + money.FreeDiaAmount : null;
 
     private static void SetGems(GameContentDbContext db, long amount)
     {
@@ -90,21 +90,21 @@ public sealed partial class QelDatabase
             db.Currency.Add(new CurrencyData(CurrencyKey.Gem, amount));
     }
 
-    private void NoteMoneyChange(List<SaveRequestData> documents, long gems)
+    private void AddMoneyNote(List<SaveRequestData> documents, long gems)
     {
-        var known = Detector.ServerMoneySnapShot;
-        if (known != gems)
-            documents.Add(Document(MoneyNote, string.Create(CultureInfo.InvariantCulture, $"{known}>{gems}")));
-        else if (_noteStands)
-            documents.Add(Document(MoneyNote, ""));
-        _noteStands |= known != gems;
+        var serverAmount = Detector.ServerMoneySnapShot;
+        if (serverAmount != gems)
+            documents.Add(CreateDocument(MoneyNoteName, string.Create(CultureInfo.InvariantCulture, $"{serverAmount}>{gems}")));
+        else if (_hasMoneyNote)
+            documents.Add(CreateDocument(MoneyNoteName, ""));
+        _hasMoneyNote |= serverAmount != gems;
     }
 
-    private void ReadMoneyNote(string text)
+    private void ParseMoneyNote(string text)
     {
         if (text.Split('>') is [var from, var to] && long.TryParse(from, CultureInfo.InvariantCulture, out var before) && long.TryParse(to, CultureInfo.InvariantCulture, out var after))
-            _interrupted = (before, after);
-        _noteStands = true;
+            _interruptedChange = (before, after);
+        _hasMoneyNote = true;
     }
 
     /// <param name="gems">The amount in the saved documents.</param>
@@ -113,36 +113,36 @@ public sealed partial class QelDatabase
         var change = gems - Detector.ServerMoneySnapShot;
         if (change == 0)
             return;
-        if (await Ask(server => server.ChangeMoney(change)) is not null)
+        if (await CallServer(server => server.ChangeMoney(change)) is not null)
         {
             OverWriteGemSnapshop(gems);
             return;
         }
-        _unanswered = change;
-        await AskForMoney();
+        _unansweredChange = change;
+        await RefreshServerMoney();
     }
 
     /// <summary>Requests the server's amount again if an earlier call left it unknown. Returns whether it is known now.</summary>
-    internal async Task<bool> KnowsMoney()
+    internal async Task<bool> EnsureServerMoneyKnown()
     {
-        if (_moneyUnknown)
-            await AskForMoney();
-        return !_moneyUnknown;
+        if (_isServerMoneyUnknown)
+            await RefreshServerMoney();
+        return !_isServerMoneyUnknown;
     }
 
     /// <summary>
     /// Requests the server's amount. The player gets any difference to the last known amount, unless it comes
     /// from an unanswered change.
     /// </summary>
-    private async Task AskForMoney()
+    private async Task RefreshServerMoney()
     {
-        var answer = await LoadServerMoney();
-        _moneyUnknown = answer is null;
-        if (answer is not { } amount)
+        var response = await LoadServerMoney();
+        _isServerMoneyUnknown = response is null;
+        if (response is not { } amount)
             return;
-        if (_unanswered == 0 && amount != Detector.ServerMoneySnapShot)
+        if (_unansweredChange == 0 && amount != Detector.ServerMoneySnapShot)
             SetGems((GameContentDbContext)DbContext, DbContext.ServerMoney + amount - Detector.ServerMoneySnapShot);
         OverWriteGemSnapshop(amount);
-        _unanswered = 0;
+        _unansweredChange = 0;
     }
 }

@@ -10,9 +10,9 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     private const string SubCategory = "none";
 
     // Short strings that are saved in the same call as the documents, each under its own name.
-    private readonly Note _run = new("Paid_run"), _raid = new("Raid_score");
+    private readonly Note _paidRunNote = new("Paid_run"), _raidScoreNote = new("Raid_score");
 
-    private bool _closed;
+    private bool _isClosed;
 
     public QelDbContext DbContext { get; } = context;
 
@@ -22,56 +22,56 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     /// Identifies the last run whose rewards were granted. Saved together with the rewards: if the game is closed before it
     /// deletes the run's file, the next start doesn't grant them again.
     /// </summary>
-    public string PaidRun { get => _run.Text; set => _run.Text = value; }
+    public string LastPaidRun { get => _paidRunNote.Text; set => _paidRunNote.Text = value; }
 
     /// <summary>
     /// The best boss raid score that hasn't been sent to the ranking yet, formatted by <see cref="PlayerChallenge_BossRaid"/>.
     /// </summary>
-    public string RaidScore { get => _raid.Text; set => _raid.Text = value; }
+    public string RaidScore { get => _raidScoreNote.Text; set => _raidScoreNote.Text = value; }
 
-    private Note[] Notes => [_run, _raid];
+    private Note[] Notes => [_paidRunNote, _raidScoreNote];
 
     /// <summary>Stops all saving, because another login has started or the save wasn't loaded completely.</summary>
-    public void Close() => _closed = true;
+    public void Close() => _isClosed = true;
 
     /// <summary>Allows saving again, after the player has declined to switch accounts and is logged back in.</summary>
-    public void Reopen() => _closed = false;
+    public void Reopen() => _isClosed = false;
 
     /// <exception cref="OperationCanceledException">The player has logged out. The caller must not continue.</exception>
     public async Task<int> SaveChanges(bool force)
     {
         if (GameManager.CriticalError)
             return 0;
-        EndWithLogin();
+        ThrowIfClosed();
         var sources = force ? DbContext.Sources : [.. DbContext.ChangedSources];
-        var notes = Array.FindAll(Notes, static note => note.Text != note.Stored);
+        var notes = Array.FindAll(Notes, static note => note.Text != note.SavedText);
         if (sources.Count + notes.Length == 0)
             return 0;
         var gems = DbContext.ServerMoney;
-        var documents = sources.ConvertAll(static source => Document(source.PropertyName, source.ToJson()));
-        NoteMoneyChange(documents, gems);
+        var documents = sources.ConvertAll(static source => CreateDocument(source.PropertyName, source.ToJson()));
+        AddMoneyNote(documents, gems);
         var texts = Array.ConvertAll(notes, static note => note.Text);
-        documents.AddRange(notes.Select(static note => Document(note.Name, note.Text)));
+        documents.AddRange(notes.Select(static note => CreateDocument(note.Name, note.Text)));
         foreach (var source in sources)
             source.IsDirty = false;
-        var stored = await SaveRequest(documents);
-        EndWithLogin();
-        if (!stored)
+        var isSaved = await SaveRequest(documents);
+        ThrowIfClosed();
+        if (!isSaved)
         {
             foreach (var source in sources)
                 source.IsDirty = true;
             return 0;
         }
         for (var i = 0; i < notes.Length; i++)
-            notes[i].Stored = texts[i];
-        _noteStands = gems != Detector.ServerMoneySnapShot;
+            notes[i].SavedText = texts[i];
+        _hasMoneyNote = gems != Detector.ServerMoneySnapShot;
         await SendMoneyChange(gems);
         return sources.Count;
     }
 
     public async Task Clear()
     {
-        if (await SaveRequest(DbContext.Sources.ConvertAll(static source => Document(source.PropertyName, ""))))
+        if (await SaveRequest(DbContext.Sources.ConvertAll(static source => CreateDocument(source.PropertyName, ""))))
             foreach (var source in DbContext.Sources)
                 source.IsDirty = false;
     }
@@ -81,21 +81,21 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
         documents.Count == 0 || await ServerManager.Server.Save(new SaveRequest { SaveRequestDatas = { documents } }) is not null;
 
     /// <summary>Calls the server. Throws if the player has logged out before or during the call.</summary>
-    private async Task<T?> Ask<T>(Func<IPlayerServer, Task<T?>> question) where T : class
+    private async Task<T?> CallServer<T>(Func<IPlayerServer, Task<T?>> call) where T : class
     {
-        EndWithLogin();
-        var answer = await question(ServerManager.Server);
-        EndWithLogin();
-        return answer;
+        ThrowIfClosed();
+        var response = await call(ServerManager.Server);
+        ThrowIfClosed();
+        return response;
     }
 
-    private void EndWithLogin()
+    private void ThrowIfClosed()
     {
-        if (_closed)
+        if (_isClosed)
             throw new OperationCanceledException();
     }
 
-    private static SaveRequestData Document(string name, string data) =>
+    private static SaveRequestData CreateDocument(string name, string data) =>
         new() { MainCategory = name, SubCategory = SubCategory, Data = data, Description = "" };
 
     private sealed class Note(string name)
@@ -105,6 +105,6 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
         public string Text { get; set; } = "";
 
         /// <summary>The last text that was saved on the server.</summary>
-        public string Stored { get; set; } = "";
+        public string SavedText { get; set; } = "";
     }
 }

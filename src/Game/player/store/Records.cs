@@ -37,7 +37,7 @@ public sealed class CommonData : DataRecord
 
 public sealed class CurrencyData() : DataRecord, IHasPrimaryKey
 {
-    [Plain] public int key;
+    [Unwrapped] public int key;
     public long amount;
     public DateTime last_charge_time; // unused; kept for the save format
 
@@ -82,17 +82,17 @@ public sealed class MailData : DataRecord, IHasPrimaryKey
     public bool received;
     public bool hidden;
 
-    private long _freeKey;
+    private long _assignedKey;
 
     /// <summary>A hash of the id, or another key if the hash is already taken. Not saved.</summary>
-    public long PK { get => _freeKey != 0 ? _freeKey : KeyOf(id ?? ""); set => _freeKey = value; }
+    public long PK { get => _assignedKey != 0 ? _assignedKey : HashId(id ?? ""); set => _assignedKey = value; }
 
     /// <summary>A hash that is the same after a restart, unlike <see cref="string.GetHashCode()"/>.</summary>
-    private static int KeyOf(string id)
+    private static int HashId(string id)
     {
         var hash = 5381;
-        foreach (var letter in id)
-            hash = unchecked(hash * 33 ^ letter);
+        foreach (var character in id)
+            hash = unchecked(hash * 33 ^ character);
         return hash;
     }
 }
@@ -163,13 +163,13 @@ public sealed class Camp_GrowthData : DataRecord
 
 public sealed class Challenge_BossRaidData : DataRecord, IHasPrimaryKey
 {
-    [Plain] public int season_key;
+    [Unwrapped] public int season_key;
     public string? season_id;
     public string? grade;
     public int receivedPlayRewardCount = -1; // index of the last claimed reward
     public int playCount;
     public bool gradeRegistered;
-    [Plain] public int chrKey;
+    [Unwrapped] public int chrKey;
 
     public long PK { get => season_key; set => season_key = (int)value; }
 }

@@ -6,7 +6,7 @@ namespace HVT;
 
 /// <summary>Marks a number that is saved as a plain JSON number. All other numbers are saved as <c>{"Value":12}</c>.</summary>
 [AttributeUsage(AttributeTargets.Field)]
-internal sealed class PlainAttribute : Attribute;
+internal sealed class UnwrappedAttribute : Attribute;
 
 /// <summary>Serializes the save to JSON. Type names are neither written nor read.</summary>
 internal static class SaveJson
@@ -21,7 +21,7 @@ internal static class SaveJson
     /// <summary>Serializes the fields of records, but not their properties.</summary>
     private sealed class RecordResolver : DefaultContractResolver
     {
-        private static readonly WrappedNumberConverter s_wrapped = new();
+        private static readonly WrappedNumberConverter s_wrappedNumberConverter = new();
 
         protected override List<MemberInfo> GetSerializableMembers(Type type)
         {
@@ -34,8 +34,8 @@ internal static class SaveJson
         protected override JsonProperty CreateProperty(MemberInfo member, MemberSerialization serialization)
         {
             var property = base.CreateProperty(member, serialization);
-            if (member.DeclaringType!.IsAssignableTo(typeof(IDataEntity)) && !member.IsDefined(typeof(PlainAttribute)) && s_wrapped.CanConvert(property.PropertyType!))
-                property.Converter = s_wrapped;
+            if (member.DeclaringType!.IsAssignableTo(typeof(IDataEntity)) && !member.IsDefined(typeof(UnwrappedAttribute)) && s_wrappedNumberConverter.CanConvert(property.PropertyType!))
+                property.Converter = s_wrappedNumberConverter;
             return property;
         }
     }

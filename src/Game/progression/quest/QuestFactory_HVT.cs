@@ -17,7 +17,7 @@ public sealed class QuestFactory_HVT : QuestFactory
     }
 
     public static QuestCondition? CreateConditionOrNull(MissionInfo row) =>
-        Enum.IsDefined(row.mission_type) ? new QuestCondition_Default((int)row.mission_type, row.param1, StartValue(row)) : null;
+        Enum.IsDefined(row.mission_type) ? new QuestCondition_Default((int)row.mission_type, row.param1, GetInitialProgress(row)) : null;
 
     public static Reward? CreateRewardOrNull(MissionInfo row) => null;
 
@@ -25,7 +25,7 @@ public sealed class QuestFactory_HVT : QuestFactory
     /// The initial progress: some missions count earlier achievements. Uses only saved values, because other features are not
     /// initialized yet during a login.
     /// </summary>
-    private static long StartValue(MissionInfo row) => (EQuestConditionType)row.mission_type switch
+    private static long GetInitialProgress(MissionInfo row) => (EQuestConditionType)row.mission_type switch
     {
         EQuestConditionType.mission_point_daily => Player.DailyMission.GetMissionSystem(EMissionPlace.daily)!.MissionPoint,
         EQuestConditionType.mission_point_weekly => Player.DailyMission.GetMissionSystem(EMissionPlace.weekly)!.MissionPoint,

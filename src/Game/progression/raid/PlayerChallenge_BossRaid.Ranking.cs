@@ -11,9 +11,9 @@ namespace HVT;
 /// </summary>
 public sealed partial class PlayerChallenge_BossRaid
 {
-    private const double RefreshSeconds = 20;
+    private const double MinRefreshSeconds = 20;
 
-    private readonly VeyAsyncLock _turn = new(); // loading the ranking waits for a running score upload
+    private readonly VeyAsyncLock _rankingLock = new(); // loading the ranking waits for a running score upload
 
     public UserRankData? firstUser { get; private set; }
     public UserRankData? secondUser { get; private set; }
@@ -29,10 +29,10 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <summary>
     /// Whether there is an unsent score for this season. It is sent when the ranking is loaded, or at the next login.
     /// </summary>
-    public bool HasWaitingScore => Unsent is not null;
+    public bool HasUnsentScore => UnsentScore is not null;
 
     /// <summary>The best score that the server hasn't received yet. Part of the save until the season ends.</summary>
-    private (long Score, int Hero)? Unsent
+    private (long Score, int Hero)? UnsentScore
     {
         get => Player.DbContext.Database.RaidScore.Split('>', 3) is [var score, var hero, var season] && season == _currentSeasonCache?.SeasonInfo.season_id
             && long.TryParse(score, CultureInfo.InvariantCulture, out var best) && int.TryParse(hero, CultureInfo.InvariantCulture, out var key) ? (best, key) : null;
@@ -48,36 +48,36 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <exception cref="RankingException">The server didn't respond. The previously loaded ranking is kept.</exception>
     public async Task SendRequest_LoadRankData(bool force, bool isQuiet = false)
     {
-        using var turn = await _turn.LockAsync();
-        var isFresh = myRank is not null && !HasWaitingScore && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < RefreshSeconds;
+        using var turn = await _rankingLock.LockAsync();
+        var isFresh = myRank is not null && !HasUnsentScore && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < MinRefreshSeconds;
         if ((isFresh && !force) || _currentSeasonCache is not { } season)
             return;
         await EnsureRankingInitialized(season, isQuiet);
         await LoadRankData(season.SeasonInfo.season_id, season.SeasonData.grade!, isQuiet);
-        await SendBest(season, isQuiet);
-        if (IsCurrent(season.SeasonInfo.season_id))
+        await SendBestScore(season, isQuiet);
+        if (IsCurrentSeason(season.SeasonInfo.season_id))
             await Player.DbContext.SaveChanges(false);
     }
 
     /// <summary>Stores a score to be sent, if its season is still running and no higher score is waiting. Doesn't save.</summary>
-    public void KeepScore(long score, int chrKey, string? season)
+    public void StoreUnsentScore(long score, int chrKey, string? season)
     {
-        if (_currentSeasonCache?.SeasonInfo.season_id == season && season is not null && score >= (Unsent?.Score ?? 0))
-            Unsent = (score, chrKey);
+        if (_currentSeasonCache?.SeasonInfo.season_id == season && season is not null && score >= (UnsentScore?.Score ?? 0))
+            UnsentScore = (score, chrKey);
     }
 
     /// <summary>
     /// Sends a score left over from an earlier session. If this fails, the score is sent when the ranking is loaded.
     /// </summary>
-    public async Task SendWaitingScore()
+    public async Task SendUnsentScore()
     {
-        if (_currentSeasonCache is not { } season || Unsent is not { } best)
+        if (_currentSeasonCache is not { } season || UnsentScore is not { } best)
             return;
         var id = season.SeasonInfo.season_id;
-        var outcome = await QelHelper.RankUpdateAsync(id, QelHelper.RankAddType.Add, best.Score, ProfileWith(best.Hero).ToJson(), useTicket: false, isQuiet: true);
-        if (outcome is not { isSuccess: true } || !IsCurrent(id))
+        var outcome = await QelHelper.RankUpdateAsync(id, QelHelper.RankAddType.Add, best.Score, CreateProfile(best.Hero).ToJson(), useTicket: false, isQuiet: true);
+        if (outcome is not { isSuccess: true } || !IsCurrentSeason(id))
             return;
-        Told(best);
+        ClearUnsentScore(best);
         season.SeasonData.chrKey = best.Hero;
     }
 
@@ -89,45 +89,45 @@ public sealed partial class PlayerChallenge_BossRaid
     {
         if (_currentSeasonCache is not { } current || current.SeasonInfo.season_id != season)
             return;
-        KeepScore(score, chrKey, season);
-        using var turn = await _turn.LockAsync();
+        StoreUnsentScore(score, chrKey, season);
+        using var turn = await _rankingLock.LockAsync();
         await EnsureRankingInitialized(current, isQuiet: true);
         if (myRank is null)
             await LoadRankData(season, current.SeasonData.grade!, isQuiet: true);
-        await SendBest(current, isQuiet: true);
-        if (IsCurrent(season))
+        await SendBestScore(current, isQuiet: true);
+        if (IsCurrentSeason(season))
             await Player.DbContext.SaveChanges(false);
     }
 
     /// <summary>Clears the unsent score after it was sent, unless there is a better one by now.</summary>
-    private void Told((long Score, int Hero) best)
+    private void ClearUnsentScore((long Score, int Hero) best)
     {
-        if (Unsent == best)
-            Unsent = null;
+        if (UnsentScore == best)
+            UnsentScore = null;
     }
 
-    private async Task SendBest(BossRaidCache current, bool isQuiet)
+    private async Task SendBestScore(BossRaidCache current, bool isQuiet)
     {
         var season = current.SeasonInfo.season_id;
-        if (!IsCurrent(season) || Unsent is not { } best || myRank is not { } mine)
+        if (!IsCurrentSeason(season) || UnsentScore is not { } best || myRank is not { } ownRank)
             return;
-        if (best.Score < mine.rankValue)
+        if (best.Score < ownRank.rankValue)
         {
-            Told(best);
+            ClearUnsentScore(best);
             return;
         }
-        var profile = mine.profile with { characterKey = best.Hero, profileIconKey = Player.OutgamePlayer.ProfileKey };
-        if (await QelHelper.RankUpdateAsync(season, QelHelper.RankAddType.Add, best.Score, profile.ToJson(), useTicket: false, isQuiet: isQuiet) is not { } outcome || !IsCurrent(season))
+        var profile = ownRank.profile with { characterKey = best.Hero, profileIconKey = Player.OutgamePlayer.ProfileKey };
+        if (await QelHelper.RankUpdateAsync(season, QelHelper.RankAddType.Add, best.Score, profile.ToJson(), useTicket: false, isQuiet: isQuiet) is not { } outcome || !IsCurrentSeason(season))
             return;
         if (outcome.failReason == nameof(RankResultType.Unregistered))
         {
             current.SeasonData.gradeRegistered = false; // the server has lost the player's league: register again with the next request
             return;
         }
-        Told(best);
+        ClearUnsentScore(best);
         if (!outcome.isSuccess)
             return;
-        (mine.rankValue, mine.profile, current.SeasonData.chrKey) = (best.Score, profile, best.Hero);
+        (ownRank.rankValue, ownRank.profile, current.SeasonData.chrKey) = (best.Score, profile, best.Hero);
         await LoadRankData(season, current.SeasonData.grade!, isQuiet);
     }
 
@@ -142,7 +142,7 @@ public sealed partial class PlayerChallenge_BossRaid
         if (grade.Length == 0)
         {
             grade = await DetermineRankingGrade(season.SeasonInfo, isQuiet);
-            var outcome = await Needed(QelHelper.RankUpdateGradeAsync(id, grade, isQuiet: isQuiet), $"The league {grade} of {id} was not taken.");
+            var outcome = await RequireResponse(QelHelper.RankUpdateGradeAsync(id, grade, isQuiet: isQuiet), $"The league {grade} of {id} was not taken.");
             if (outcome.failReason == nameof(RankResultType.AlreadyRegistered))
                 grade = await RankGetGradeAsync(id, isQuiet);
             else if (!outcome.isSuccess)
@@ -156,17 +156,17 @@ public sealed partial class PlayerChallenge_BossRaid
     /// </summary>
     public async Task<string> DetermineRankingGrade(BossSeasonInfo season, bool isQuiet)
     {
-        if (FindPrevSeasonOrNull(season) is not { } before)
+        if (FindPrevSeasonOrNull(season) is not { } previousSeason)
             return season.group_default;
-        var grade = await RankGetGradeAsync(before.season_id, isQuiet);
+        var grade = await RankGetGradeAsync(previousSeason.season_id, isQuiet);
         if (grade.Length == 0)
             return season.group_default;
-        var standing = await List(before.season_id, grade, isQuiet);
-        if (standing.GradeUserCount.FirstOrDefault(it => it.GradeID == grade) is not { UserCount: > 0 and var players })
+        var ranking = await List(previousSeason.season_id, grade, isQuiet);
+        if (ranking.GradeUserCount.FirstOrDefault(it => it.GradeID == grade) is not { UserCount: > 0 and var players })
             return season.group_default;
-        var place = (float)standing.MyRank / players;
-        var (up, down) = (season.group_up.ToRate(), season.group_down.ToRate());
-        if (down <= place && place <= up)
+        var place = (float)ranking.MyRank / players;
+        var (relegationLimit, promotionLimit) = (season.group_up.ToRate(), season.group_down.ToRate());
+        if (promotionLimit <= place && place <= relegationLimit)
             return grade;
         var leagues = Table.BossRankGroup[season.group_id];
         var index = leagues.FindIndex(row => row.grade_id == grade);
@@ -175,12 +175,12 @@ public sealed partial class PlayerChallenge_BossRaid
             GameManager.HandleCriticalError("rank grade not exist", quit: false).Forget();
             throw new RankingException("Rank grade not exist");
         }
-        return leagues[Math.Clamp(place > up ? index + 1 : index - 1, 0, leagues.Count - 1)].grade_id;
+        return leagues[Math.Clamp(place > relegationLimit ? index + 1 : index - 1, 0, leagues.Count - 1)].grade_id;
     }
 
     /// <summary>The player's league in a season; empty if there is none yet.</summary>
     public async Task<string> RankGetGradeAsync(string season, bool isQuiet, CancellationToken ct = default) =>
-        (await Needed(QelHelper.RankGetGradeAsync(season, ct, isQuiet), $"The league in {season} is not known.")).Grade;
+        (await RequireResponse(QelHelper.RankGetGradeAsync(season, ct, isQuiet), $"The league in {season} is not known.")).Grade;
 
     public static UserRankData SafeParseData(RankingInfo row) =>
         new() { rank = row.Rank, rankValue = row.Score, profile = UserRankProfile.Read(row.Profile) };
@@ -188,14 +188,14 @@ public sealed partial class PlayerChallenge_BossRaid
     public async Task LoadRankData(string season, string grade, bool isQuiet)
     {
         var reply = await List(season, grade, isQuiet);
-        if (!IsCurrent(season))
+        if (!IsCurrentSeason(season))
             return;
         lastRankUpdateTime = ServerTime.UtcNow;
         myRank = new UserRankData
         {
             rank = reply.MyRank,
             rankValue = reply.MyScore,
-            profile = ProfileWith(FirstHero),
+            profile = CreateProfile(DefaultHeroKey),
         };
         allUsers.Clear();
         allUsers.AddRange(reply.RankingInfos.Select(SafeParseData));
@@ -204,27 +204,27 @@ public sealed partial class PlayerChallenge_BossRaid
         UserRankData? Ranked(int rank) => allUsers.Find(user => user.rank == rank);
     }
 
-    private static UserRankProfile ProfileWith(int hero) =>
+    private static UserRankProfile CreateProfile(int hero) =>
         new() { nickName = Player.OutgamePlayer.NickName, profileIconKey = Player.OutgamePlayer.ProfileKey, characterKey = hero };
 
     private static async Task<ListResponse> List(string season, string grade, bool isQuiet) =>
-        await Needed(QelHelper.RankListAsync(season, grade, isQuiet: isQuiet), $"The ranking of {season} can't be read.");
+        await RequireResponse(QelHelper.RankListAsync(season, grade, isQuiet: isQuiet), $"The ranking of {season} can't be read.");
 
     /// <summary>Awaits a server call. Throws if the server doesn't respond, or if the player has logged out meanwhile.</summary>
-    private static async Task<T> Needed<T>(Task<T?> call, string trouble) where T : class
+    private static async Task<T> RequireResponse<T>(Task<T?> call, string errorMessage) where T : class
     {
         var login = Player.Login;
         var answer = await call;
         login.ThrowIfCancellationRequested();
-        return answer ?? throw new RankingException(trouble);
+        return answer ?? throw new RankingException(errorMessage);
     }
 
     /// <summary>
     /// Whether a response is still valid. The season may have ended, or another player logged in, during the request.
     /// </summary>
-    private bool IsCurrent(string season) => _currentSeasonCache?.SeasonInfo.season_id == season && Player.Challenge_BossRaid == this;
+    private bool IsCurrentSeason(string season) => _currentSeasonCache?.SeasonInfo.season_id == season && Player.Challenge_BossRaid == this;
 
-    private void ForgetRanking()
+    private void ClearRanking()
     {
         (firstUser, secondUser, thirdUser, myRank) = (null, null, null, null);
         allUsers.Clear();

@@ -5,7 +5,7 @@ namespace HVT;
 /// </summary>
 public sealed partial class PlayerChallenge_BossRaid
 {
-    [KeyOf<CharacterInfo>] private const int FirstHero = 30001; // default hero in the ranking until the player has played a raid
+    [KeyOf<CharacterInfo>] private const int DefaultHeroKey = 30001; // default hero in the ranking until the player has played a raid
 
     private readonly List<ProductCache> _shopProducts = [];
     private BossRaidCache? _currentSeasonCache;
@@ -33,7 +33,7 @@ public sealed partial class PlayerChallenge_BossRaid
         var season = FindSeasonOrNull(now);
         if (season is not null && _currentSeasonCache?.SeasonInfo == season)
             return;
-        ForgetRanking();
+        ClearRanking();
         if (_currentSeasonCache is not null)
             Player.Mail.LoadMail().Forget(); // the server sends the rewards of the previous season by mail
         _currentSeasonCache = season is null ? null : CreateCache(season);
@@ -54,13 +54,13 @@ public sealed partial class PlayerChallenge_BossRaid
         Table.BossSeason.Values.LastOrDefault(other => other.end_date < season.end_date);
 
     /// <summary>The season in which a battle started, or the current one if the id is unknown.</summary>
-    public BossSeasonInfo? SeasonOrNull(string? id) =>
+    public BossSeasonInfo? GetSeasonOrNull(string? id) =>
         Table.BossSeason.Values.FirstOrDefault(season => season.season_id == id) ?? _currentSeasonCache?.SeasonInfo;
 
     public BossRaidCache CreateCache(BossSeasonInfo season)
     {
         if (!Records.TryGetValue(season.key_number, out var record))
-            Records.Add(record = new Challenge_BossRaidData { season_key = season.key_number, season_id = season.season_id, chrKey = FirstHero });
+            Records.Add(record = new Challenge_BossRaidData { season_key = season.key_number, season_id = season.season_id, chrKey = DefaultHeroKey });
         return new BossRaidCache(season, record);
     }
 
@@ -70,7 +70,7 @@ public sealed partial class PlayerChallenge_BossRaid
         if (_currentSeasonCache is not { } season)
             return false;
         if (!Player.Currency.TryConsume(season.enterCurrencyKey, 1))
-            return Player.Refuse(EPlayerError._ShortCurrency);
+            return Player.FailWith(EPlayerError._ShortCurrency);
         season.SeasonData.playCount++;
         await Player.DbContext.SaveChanges(false);
         return true;
@@ -89,7 +89,7 @@ public sealed partial class PlayerChallenge_BossRaid
             : index != record.receivedPlayRewardCount + 1 ? EPlayerError._NotCorrectOrderReward
             : EPlayerError.None;
         if (error != EPlayerError.None)
-            return Player.RefuseGoods(error);
+            return Player.FailWithNull(error);
         record!.receivedPlayRewardCount = index;
         var rewards = reward.GetRewards();
         Player.Add(rewards);

@@ -9,11 +9,11 @@ public struct UserRankProfile
     public int profileIconKey;
     public int characterKey;
 
-    private const int LongestName = 15;
+    private const int MaxNameLength = 15;
 
     /// <summary>The nickname, truncated to the max. length.</summary>
     [JsonIgnore]
-    public readonly string ShownName => nickName is { Length: > LongestName } ? nickName[..LongestName] : nickName ?? "";
+    public readonly string DisplayName => nickName is { Length: > MaxNameLength } ? nickName[..MaxNameLength] : nickName ?? "";
 
     public readonly string ToJson() => JsonConvert.SerializeObject(this);
 
@@ -24,7 +24,7 @@ public struct UserRankProfile
     {
         try
         {
-            return JsonConvert.DeserializeObject<UserRankProfile?>(text, s_plain) ?? default;
+            return JsonConvert.DeserializeObject<UserRankProfile?>(text, s_readSettings) ?? default;
         }
         catch (JsonException)
         {
@@ -32,7 +32,7 @@ public struct UserRankProfile
         }
     }
 
-    private static readonly JsonSerializerSettings s_plain = new() { TypeNameHandling = TypeNameHandling.None, MaxDepth = 4 };
+    private static readonly JsonSerializerSettings s_readSettings = new() { TypeNameHandling = TypeNameHandling.None, MaxDepth = 4 };
 }
 
 /// <summary>A row of the ranking.</summary>

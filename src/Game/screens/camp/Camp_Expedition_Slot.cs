@@ -41,7 +41,7 @@ public sealed class Camp_Expedition_Slot : Component
     {
         Cache = slot;
         StopAllRoutines();
-        Fill();
+        RefreshContent();
         StartRoutine(UpdateTimerCo());
     }
 
@@ -64,53 +64,53 @@ public sealed class Camp_Expedition_Slot : Component
 
     public void OnClick_Select()
     {
-        if (Cache.ExpeditionCache is { } trail)
-            UiManager.Add<Canvas_Camp_ExpeditionChoose>().Setup(trail);
+        if (Cache.ExpeditionCache is { } expedition)
+            UiManager.Add<Canvas_Camp_ExpeditionChoose>().Setup(expedition);
     }
 
     public async Task OnClick_Skip()
     {
-        if (Cache.ExpeditionCache is { } trail)
-            ShowBrought(await Player.Camp_Expedition.SendRequest_SkipTimer(trail));
+        if (Cache.ExpeditionCache is { } expedition)
+            ShowRewards(await Player.Camp_Expedition.SendRequest_SkipTimer(expedition));
     }
 
     public async Task OnClick_Complete()
     {
-        if (Cache.ExpeditionCache is { } trail)
-            ShowBrought(await Player.Camp_Expedition.SendRequest_Complete(trail));
+        if (Cache.ExpeditionCache is { } expedition)
+            ShowRewards(await Player.Camp_Expedition.SendRequest_Complete(expedition));
     }
 
     public async Task OnClick_Delete()
     {
-        if (Cache.ExpeditionCache is not { } trail)
+        if (Cache.ExpeditionCache is not { } expedition)
             return;
-        await Player.Camp_Expedition.SendRequest_Delete(trail);
-        Redraw();
+        await Player.Camp_Expedition.SendRequest_Delete(expedition);
+        RefreshIfOpen();
     }
 
     protected override void OnCreate()
     {
         sizeSetter_rewards.DestroyAllChildren();
         btn_select.SetListener(OnClick_Select);
-        btn_skip.SetListener(() => Screen.Once(OnClick_Skip, Cache)());
-        btn_Complete.SetListener(() => Screen.Once(OnClick_Complete, Cache)());
-        btn_delete.SetListener(() => Screen.Once(OnClick_Delete, Cache)());
+        btn_skip.SetListener(() => Screen.IgnoreRepeatedClicks(OnClick_Skip, Cache)());
+        btn_Complete.SetListener(() => Screen.IgnoreRepeatedClicks(OnClick_Complete, Cache)());
+        btn_delete.SetListener(() => Screen.IgnoreRepeatedClicks(OnClick_Delete, Cache)());
     }
 
-    private void Fill()
+    private void RefreshContent()
     {
         SetState(GetState(Cache));
-        if (Cache.ExpeditionCache is not { } trail)
+        if (Cache.ExpeditionCache is not { } expedition)
             return;
-        img_icon.Sprite = SpriteAtlasManager.Get(trail.Info.resource);
-        text_title.Value = trail.Info.Name_Localized;
-        text_time.Value = LocalizationManager.Format("label_hours", trail.ExpeditionTime / 3600);
-        text_chrCount.Value = trail.Info.max_chr_count.ToString(CultureInfo.InvariantCulture);
-        sizeSetter_rewards.SetSize(trail.Info.reward.Length);
-        for (var i = 0; i < trail.Info.reward.Length; i++)
+        img_icon.Sprite = SpriteAtlasManager.Get(expedition.Info.resource);
+        text_title.Value = expedition.Info.Name_Localized;
+        text_time.Value = LocalizationManager.Format("label_hours", expedition.ExpeditionTime / 3600);
+        text_chrCount.Value = expedition.Info.max_chr_count.ToString(CultureInfo.InvariantCulture);
+        sizeSetter_rewards.SetSize(expedition.Info.reward.Length);
+        for (var i = 0; i < expedition.Info.reward.Length; i++)
         {
-            var (least, most) = trail.Info.reward_amount[i];
-            sizeSetter_rewards[i].Setup(SpriteAtlasManager.Get(Table.Currency[trail.Info.reward[i]].resource_icon), $"{((long)least).ToNumString()}-{((long)most).ToNumString()}");
+            var (min, max) = expedition.Info.reward_amount[i];
+            sizeSetter_rewards[i].Setup(SpriteAtlasManager.Get(Table.Currency[expedition.Info.reward[i]].resource_icon), $"{((long)min).ToNumString()}-{((long)max).ToNumString()}");
         }
     }
 
@@ -119,26 +119,26 @@ public sealed class Camp_Expedition_Slot : Component
         while (true)
         {
             if (GetState(Cache) != currentState)
-                Fill();
+                RefreshContent();
             var left = Cache.ExpeditionCache?.GetLeftResearchTime() ?? Cache.GetLeftTimeToNextExpedition();
             text_time_progress.Value = LocalizationManager.Format("label_time_left", UiStringConverter.TimeToString(left, false));
-            if (Cache.ExpeditionCache is { } trail)
-                btn_skip.currency.Setup(trail.GetSkipCost());
+            if (Cache.ExpeditionCache is { } expedition)
+                btn_skip.currency.Setup(expedition.GetSkipCost());
             yield return Wait.Seconds(1);
         }
     }
 
-    private void ShowBrought(List<ItemData>? brought)
+    private void ShowRewards(List<ItemData>? rewards)
     {
-        if (brought is null)
+        if (rewards is null)
             return;
-        Canvas_ItemResult.Present(brought);
-        Redraw();
+        Canvas_ItemResult.Present(rewards);
+        RefreshIfOpen();
     }
 
-    private void Redraw()
+    private void RefreshIfOpen()
     {
-        if (UiManager.Opened<Canvas_Camp_Expedition>() is not null)
+        if (UiManager.GetIfOpen<Canvas_Camp_Expedition>() is not null)
             Setup(Cache);
     }
 }

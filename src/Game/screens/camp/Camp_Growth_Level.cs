@@ -6,7 +6,7 @@ namespace HVT;
 /// <summary>A row of the talent tree, with the talents of one level: up to four basic ones and possibly an epic one.</summary>
 public sealed class Camp_Growth_Level : ListCell
 {
-    private const float Step = 0.25f;
+    private const float GaugeStep = 0.25f;
 
     public EventGrowthItemSlot slot_normal1 = null!, slot_normal2 = null!, slot_normal3 = null!, slot_normal4 = null!, slot_epic = null!;
     public Text text_level = null!;
@@ -16,7 +16,7 @@ public sealed class Camp_Growth_Level : ListCell
     private List<TalentInfo> _group = [];
 
     /// <summary>Slots of the basic talents, from bottom to top.</summary>
-    private EventGrowthItemSlot[] Basics => [slot_normal4, slot_normal3, slot_normal2, slot_normal1];
+    private EventGrowthItemSlot[] BasicSlots => [slot_normal4, slot_normal3, slot_normal2, slot_normal1];
 
     public void Setup(List<TalentInfo> group)
     {
@@ -25,24 +25,24 @@ public sealed class Camp_Growth_Level : ListCell
         text_level.Value = level.ToString(CultureInfo.InvariantCulture);
         slot_epic.Setup(group.Find(static talent => talent.talent_type == ETalentType.Epic));
         if (slot_epic.TalentInfo is null)
-            slot_epic.slider_guage!.Value = LevelOfLastEpic() >= level ? 1 : 0;
+            slot_epic.slider_guage!.Value = GetLastEpicLevel() >= level ? 1 : 0;
 
         var basics = group.FindAll(static talent => talent.talent_type == ETalentType.Basic);
-        var learned = 0;
-        for (var i = 0; i < Basics.Length; i++)
+        var learnedCount = 0;
+        for (var i = 0; i < BasicSlots.Length; i++)
         {
-            Basics[i].Setup(basics.ElementAtOrDefault(i));
+            BasicSlots[i].Setup(basics.ElementAtOrDefault(i));
             if (i < basics.Count && Player.Camp_Growth.IsLearned(basics[i].key_number))
-                learned = i + 1;
+                learnedCount = i + 1;
         }
-        obj_guage.SetActive(learned > 0);
-        obj_guageLine.SetActive(learned > 0 && basics[learned - 1].order == Player.Camp_Growth.GetLastLearnOrder(ETalentType.Basic));
-        slider_guage.Value = learned * Step;
+        obj_guage.SetActive(learnedCount > 0);
+        obj_guageLine.SetActive(learnedCount > 0 && basics[learnedCount - 1].order == Player.Camp_Growth.GetLastLearnOrder(ETalentType.Basic));
+        slider_guage.Value = learnedCount * GaugeStep;
     }
 
     public void SetListener(Action<EventGrowthItemSlot> listener)
     {
-        foreach (var slot in Basics)
+        foreach (var slot in BasicSlots)
             slot.SetListener(listener);
         slot_epic.SetListener(listener);
     }
@@ -50,36 +50,36 @@ public sealed class Camp_Growth_Level : ListCell
     public override void RefreshCellView() => Setup(_group);
 
     /// <summary>Plays an effect on the talents that were learned since the last refresh.</summary>
-    public void LightUpLearned()
+    public void PlayLearnedEffects()
     {
-        foreach (var slot in Basics)
+        foreach (var slot in BasicSlots)
             if (slot.TalentInfo is { } talent && Player.Camp_Growth.IsLearned(talent.key_number) && slot.slider_guage!.Value < 1)
                 slot.PlayEffect_Light();
     }
 
     public IEnumerator DoLearnAnim_Basic(TalentInfo talent, float seconds)
     {
-        var place = Array.FindIndex(Basics, slot => slot.TalentInfo == talent);
+        var place = Array.FindIndex(BasicSlots, slot => slot.TalentInfo == talent);
         if (place < 0)
             yield break;
         obj_guage.SetActive(true);
         obj_guageLine.SetActive(true);
-        Fill(slider_guage, place * Step, (place + 1) * Step, seconds);
-        Fill(Basics[place].slider_guage!, 0, 1, seconds);
+        AnimateGauge(slider_guage, place * GaugeStep, (place + 1) * GaugeStep, seconds);
+        AnimateGauge(BasicSlots[place].slider_guage!, 0, 1, seconds);
         yield return Wait.Seconds(seconds);
     }
 
     public IEnumerator DoLearnAnim_Epic(float seconds)
     {
-        Fill(slot_epic.slider_guage!, 0, 1, seconds);
+        AnimateGauge(slot_epic.slider_guage!, 0, 1, seconds);
         yield return Wait.Seconds(seconds);
     }
 
-    private static void Fill(Slider bar, float from, float to, float seconds) =>
+    private static void AnimateGauge(Slider bar, float from, float to, float seconds) =>
         Tween.Value(from, to, it => bar.Value = it).With(Ease.Linear).In(seconds).On(bar.Object);
 
-    private static int LevelOfLastEpic() =>
-        PlayerCamp_Growth.TalentOrNull(ETalentType.Epic, Player.Camp_Growth.GetLastLearnOrder(ETalentType.Epic))?.talent_level ?? 0;
+    private static int GetLastEpicLevel() =>
+        PlayerCamp_Growth.GetTalentOrNull(ETalentType.Epic, Player.Camp_Growth.GetLastLearnOrder(ETalentType.Epic))?.talent_level ?? 0;
 }
 
 /// <summary>Describes a talent and shows its price.</summary>
@@ -103,6 +103,6 @@ public sealed class Camp_Growth_Desc : Component
             text_desc.Value += "\n" + LocalizationManager.GetLocalizedString("outgame_talent_price_insight");
         btn_cost.SetString(LocalizationManager.GetLocalizedString("outgame_camp_growth_learn"));
         btn_cost.SetCurrency(cost.key, cost.amount);
-        btn_cost.currency.text.Color = Player.Currency.HasCurrency(cost) ? Color.White : PriceColor.Short;
+        btn_cost.currency.text.Color = Player.Currency.HasCurrency(cost) ? Color.White : PriceColor.Unaffordable;
     }
 }

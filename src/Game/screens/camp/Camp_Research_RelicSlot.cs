@@ -59,13 +59,13 @@ public sealed class Camp_Research_RelicSlot : Component
         if (Cache.IsUnlocked)
             return;
         var cost = Cache.ProductCache.GetCost()!.Value;
-        var question = Popup_Common.Say("outgame_camp_research_relic_unlock_title",
+        var popup = Popup_Common.Open("outgame_camp_research_relic_unlock_title",
             cost.key == CurrencyKey.Gem ? "outgame_camp_research_relic_unlock_desc_gem" : "outgame_camp_research_relic_unlock_desc", cost.amount);
-        question.buttonOk.SetListener(() =>
+        popup.buttonOk.SetListener(() =>
         {
             if (Cache.ProductCache.HasPurchaseCost())
-                question.Destroy();
-            Screen.Once(Unlock, Cache)();
+                popup.Destroy();
+            Screen.IgnoreRepeatedClicks(Unlock, Cache)();
         });
     }
 
@@ -82,34 +82,34 @@ public sealed class Camp_Research_RelicSlot : Component
     public async Task OnClick_SkipTime()
     {
         if (Cache.RelicItem is { } relic)
-            ShowFound(await Player.Camp_Research.SendRequest_SkipRelicTimer(relic));
+            ShowRewards(await Player.Camp_Research.SendRequest_SkipRelicTimer(relic));
     }
 
     public async Task OnClick_Complete()
     {
         if (Cache.RelicItem is { ResearchCompleted: true } relic)
-            ShowFound(await Player.Camp_Research.SendRequest_CompleteRelic(relic));
+            ShowRewards(await Player.Camp_Research.SendRequest_CompleteRelic(relic));
     }
 
     protected override void OnCreate()
     {
         btn_unlock.SetListener(OnClick_Unlock);
         btn_selectRelic.SetListener(OnClick_SelectRelic);
-        btn_skipTime.SetListener(() => Screen.Once(OnClick_SkipTime, Cache)());
-        btn_complete.SetListener(() => Screen.Once(OnClick_Complete, Cache)());
+        btn_skipTime.SetListener(() => Screen.IgnoreRepeatedClicks(OnClick_SkipTime, Cache)());
+        btn_complete.SetListener(() => Screen.IgnoreRepeatedClicks(OnClick_Complete, Cache)());
     }
 
     private async Task Unlock()
     {
         if (await Player.Camp_Research.SendRequest_BuyRelicSlot(Cache.Index))
-            UiManager.Opened<Canvas_Camp_Research>()?.Refresh_Relics();
+            UiManager.GetIfOpen<Canvas_Camp_Research>()?.Refresh_Relics();
     }
 
-    private static void ShowFound(List<ItemData>? found)
+    private static void ShowRewards(List<ItemData>? rewards)
     {
-        if (found is null)
+        if (rewards is null)
             return;
-        Canvas_ItemResult.Present(found);
-        UiManager.Opened<Canvas_Camp_Research>()?.Refresh_Relics();
+        Canvas_ItemResult.Present(rewards);
+        UiManager.GetIfOpen<Canvas_Camp_Research>()?.Refresh_Relics();
     }
 }

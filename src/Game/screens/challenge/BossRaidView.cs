@@ -18,7 +18,7 @@ public abstract class BossRaidView : UiView
     }
 
     /// <summary>The remaining time of the season as text. Never negative.</summary>
-    protected static string LeftOfSeason(TimeSpan left) => LocalizationManager.Format(
+    protected static string FormatSeasonTimeLeft(TimeSpan left) => LocalizationManager.Format(
         "outgame_challenge_bossraid_season_left", UiStringConverter.TimeToString(left < TimeSpan.Zero ? TimeSpan.Zero : left, false));
 
     /// <summary>Loads the ranking. If that fails, returns false and keeps the previous data.</summary>
@@ -37,11 +37,11 @@ public abstract class BossRaidView : UiView
         }
     }
 
-    public static void TellOfNewSeason() => ToastMessageUtil.DoMessageByKey("toast_popup_bossraid_season_changed");
+    public static void ShowNewSeasonToast() => ToastMessageUtil.DoMessageByKey("toast_popup_bossraid_season_changed");
 
     public void BossRaidSeasonChanged()
     {
-        TellOfNewSeason();
+        ShowNewSeasonToast();
         var raid = UiManager.Get<Canvas_Challenge_BossRaid>();
         UiManager.Pop(raid, false);
         if (Player.Challenge_BossRaid.CurrentSeasonCache is not null)

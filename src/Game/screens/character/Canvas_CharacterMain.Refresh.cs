@@ -31,9 +31,9 @@ public sealed partial class Canvas_CharacterMain
 
     public void Refresh_CharacterModel(CharacterCache hero)
     {
-        if (_modelOf == hero)
+        if (_modelHero == hero)
             return;
-        _modelOf = hero;
+        _modelHero = hero;
         OutgameManager.CreateCharacter(hero, characterRanderModelParent);
         characterRanderModelParent.Get<Sequence>()?.Play(); // plays the hero's entrance animation
     }
@@ -48,7 +48,7 @@ public sealed partial class Canvas_CharacterMain
         btn_unlock.Object.SetActive(!unlocked);
         obj_unlockCost.SetActive(!unlocked);
         characterPlayState.SetState(unlocked ? place : ECharacterPlayState.None);
-        obj_alertUpgrade.SetActive(hero.CanGrow);
+        obj_alertUpgrade.SetActive(hero.CanLevelUpOrRankUp);
         if (unlocked)
         {
             stars.SetStar(hero.Rank, CharacterCache.MaxRank - hero.Rank);
@@ -67,17 +67,17 @@ public sealed partial class Canvas_CharacterMain
     {
         text_characterName.Value = hero.Info.Localized_Name;
         text_lvl.CountTo(hero.Level);
-        var status = hero.CreateOwnStatus();
+        var status = hero.CreateBaseStatus();
         text_dmg.CountTo((long)status.GetValue(EStat.Damage));
         text_hp.CountTo((long)status.GetValue(EStat.MaxHp));
-        var grows = m_currentTab == EEnhanceTab.UpgradeLevel && !hero.IsMaxLevel;
+        var showsIncrease = m_currentTab == EEnhanceTab.UpgradeLevel && !hero.IsMaxLevel;
         Add(text_lvl_plus, 1);
         Add(text_dmg_plus, (int)(hero.Info.level_dmg * (1 + status.GetPercentAdd(EStat.Damage))));
         Add(text_hp_plus, (int)(hero.Info.level_hp * (1 + status.GetPercentAdd(EStat.MaxHp))));
 
         void Add(Text text, int amount)
         {
-            text.Value = grows ? "+" + Whole(amount) : "";
+            text.Value = showsIncrease ? "+" + FormatInteger(amount) : "";
             text.Object.Parent!.Rebuild();
         }
     }
@@ -102,7 +102,7 @@ public sealed partial class Canvas_CharacterMain
             var cost = hero.GetRankUpCost();
             rankupCurrency.Setup(cost);
             text_rankUpCostPossess.Value = Player.Currency.Get(cost.key).ToNumString();
-            text_rankUpCostPossess.Color = PriceColor.Of(cost);
+            text_rankUpCostPossess.Color = PriceColor.GetColor(cost);
         }
         else if (m_currentTab == EEnhanceTab.UpgradeLevel && hero.GetLevelUpCost() is [var gold, var points])
         {
@@ -114,10 +114,10 @@ public sealed partial class Canvas_CharacterMain
     public void Refresh_CharacterSlots(CharacterCache hero)
     {
         var heroes = Player.Character.CharacterCaches.OrderByDescending(static it => it.Unlocked).ToList();
-        characterSlots.Fill(heroes, (slot, shown) =>
+        characterSlots.Fill(heroes, (slot, listedHero) =>
         {
-            slot.Setup(shown);
-            slot.SetSelection(shown == hero);
+            slot.Setup(listedHero);
+            slot.SetSelection(listedHero == hero);
             slot.SetListener(OnClick_CharacterSlot);
         });
     }
@@ -125,29 +125,29 @@ public sealed partial class Canvas_CharacterMain
     public void Refresh_LevelSlots(CharacterCache hero)
     {
         levelSlots.Fill(hero.upgradeLevelData, (slot, row) => slot.Setup(row, hero.Level));
-        ShowNext(scroll_levels, hero.upgradeLevelData.Count(row => row.level <= hero.Level), levelSlots.Count);
+        ScrollToNext(scroll_levels, hero.upgradeLevelData.Count(row => row.level <= hero.Level), levelSlots.Count);
     }
 
     public void Refresh_RankSlots(CharacterCache hero)
     {
         rankSlots.Fill(hero.upgradeRankData, (slot, row) => slot.Setup(row, hero.Rank));
-        ShowNext(scroll_ranks, hero.upgradeRankData.Count(row => row.rank <= hero.Rank), rankSlots.Count);
+        ScrollToNext(scroll_ranks, hero.upgradeRankData.Count(row => row.rank <= hero.Rank), rankSlots.Count);
     }
 
     /// <summary>Scrolls to the last level or rank that the hero has reached, so that the next one is right below.</summary>
-    private static void ShowNext(ScrollView list, int learned, int count)
+    private static void ScrollToNext(ScrollView list, int reachedCount, int count)
     {
         Layout.RebuildNow(list.Object);
         list.StopMovement();
-        list.Offset = new Vector2(0, Math.Clamp((learned - 1) * list.Content!.Height / count, 0, list.Range.Y));
+        list.Offset = new Vector2(0, Math.Clamp((reachedCount - 1) * list.Content!.Height / count, 0, list.MaxOffset.Y));
     }
 
     private static void ShowPrice(CurrencyUi price, ItemData cost)
     {
         price.amountFormat = "x{0}";
         price.Setup(cost);
-        price.text.Color = PriceColor.Of(cost);
+        price.text.Color = PriceColor.GetColor(cost);
     }
 
-    private static string Whole(long amount) => amount.ToString(CultureInfo.InvariantCulture);
+    private static string FormatInteger(long amount) => amount.ToString(CultureInfo.InvariantCulture);
 }

@@ -54,7 +54,7 @@ public sealed class CharacterMain_Enhance_RankSlot : Component
     }
 }
 
-internal static class Stars
+internal static class StarExtensions
 {
     public static void ShowFirst(this SceneObject[] stars, int count)
     {

@@ -6,8 +6,8 @@ namespace HVT;
 [ResourcePath("UI/Outgame/Canvas_AccessoryInventory/Canvas_AccessoryInventory")]
 public sealed partial class Canvas_EquipMain : UiView
 {
-    private const float GuideAfter = 0.2f;
-    private const float GuideSeconds = 4;
+    private const float TutorialDelay = 0.2f;
+    private const float TutorialSeconds = 4;
 
     private static readonly EEquipType[] equipSlotTypes = [EEquipType.weapon, EEquipType.necklet, EEquipType.glove, EEquipType.armor, EEquipType.belt, EEquipType.shoes];
 
@@ -24,28 +24,28 @@ public sealed partial class Canvas_EquipMain : UiView
     /// <summary>Effects for equipping an item, one for each rank.</summary>
     public SceneObject[] particle_playerEquip = [];
 
-    private RankCheers _cheers = null!;
-    private List<EquipmentItem> _carried = [];
-    private LongList<AccessoryItemSlot_Inventory> _bag = null!;
+    private RankEffects _equipEffects = null!;
+    private List<EquipmentItem> _inventoryItems = [];
+    private IncrementalList<AccessoryItemSlot_Inventory> _inventoryList = null!;
 
     public override EUnlockContent UnlockContent => EUnlockContent.equipment;
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        _cheers = new RankCheers(this, particle_playerEquip);
+        _equipEffects = new RankEffects(this, particle_playerEquip);
         Initialize();
         invSlots.DestroyAllChildren();
-        _bag = new LongList<AccessoryItemSlot_Inventory>(this, invSlots, (row, place) =>
+        _inventoryList = new IncrementalList<AccessoryItemSlot_Inventory>(this, invSlots, (row, place) =>
         {
-            row.Setup(_carried[place]);
+            row.Setup(_inventoryItems[place]);
             row.slot.SetListener(_ => OnClick_InventorySlot(row));
         });
         upgradeItemSlots.DestroyAllChildren();
         sortButton.SetListener(OnClick_InventorySort);
         mergeButton.SetListener(OnClick_InventoryMerge);
         btn_characterMain.SetListener(OnClick_CharacterMain);
-        WireWeaponSwap();
+        ConnectDebugButtons();
     }
 
     public void Initialize()
@@ -60,9 +60,9 @@ public sealed partial class Canvas_EquipMain : UiView
 
     protected override void OnEnable()
     {
-        Hear(UiEvent.Inventory_Changed, Equip_InventoryChanged);
-        Hear(UiEvent.Equipment_Changed, Equip_EquipmentChanged);
-        _cheers.Hide();
+        Subscribe(UiEvent.Inventory_Changed, Equip_InventoryChanged);
+        Subscribe(UiEvent.Equipment_Changed, Equip_EquipmentChanged);
+        _equipEffects.Hide();
     }
 
     public override void OnShow()
@@ -71,7 +71,7 @@ public sealed partial class Canvas_EquipMain : UiView
         scroll_inv.StopMovement();
         scroll_inv.VerticalPosition = 1;
         if (!Player.DbContext.Common.Entity.showTutorial_equip)
-            StartRoutine(Guide());
+            StartRoutine(ShowTutorial());
     }
 
     /// <summary>Also called when a screen above this one closes, because equipment and heroes may have changed.</summary>
@@ -84,24 +84,24 @@ public sealed partial class Canvas_EquipMain : UiView
     public void RefreshInvenUI()
     {
         foreach (var slot in equipSlots)
-            if (Player.Equipment.GetEquippedCacheOrNull(slot.SlotType) is { } worn)
-                slot.SetAccessory(worn.Equipment);
+            if (Player.Equipment.GetEquippedCacheOrNull(slot.SlotType) is { } equipped)
+                slot.SetAccessory(equipped.Equipment);
             else
                 slot.SetEmpty();
 
         var status = MainHero.CreateFullStatus();
-        textDamage.CountTo(Whole(status.GetValue(EStat.Damage)));
-        textHp.CountTo(Whole(status.GetValue(EStat.MaxHp)));
+        textDamage.CountTo(RoundToLong(status.GetValue(EStat.Damage)));
+        textHp.CountTo(RoundToLong(status.GetValue(EStat.MaxHp)));
 
         var items = Player.Equipment.Inventory.ConvertAll(static piece => piece.Equipment);
         Player.Equipment.SortItems(items, Player.Equipment.SortType);
         objInven.SetActive(items.Count > 0);
         objInvenEmpty.SetActive(items.Count == 0);
-        _carried = items;
-        _bag.Show(items.Count);
-        textSort.Value = GearOrder.Name;
+        _inventoryItems = items;
+        _inventoryList.Show(items.Count);
+        textSort.Value = EquipmentSortOrder.Name;
 
-        var scrolls = Player.Currency.GetAllCurrency().FindAll(static held => Table.Currency[held.key].sub_type == ECurrencySubType.Scroll);
+        var scrolls = Player.Currency.GetAllCurrency().FindAll(static currency => Table.Currency[currency.key].sub_type == ECurrencySubType.Scroll);
         objUpgradeItemTitle.SetActive(scrolls.Count > 0);
         objUpgradeItems.SetActive(scrolls.Count > 0);
         upgradeItemSlots.Fill(scrolls); // no click handlers: a click only shows the tooltip
@@ -116,7 +116,7 @@ public sealed partial class Canvas_EquipMain : UiView
         if (item.EquipType == EEquipType.weapon)
             Refresh_CharacterModel();
         Array.Find(equipSlots, slot => slot.SlotType == item.EquipType)?.DoAnim_Equip();
-        _cheers.Play((int)item.Rank);
+        _equipEffects.Play((int)item.Rank);
     }
 
     public void DoAnim_UnEquip(EquipmentItem item)
@@ -127,8 +127,8 @@ public sealed partial class Canvas_EquipMain : UiView
 
     public void OnClick_EquipSlot(EquipmentSlot_Equip slot)
     {
-        if (Player.Equipment.GetEquippedCacheOrNull(slot.SlotType) is { } worn)
-            UiManager.Add<Canvas_EquipDescription>().Setup(worn.Equipment);
+        if (Player.Equipment.GetEquippedCacheOrNull(slot.SlotType) is { } equipped)
+            UiManager.Add<Canvas_EquipDescription>().Setup(equipped.Equipment);
     }
 
     public void OnClick_InventorySlot(AccessoryItemSlot_Inventory row)
@@ -139,7 +139,7 @@ public sealed partial class Canvas_EquipMain : UiView
 
     public void OnClick_InventorySort()
     {
-        GearOrder.Next();
+        EquipmentSortOrder.SelectNext();
         RefreshInvenUI();
     }
 
@@ -147,22 +147,22 @@ public sealed partial class Canvas_EquipMain : UiView
 
     public void OnClick_CharacterMain() => UiManager.Change<Canvas_CharacterMain>().Setup();
 
-    private static CharacterCache MainHero => Player.Character.HeroAt(ECharacterPlayState.Main);
+    private static CharacterCache MainHero => Player.Character.GetHeroInSlot(ECharacterPlayState.Main);
 
     private void Equip_EquipmentChanged(object[] arguments) => RefreshInvenUI();
 
     private void Equip_InventoryChanged(object[] arguments) => RefreshInvenUI();
 
     /// <summary>Shows a tutorial message about equipment, once per player. Windows that open in the meantime cover it.</summary>
-    private IEnumerator Guide()
+    private IEnumerator ShowTutorial()
     {
         Player.DbContext.Common.Entity.showTutorial_equip = true;
-        yield return Wait.Seconds(GuideAfter);
-        ResourceManager.DestroyAfterTime(UiGuide_Chr.Say(Object, "outgame_guide_weapon", GuideSeconds).Object, GuideSeconds + 1);
-        yield return Wait.Seconds(GuideSeconds);
+        yield return Wait.Seconds(TutorialDelay);
+        ResourceManager.DestroyAfterTime(UiGuide_Chr.Say(Object, "outgame_guide_weapon", TutorialSeconds).Object, TutorialSeconds + 1);
+        yield return Wait.Seconds(TutorialSeconds);
         Player.DbContext.SaveChanges(false).Forget();
     }
 
     /// <summary>Rounds half to even.</summary>
-    private static long Whole(float value) => (long)MathF.Round(value);
+    private static long RoundToLong(float value) => (long)MathF.Round(value);
 }

@@ -3,11 +3,11 @@ namespace HVT;
 // The merge slots, and the list of items that can be put there.
 public sealed partial class Canvas_EquipMerge
 {
-    private LongList<EquipMerge_InvSlot> _list = null!;
-    private List<EquipmentItem> _listed = [];
-    private int _fitting; // number of matching items, which come first in the list
+    private IncrementalList<EquipMerge_InvSlot> _inventoryList = null!;
+    private List<EquipmentItem> _listedItems = [];
+    private int _matchingCount; // number of matching items, which come first in the list
 
-    private int PlaceCount => currentMergeType switch
+    private int SlotCount => currentMergeType switch
     {
         eMergeType.Merge => MERGE_SLOT_COUNT,
         eMergeType.Reinforce => PlayerEquipment.REINFORCE_ITEM_COUNT,
@@ -18,7 +18,7 @@ public sealed partial class Canvas_EquipMerge
 
     public bool IsItemOnTargetSlot(EquipmentItem item) => Array.Exists(mergeTargetSlots, place => place.Accessory == item);
 
-    public bool IsTargetSlotFull() => PlaceCount > 0 && mergeTargetSlots.Count(static place => place.Accessory is not null) == PlaceCount;
+    public bool IsTargetSlotFull() => SlotCount > 0 && mergeTargetSlots.Count(static place => place.Accessory is not null) == SlotCount;
 
     /// <summary>"Merge all" doesn't use items of rank Epic or higher.</summary>
     public List<EquipmentItem> GetMergeAllTargetItems() => mergePossibleItems.FindAll(static item => item.Rank < ERank.Epic);
@@ -28,7 +28,7 @@ public sealed partial class Canvas_EquipMerge
         if (IsTargetSlotFull())
             return;
         Array.Find(mergeTargetSlots, static place => place.Accessory is null)?.SetAccessory(item);
-        invSlots.Items.ForEach(ShowState);
+        invSlots.Items.ForEach(RefreshRowState);
         if (IsTargetSlotFull())
             animDesc.Play("mergeGuideOut");
         RefreshUi_Buttons();
@@ -45,7 +45,7 @@ public sealed partial class Canvas_EquipMerge
         }
         var wasFull = IsTargetSlotFull();
         place.SetGhost(item);
-        invSlots.Items.ForEach(ShowState);
+        invSlots.Items.ForEach(RefreshRowState);
         if (wasFull)
             animDesc.Play("mergeGuideIn");
         RefreshUi_Buttons();
@@ -55,38 +55,38 @@ public sealed partial class Canvas_EquipMerge
     public void RefreshInventory(eMergeType state, EAccSortType preset)
     {
         var target = GetMergeTargetItemOrNull();
-        var (first, rest) = (mergePossibleItems.ToList(), otherPossessItems.ToList());
+        var (matchingItems, otherItems) = (mergePossibleItems.ToList(), otherPossessItems.ToList());
         if (state != eMergeType.None)
         {
-            var alike = first.Concat(rest).Where(item => item.EquipType == target!.EquipType).ToLookup(item => Fits(item, target, state));
-            (first, rest) = (alike[true].ToList(), alike[false].ToList());
+            var itemsOfSameType = matchingItems.Concat(otherItems).Where(item => item.EquipType == target!.EquipType).ToLookup(item => IsMatching(item, target, state));
+            (matchingItems, otherItems) = (itemsOfSameType[true].ToList(), itemsOfSameType[false].ToList());
         }
-        Player.Equipment.SortItems(first, preset);
-        Player.Equipment.SortItems(rest, preset);
-        (_fitting, _listed) = (first.Count, [.. first, .. rest]);
-        objEmpty.SetActive(_listed.Count == 0);
-        _list.Show(_listed.Count);
-        textSort.Value = GearOrder.Name;
+        Player.Equipment.SortItems(matchingItems, preset);
+        Player.Equipment.SortItems(otherItems, preset);
+        (_matchingCount, _listedItems) = (matchingItems.Count, [.. matchingItems, .. otherItems]);
+        objEmpty.SetActive(_listedItems.Count == 0);
+        _inventoryList.Show(_listedItems.Count);
+        textSort.Value = EquipmentSortOrder.Name;
     }
 
-    private void ShowRow(EquipMerge_InvSlot row, int place)
+    private void SetupRow(EquipMerge_InvSlot row, int place)
     {
-        row.SetAccessory(_listed[place]);
-        row.SetIsTarget(currentMergeType == eMergeType.None && place < _fitting);
+        row.SetAccessory(_listedItems[place]);
+        row.SetIsTarget(currentMergeType == eMergeType.None && place < _matchingCount);
         row.slot.SetListener(_ => OnClick_MergeInvSlot(row));
-        ShowState(row);
+        RefreshRowState(row);
     }
 
     /// <summary>
     /// Shows whether an item is selected, can be selected, is blocked because all slots are full, or doesn't match.
     /// </summary>
-    private void ShowState(EquipMerge_InvSlot row)
+    private void RefreshRowState(EquipMerge_InvSlot row)
     {
-        var (item, chosen) = (row.Accessory!, IsItemOnTargetSlot(row.Accessory!));
-        var fits = Fits(item, GetMergeTargetItemOrNull(), currentMergeType);
-        row.SetEnable(fits && (chosen || !IsTargetSlotFull()));
-        row.SetLockState(currentMergeType != eMergeType.None && !fits);
-        row.SetSelected(chosen);
+        var (item, isSelected) = (row.Accessory!, IsItemOnTargetSlot(row.Accessory!));
+        var isMatching = IsMatching(item, GetMergeTargetItemOrNull(), currentMergeType);
+        row.SetEnable(isMatching && (isSelected || !IsTargetSlotFull()));
+        row.SetLockState(currentMergeType != eMergeType.None && !isMatching);
+        row.SetSelected(isSelected);
     }
 
     public void RefreshUi_Buttons()
@@ -97,7 +97,7 @@ public sealed partial class Canvas_EquipMerge
         objMergeAllAlert.SetActive(canMergeAll);
     }
 
-    private static bool Fits(EquipmentItem item, EquipmentItem? target, eMergeType state) => state switch
+    private static bool IsMatching(EquipmentItem item, EquipmentItem? target, eMergeType state) => state switch
     {
         eMergeType.Merge => Player.Equipment.CanMergeWith(item, target!),
         eMergeType.Reinforce => Player.Equipment.CanReinforceWith(item, target!),

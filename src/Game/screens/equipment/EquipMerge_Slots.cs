@@ -61,7 +61,7 @@ public sealed class EquipMerge_InvSlot : Component
 [Needs(typeof(UiRect))]
 public sealed class EquipMerge_MergeTargetSlot : Component
 {
-    private const float GhostAlpha = 0.5f;
+    private const float PlaceholderAlpha = 0.5f;
 
     public SceneObject objectBg = null!, objTypeGhost = null!;
     public ItemSlotBase slot = null!, ghostSlot = null!;
@@ -97,7 +97,7 @@ public sealed class EquipMerge_MergeTargetSlot : Component
         {
             Show(slot.Object);
             slot.Setup(new EquipmentItem(item.Key));
-            SetSlotAlpha(GhostAlpha);
+            SetSlotAlpha(PlaceholderAlpha);
         }
         else if (Player.Equipment.CanReinforce(item))
         {
@@ -124,11 +124,11 @@ public sealed class EquipMerge_MergeTargetSlot : Component
 
     public void SetSlotAlpha(float alpha) => slot.Object.GetOrAdd<UiGroup>().Alpha = alpha;
 
-    private void Show(SceneObject look)
+    private void Show(SceneObject activeObject)
     {
-        objectBg.SetActive(look == objectBg);
-        objTypeGhost.SetActive(look == objTypeGhost);
-        slot.Object.SetActive(look == slot.Object);
+        objectBg.SetActive(activeObject == objectBg);
+        objTypeGhost.SetActive(activeObject == objTypeGhost);
+        slot.Object.SetActive(activeObject == slot.Object);
     }
 }
 
@@ -147,10 +147,10 @@ public sealed class EquipMerge_MergeDesc : Component
         textStatName.Value = before.AllOptions is [var stat, ..] ? UiStringConverter.StatNameToString(stat.stat) : "";
         textStatPrev.Value = Write(before);
         textStatNext.Value = Write(after);
-        var gained = after.AllTraits.Find(trait => trait.applyRank > (int)before.Rank && trait.applyRank == (int)after.Rank);
-        objTrait.SetActive(gained is not null);
-        if (gained is not null)
-            textTrait.Value = Table.Trait[gained.traitKey].GetDescString(gained.traitLevel);
+        var newTrait = after.AllTraits.Find(trait => trait.applyRank > (int)before.Rank && trait.applyRank == (int)after.Rank);
+        objTrait.SetActive(newTrait is not null);
+        if (newTrait is not null)
+            textTrait.Value = Table.Trait[newTrait.traitKey].GetDescString(newTrait.traitLevel);
 
         static string Write(EquipmentItem item) => item.AllOptions is [var stat, ..] ? UiStringConverter.StatValueToString(stat) : "";
     }

@@ -6,7 +6,7 @@ internal static class MergeShowcase
     private const int Size = 5;
 
     /// <param name="merged">Must not be empty.</param>
-    public static List<EquipmentItem> Pick(List<EquipmentItem> merged, List<EquipmentItem> others)
+    public static List<EquipmentItem> SelectItems(List<EquipmentItem> merged, List<EquipmentItem> others)
     {
         var highest = merged.Max(static item => item.Rank);
         var picked = new List<EquipmentItem>();
@@ -20,12 +20,12 @@ internal static class MergeShowcase
         }
         return picked;
 
-        void PickOfEachRank(List<EquipmentItem> from, Func<ERank, int> most)
+        void PickOfEachRank(List<EquipmentItem> from, Func<ERank, int> getMaxCount)
         {
-            foreach (var alike in from.Where(item => item.Rank <= highest).GroupBy(static item => item.Rank))
+            foreach (var itemsOfRank in from.Where(item => item.Rank <= highest).GroupBy(static item => item.Rank))
             {
-                var pieces = alike.ToList();
-                picked.AddRange(pieces.SelectRandom(Math.Min(Math.Min(most(alike.Key), pieces.Count), Size - picked.Count)));
+                var pieces = itemsOfRank.ToList();
+                picked.AddRange(pieces.SelectRandom(Math.Min(Math.Min(getMaxCount(itemsOfRank.Key), pieces.Count), Size - picked.Count)));
             }
         }
     }

@@ -15,8 +15,8 @@ public struct LevelUpSetupData : IQueueableViewData
 [ResourcePath("UI/Outgame/Canvas_Misc/Canvas_adventure_lv_up")]
 public sealed class Canvas_LevelUp : UiView, IQueueableView
 {
-    private const float FirstGift = 0.5f; // seconds until the first reward appears
-    private const float GiftPause = 0.15f;
+    private const float FirstRewardDelay = 0.5f; // seconds until the first reward appears
+    private const float RewardInterval = 0.15f;
 
     public SpriteText textLevel = null!;
     public SizeSetter<ItemSlotBase> rewardSlots = null!;
@@ -32,29 +32,29 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
 
     public void Setup(IQueueableViewData? data)
     {
-        if (data is not LevelUpSetupData gained)
+        if (data is not LevelUpSetupData levelUp)
             return;
-        Player.News.Level = Math.Max(Player.News.Level, gained.Level);
-        Setup(gained.Level, gained.Items);
+        Player.PendingPopups.Level = Math.Max(Player.PendingPopups.Level, levelUp.Level);
+        Setup(levelUp.Level, levelUp.Items);
     }
 
     public void Setup(int level, List<ItemData> items)
     {
         textLevel.text = level.ToString(CultureInfo.InvariantCulture);
         StopAllRoutines(); // the rewards of the previous level may still be appearing
-        StartRoutine(Reveal(items));
+        StartRoutine(RevealRewards(items));
     }
 
-    private IEnumerator Reveal(List<ItemData> items)
+    private IEnumerator RevealRewards(List<ItemData> items)
     {
         rewardSlots.SetSize(items.Count);
         rewardSlots.HideInPlace();
-        yield return Wait.RealSeconds(FirstGift);
+        yield return Wait.RealSeconds(FirstRewardDelay);
         for (var i = 0; i < items.Count; i++)
         {
             rewardSlots[i].Object.SetActive(true);
             rewardSlots[i].Setup(items[i]);
-            yield return Wait.RealSeconds(GiftPause);
+            yield return Wait.RealSeconds(RewardInterval);
         }
     }
 
@@ -62,8 +62,8 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
     public override void OnHide()
     {
         base.OnHide();
-        if (Player.News.Level == Player.OutgamePlayer.Level)
-            UiManager.Opened<Canvas_Top>()?.CountAll();
+        if (Player.PendingPopups.Level == Player.OutgamePlayer.Level)
+            UiManager.GetIfOpen<Canvas_Top>()?.UpdateAll();
     }
 
     public void OnClick_Background() => UiManager.Pop(this, true);

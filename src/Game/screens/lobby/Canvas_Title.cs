@@ -20,7 +20,7 @@ public sealed class Canvas_Title : Component
     public float forceSpeed;
     public Action? onClickStart;
 
-    private bool _tapAllowed;
+    private bool _isTapAllowed;
 
     protected override void OnCreate()
     {
@@ -35,10 +35,10 @@ public sealed class Canvas_Title : Component
     protected override void OnUpdate()
     {
         loadingTime += Time.Delta;
-        var gap = curProgress - loadingGuage.Value;
+        var remaining = curProgress - loadingGuage.Value;
         var speed = forceSpeed > 0
             ? forceSpeed
-            : loadingTime <= 0 ? 0 : curProgress / loadingTime * (gap > 0.3f ? 2 : gap > 0.1f ? 1.5f : 1);
+            : loadingTime <= 0 ? 0 : curProgress / loadingTime * (remaining > 0.3f ? 2 : remaining > 0.1f ? 1.5f : 1);
         loadingGuage.Value = Math.Clamp(loadingGuage.Value + speed * Time.Delta, 0, curProgress);
     }
 
@@ -46,14 +46,14 @@ public sealed class Canvas_Title : Component
 
     public void EnableTapToStart()
     {
-        _tapAllowed = true;
+        _isTapAllowed = true;
         if (GameManager.Instance.IsFirstLogin)
             obj_confirm.SetActive(true);
     }
 
     public void OnClick_TapToStart()
     {
-        if (_tapAllowed)
+        if (_isTapAllowed)
             onClickStart?.Invoke();
     }
 }

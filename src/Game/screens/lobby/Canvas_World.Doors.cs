@@ -12,7 +12,7 @@ public sealed partial class Canvas_World
     public Button btnStageReward = null!, btnPatrol = null!, btnDailyEvent = null!;
     public HamburgerMenu objHamburger = null!;
 
-    private (Button Button, EUnlockContent Content)[] Doors =>
+    private (Button Button, EUnlockContent Content)[] FeatureButtons =>
     [
         (btnDailyMission, EUnlockContent.daily_mission), (btnAttend, EUnlockContent.daily_attend), (btnAttendWelcome, EUnlockContent.daily_attendWelcome),
         (btnBag, EUnlockContent.bag), (btnStageReward, EUnlockContent.stage_reward), (btnPatrol, EUnlockContent.patrol), (btnDailyEvent, EUnlockContent.daily_event),
@@ -21,23 +21,23 @@ public sealed partial class Canvas_World
     /// <summary>Updates the unlocked features and the special offers.</summary>
     public void Refresh()
     {
-        RefreshDoors();
+        RefreshFeatureButtons();
         ShowOffer(btnPackage, packageKeys, Enumerable.Range(0, packageKeys.Length));
         var places = Enumerable.Range(0, characterPackageKeys.Length).ToList();
         places.Shuffle();
         ShowOffer(btnCharacterPackage, characterPackageKeys, Player.OutgamePlayer.Level < Table.Const.lobby_icon_package_unlock_lv ? [] : places);
     }
 
-    public void RefreshDoors()
+    public void RefreshFeatureButtons()
     {
-        foreach (var (button, content) in Doors)
-            button.Object.SetActive(LockActivator.LooksOpen(content));
+        foreach (var (button, content) in FeatureButtons)
+            button.Object.SetActive(LockActivator.LooksUnlocked(content));
         LockActivator.RefreshAll(Object);
     }
 
     public void OnPurchaseProduct(object[] arguments)
     {
-        if (arguments is [ProductCache bought, ..] && (packageKeys.Contains(bought.Key) || characterPackageKeys.Contains(bought.Key)))
+        if (arguments is [ProductCache product, ..] && (packageKeys.Contains(product.Key) || characterPackageKeys.Contains(product.Key)))
             Refresh();
     }
 
@@ -60,7 +60,7 @@ public sealed partial class Canvas_World
         foreach (var place in places)
         {
             var product = Player.Shop.GetProductCache(products[place]);
-            if (product.WasBought() || product.HasSpareTokens())
+            if (product.WasBought() || product.HasUselessHeroPieces())
                 continue;
             buttons[place].text.Value = product.Info.Name_Localized;
             buttons[place].Object.SetActive(true);
@@ -68,7 +68,7 @@ public sealed partial class Canvas_World
         }
     }
 
-    private void WireSideButtons()
+    private void ConnectSideButtons()
     {
         for (var i = 0; i < btnPackage.Length; i++)
         {

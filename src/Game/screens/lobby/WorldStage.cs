@@ -32,12 +32,12 @@ public sealed class WorldStage : Component
         Refresh();
     }
 
-    public StageInfo? StageAt(int place) => place < _stages.Count ? _stages[place] : null;
+    public StageInfo? GetStageOrNull(int place) => place < _stages.Count ? _stages[place] : null;
 
     public void Refresh()
     {
         for (var i = 0; i < slots.Length; i++)
-            RefreshBeacon(i);
+            RefreshSlot(i);
         textStageName.Value = SelectedStage.StageName_Localized;
         imgStage.Sprite = SpriteAtlasManager.Get(Table.Chapter[SelectedStage.chapter_num].res_icon);
         if (!Table.Monster.TryGetValue(SelectedStage.boss_final_key, out var boss) || boss == _boss)
@@ -57,24 +57,24 @@ public sealed class WorldStage : Component
         }
     }
 
-    private void RefreshBeacon(int place)
+    private void RefreshSlot(int place)
     {
-        var stage = StageAt(place);
+        var stage = GetStageOrNull(place);
         var slot = slots[place];
         slot.Object.SetActive(stage is not null);
-        var road = place > 0 ? slotLines[place - 1] : null;
-        road?.Object.SetActive(stage is not null);
+        var line = place > 0 ? slotLines[place - 1] : null;
+        line?.Object.SetActive(stage is not null);
         if (stage is null)
             return;
-        var (cleared, unlocked) = (Player.Stage.IsStageCleared(stage.key_number), Player.Stage.IsUnlocked(stage.key_number));
-        if (cleared)
+        var (isCleared, unlocked) = (Player.Stage.IsStageCleared(stage.key_number), Player.Stage.IsUnlocked(stage.key_number));
+        if (isCleared)
             slot.SetState_Clear();
         else if (unlocked)
             slot.SetState_Normal();
         else
             slot.SetState_Lock();
         slot.SetSelection(stage == SelectedStage);
-        road?.SetCleared(cleared || unlocked);
+        line?.SetCleared(isCleared || unlocked);
     }
 }
 

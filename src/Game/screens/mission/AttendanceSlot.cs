@@ -16,15 +16,15 @@ public abstract class AttendanceSlotBase : Component
 
     public abstract void SetRewards(List<ItemData> rewards);
 
-    public void SetDay(AttendSystemCache board, int day)
+    public void SetDay(AttendSystemCache calendar, int day)
     {
         Day = day;
-        var isToday = board.CanAttendDay(day);
+        var isToday = calendar.CanAttendDay(day);
         objNormal.SetActive(!isToday);
         objCanReceive.SetActive(isToday);
-        objReceived.SetActive(board.IsReceivedReward(day));
+        objReceived.SetActive(calendar.IsReceivedReward(day));
         textDay_normal.Value = textDay_canReceive.Value = LocalizationManager.Format("outgame_event_attendance_day", day);
-        SetRewards(board.GetRewards(day));
+        SetRewards(calendar.GetRewards(day));
     }
 }
 

@@ -23,19 +23,19 @@ public sealed class DailyMissionSlot : Component
     public void SetMission(MissionInfo row)
     {
         Property = row;
-        var marks = row.GetRewards()[0];
-        img_point.Sprite = SpriteAtlasManager.Get(Table.Currency[marks.key].resource_icon);
-        textRewardAmount.Value = marks.amount.ToString(CultureInfo.InvariantCulture);
+        var points = row.GetRewards()[0];
+        img_point.Sprite = SpriteAtlasManager.Get(Table.Currency[points.key].resource_icon);
+        textRewardAmount.Value = points.amount.ToString(CultureInfo.InvariantCulture);
         textDesc.Value = LocalizationManager.Format(row.mission_desc, row.param1);
         // The quest is already removed while its reward is being claimed.
-        var task = Player.DailyMission.IsCompleted(row) ? null : Player.DailyMission.GetMissionOrNull(row)?.Conditions[0];
-        var (value, target) = task is null ? (row.param1, row.param1) : (task.CurrentValue, task.TargetValue);
+        var condition = Player.DailyMission.IsCompleted(row) ? null : Player.DailyMission.GetMissionOrNull(row)?.Conditions[0];
+        var (value, target) = condition is null ? (row.param1, row.param1) : (condition.CurrentValue, condition.TargetValue);
         textValue.Value = string.Create(CultureInfo.InvariantCulture, $"{value}/{target}");
         (sliderValue.Max, sliderValue.Value) = (target, value);
-        full.SetActive(task is null or { IsSatisfyCondition: true });
-        objCompleted.SetActive(task is null);
-        btnReceive.Object.SetActive(task is { IsSatisfyCondition: true });
-        btnMove.Object.SetActive(task is { IsSatisfyCondition: false });
+        full.SetActive(condition is null or { IsSatisfyCondition: true });
+        objCompleted.SetActive(condition is null);
+        btnReceive.Object.SetActive(condition is { IsSatisfyCondition: true });
+        btnMove.Object.SetActive(condition is { IsSatisfyCondition: false });
     }
 }
 
@@ -60,12 +60,12 @@ public sealed class DailyMissionReward : Component
     {
         Info = row;
         textValue.Value = row.param1.ToString(CultureInfo.InvariantCulture);
-        var taken = Player.DailyMission.IsCompleted(row);
-        objReceived.SetActive(taken);
-        objNotReceived.SetActive(!taken);
-        var ready = !taken && Player.DailyMission.GetMissionOrNull(row)?.IsAllConditionCompleted() == true;
+        var isReceived = Player.DailyMission.IsCompleted(row);
+        objReceived.SetActive(isReceived);
+        objNotReceived.SetActive(!isReceived);
+        var canReceive = !isReceived && Player.DailyMission.GetMissionOrNull(row)?.IsAllConditionCompleted() == true;
         foreach (var alert in objAlert)
-            alert.SetActive(ready);
+            alert.SetActive(canReceive);
         rewardSlots.Fill(row.GetRewards());
         Layout.RebuildNow(objReward);
     }

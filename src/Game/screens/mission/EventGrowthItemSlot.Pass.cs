@@ -10,14 +10,14 @@ public sealed partial class EventGrowthItemSlot
     {
         EventGrowthInfo = row;
         var premium = index > 0;
-        var gift = PlayerEventGrowth.GetRewards(row, premium)[premium ? index - 1 : 0];
-        img_icon.Sprite = SpriteAtlasManager.Get(Table.Currency[gift.key].resource_icon);
-        text_amount.Value = gift.amount.ToNumString();
-        var taken = Player.EventGrowth.WasReceived(row.level, premium);
+        var reward = PlayerEventGrowth.GetRewards(row, premium)[premium ? index - 1 : 0];
+        img_icon.Sprite = SpriteAtlasManager.Get(Table.Currency[reward.key].resource_icon);
+        text_amount.Value = reward.amount.ToNumString();
+        var isReceived = Player.EventGrowth.WasReceived(row.level, premium);
         var locked = Player.OutgamePlayer.Level < row.level || (premium && !Player.EventGrowth.WasBoughtPremium());
-        obj_received.SetActive(taken);
+        obj_received.SetActive(isReceived);
         obj_lock.SetActive(locked);
         foreach (var light in obj_ready)
-            light.SetActive(!taken && !locked);
+            light.SetActive(!isReceived && !locked);
     }
 }

@@ -8,25 +8,25 @@ public sealed class GamePage : PageReader
 {
     private Canvas_PageView? _window;
 
-    protected override float Place
+    protected override float ScrollPosition
     {
         get => _window?.scroll.Offset.Y ?? 0;
         set => _window?.scroll.Offset = new Vector2(0, value);
     }
 
     /// <param name="page">A URL, or the name of one of the game's pages, such as "chances.html#supply".</param>
-    public static void Read(string page) =>
-        QelHelper.Open(() => PlatformPage.ReadAsync("Page", new Uri(new Uri(PlatformSettings.Home + "/api/mobile/global/"), page).AbsoluteUri));
+    public static void Open(string page) =>
+        QelHelper.OpenPage(() => PlatformPage.ShowAsync("Page", new Uri(new Uri(PlatformSettings.DefaultHost + "/api/mobile/global/"), page).AbsoluteUri));
 
     public override void Show(float seconds)
     {
         _window = PhoneScreens.Open<Canvas_PageView>();
         _window.Clear();
-        _window.Gone = () => ShouldClose?.Invoke();
+        _window.Closed = () => ShouldClose?.Invoke();
         _window.btn_close.ClearClicks();
         _window.btn_close.AddClick(GoBack);
         if (Page is { } page)
-            Draw(page, "");
+            DisplayPage(page, "");
     }
 
     public override void Close()
@@ -37,5 +37,5 @@ public sealed class GamePage : PageReader
         _window = null;
     }
 
-    protected override void Draw(PageText page, string anchor) => _window?.Draw(page, anchor, Follow, Send);
+    protected override void DisplayPage(PageText page, string anchor) => _window?.Draw(page, anchor, FollowLink, SubmitForm);
 }

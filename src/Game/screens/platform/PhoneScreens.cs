@@ -1,9 +1,9 @@
 namespace HVT;
 
 /// <summary>Dialogs that the phone's system would show. They appear above all windows of the game.</summary>
-public sealed class PhoneScreens : DeviceScreens
+public sealed class PhoneScreens : SystemDialogs
 {
-    public override Task<bool> BuyAsync(StoreProduct product) => Open<Canvas_StoreDialog>().AskAsync(product);
+    public override Task<bool> ConfirmPurchaseAsync(StoreProduct product) => Open<Canvas_StoreDialog>().AskAsync(product);
 
     public override Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts) => Open<Canvas_AccountPicker>().AskAsync(accounts);
 

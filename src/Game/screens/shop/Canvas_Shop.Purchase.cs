@@ -29,19 +29,19 @@ public sealed partial class Canvas_Shop
             var popup = UiManager.AddPopup<Popup_Purchase_Equipment>();
             popup.text_title.Value = LocalizationManager.GetLocalizedString("ui_shop_item_desc_title");
             popup.desc.Setup(new EquipmentItem(reward.key));
-            AskPrice(popup, popup.btn_purchase, product, cost);
+            SetUpPurchaseButton(popup, popup.btn_purchase, product, cost);
         }
         else if (product.HasPurchaseCost() || cost.key is CurrencyKey.Gold or CurrencyKey.Gem)
         {
             var popup = UiManager.AddPopup<Popup_Purchase_Item>();
-            popup.Offer(product);
-            AskPrice(popup, popup.btn_purchase, product, cost);
+            popup.ShowProduct(product);
+            SetUpPurchaseButton(popup, popup.btn_purchase, product, cost);
         }
         else
             ToastMessageUtil.DoMessage_ShortCurrency();
     }
 
-    public void TryPurchaseInternal(ProductCache product) => Once(async () =>
+    public void TryPurchaseInternal(ProductCache product) => IgnoreRepeatedClicks(async () =>
     {
         if (await product.SendRequest_TryPurchase())
             OutgameManager.HandlePurchaseSuccess(product);
@@ -51,10 +51,10 @@ public sealed partial class Canvas_Shop
     /// Sets the price and the click handler of a purchase button. If the player can't afford the product, the pop-up
     /// stays open.
     /// </summary>
-    private void AskPrice(Popup popup, PopupButton_Currency button, ProductCache product, ItemData cost)
+    private void SetUpPurchaseButton(Popup popup, PopupButton_Currency button, ProductCache product, ItemData cost)
     {
         button.SetCurrency(cost.key, cost.amount);
-        button.currency.text.Color = product.HasPurchaseCost() ? Color.White : PriceColor.Short;
+        button.currency.text.Color = product.HasPurchaseCost() ? Color.White : PriceColor.Unaffordable;
         button.SetListener(() =>
         {
             if (product.HasPurchaseCost())

@@ -32,7 +32,7 @@ public sealed class ProductSlot : ProductSlotBase
 }
 
 /// <summary>A product with a button for each way to pay, and marks for discounts and sold-out products.</summary>
-public abstract class ShelfSlot : ProductSlotBase
+public abstract class PurchaseSlot : ProductSlotBase
 {
     public PopupButton_Currency btn_ad = null!, btn_free = null!, btn_currency = null!;
     public SceneObject obj_alreadyBought = null!, obj_sale = null!;
@@ -58,7 +58,7 @@ public abstract class ShelfSlot : ProductSlotBase
     }
 }
 
-public sealed class Shop_Daily_Slot : ShelfSlot
+public sealed class Shop_Daily_Slot : PurchaseSlot
 {
     public ItemSlotBase reward = null!;
     public Text text_name = null!;
@@ -75,7 +75,7 @@ public sealed class Shop_Daily_Slot : ShelfSlot
 }
 
 /// <summary>An amount of gold or gems for sale.</summary>
-public sealed class Shop_Gold_Slot : ShelfSlot
+public sealed class Shop_Gold_Slot : PurchaseSlot
 {
     public Image img_productIcon = null!;
     public Text text_productAmount = null!;
@@ -85,23 +85,23 @@ public sealed class Shop_Gold_Slot : ShelfSlot
     public override void Setup(ProductCache product)
     {
         base.Setup(product);
-        var money = product.Info.pay_type == EPayType.IAP;
-        if (money)
+        var isRealMoney = product.Info.pay_type == EPayType.IAP;
+        if (isRealMoney)
         {
             btn_currency.Object.SetActive(true);
             btn_currency.SetString(product.GetPriceLabel());
         }
-        btn_currency.text.Object.SetActive(money);
-        btn_currency.currency.Object.SetActive(!money);
+        btn_currency.text.Object.SetActive(isRealMoney);
+        btn_currency.currency.Object.SetActive(!isRealMoney);
 
         img_productIcon.Sprite = SpriteAtlasManager.Get(product.Info.resource);
         var first = product.GetRewards().initItems[0];
         // The first purchase gives twice the amount: show half of it as a bonus.
-        var twice = product.Info is { category: EProductCategory.Shop_Gem, sub_category: EProductSubCategory.shop_gem_first };
-        obj_firstBuy.SetActive(twice);
-        var amount = twice ? first.amount / 2 : first.amount;
+        var isDoubled = product.Info is { category: EProductCategory.Shop_Gem, sub_category: EProductSubCategory.shop_gem_first };
+        obj_firstBuy.SetActive(isDoubled);
+        var amount = isDoubled ? first.amount / 2 : first.amount;
         text_productAmount.Value = amount.ToNumString();
-        if (!twice)
+        if (!isDoubled)
             return;
         currency_firstBuy.amountFormat = "+{0}";
         currency_firstBuy.Setup(first.key, amount);

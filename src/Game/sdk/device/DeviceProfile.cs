@@ -6,7 +6,7 @@ namespace HVT;
 /// <summary>Device information for all services. They only support phones, so the game reports an Android device.</summary>
 public class DeviceProfile
 {
-    private const string IdName = "device";
+    private const string IdKey = "device";
 
     public static DeviceProfile Current { get; set; } = new();
 
@@ -19,7 +19,7 @@ public class DeviceProfile
 
     public virtual string EngineVersion => Environment.Version.ToString();
 
-    public virtual string Model => $"Desktop {Device.Processor}";
+    public virtual string Model => $"Desktop {Device.ProcessorArchitecture}";
 
     public string OsVersion => Device.SystemName;
 
@@ -30,10 +30,10 @@ public class DeviceProfile
     {
         get
         {
-            if (Keychain.Get(IdName) is { } known)
+            if (Keychain.Get(IdKey) is { } known)
                 return known;
             var id = Guid.NewGuid().ToString("N");
-            Keychain.Set(IdName, id);
+            Keychain.Set(IdKey, id);
             return id;
         }
     }

@@ -14,10 +14,10 @@ public sealed class DeviceServiceException(int code, string message) : Exception
 /// <summary>Client for the services of a phone's operating system: sign-in and store. Requests are never logged.</summary>
 internal static class DeviceService
 {
-    private const int Seconds = 30;
+    private const int TimeoutSeconds = 30;
 
     public static Task<JToken> PostAsync(string path, params (string Name, string? Value)[] fields) =>
-        PostToAsync(PlatformSettings.Current.Of("DEVICE"), path, fields);
+        PostToAsync(PlatformSettings.Current.GetHost("DEVICE"), path, fields);
 
     public static async Task<JToken> PostToAsync(string host, string path, params (string Name, string? Value)[] fields)
     {
@@ -27,7 +27,7 @@ internal static class DeviceService
         {
             ContentType = "application/x-www-form-urlencoded",
             Body = Encoding.UTF8.GetBytes(form),
-            Timeout = Seconds,
+            Timeout = TimeoutSeconds,
         };
         await call.SendAsync();
         if (call.Result is not (WebResult.Success or WebResult.ProtocolError))

@@ -17,7 +17,7 @@ public sealed class PlatformSettings
     /// <summary>
     /// Base URL of a service such as "API", which EMBERWATCH_PLATFORM_API can override. Default: the game server.
     /// </summary>
-    public string Of(string role) => GameConfig.Text("EMBERWATCH_PLATFORM_" + role, Home);
+    public string GetHost(string role) => GameConfig.Text("EMBERWATCH_PLATFORM_" + role, DefaultHost);
 
-    public static string Home => "https://" + LocalServices.GameServer;
+    public static string DefaultHost => "https://" + LocalServices.ServerAddress;
 }

@@ -18,13 +18,13 @@ public enum WebResult
 /// <summary>An HTTP request and its response. Errors are reported in <see cref="Result"/>, not thrown.</summary>
 public sealed class WebTransfer(string method, string url)
 {
-    private const int LongestAnswer = 16 << 20;
-    private const int FirstFailure = 400;
+    private const int MaxResponseSize = 16 << 20;
+    private const int FirstErrorStatus = 400;
 
     // For all servers except the game server, whose certificate may be based on a private root. Both clients ignore
     // redirects, which would send the player's tokens to another host.
-    private static readonly HttpClient s_world = new(new SocketsHttpHandler { AllowAutoRedirect = false }) { MaxResponseContentBufferSize = LongestAnswer };
-    private static OwnHost? s_own; // replaced as a whole, because several threads use it
+    private static readonly HttpClient s_defaultClient = new(new SocketsHttpHandler { AllowAutoRedirect = false }) { MaxResponseContentBufferSize = MaxResponseSize };
+    private static GameServerClient? s_gameServerClient; // replaced as a whole, because several threads use it
 
     public string Method { get; } = method;
 
@@ -54,7 +54,7 @@ public sealed class WebTransfer(string method, string url)
 
     public async Task SendAsync()
     {
-        using var patience = new CancellationTokenSource(Timeout > 0 ? TimeSpan.FromSeconds(Timeout) : System.Threading.Timeout.InfiniteTimeSpan);
+        using var timeout = new CancellationTokenSource(Timeout > 0 ? TimeSpan.FromSeconds(Timeout) : System.Threading.Timeout.InfiniteTimeSpan);
         try
         {
             var address = new Uri(Url);
@@ -67,16 +67,16 @@ public sealed class WebTransfer(string method, string url)
                 request.Content.Headers.ContentType = MediaTypeHeaderValue.Parse(ContentType);
             }
             foreach (var (name, value) in Headers)
-                request.Headers.TryAddWithoutValidation(name, Transport.Printable(value));
-            var isOwn = LocalServices.IsOwn(address);
-            if (isOwn)
-                request.Headers.TryAddWithoutValidation(LocalServices.DoorHeader, NetSettings.Current.DoorWord);
-            using var response = await (isOwn ? OwnClient() : s_world).SendAsync(request, patience.Token);
-            Data = await response.Content.ReadAsByteArrayAsync(patience.Token);
+                request.Headers.TryAddWithoutValidation(name, Transport.ToPrintableAscii(value));
+            var isGameServer = LocalServices.IsGameServer(address);
+            if (isGameServer)
+                request.Headers.TryAddWithoutValidation(LocalServices.LaunchTokenHeader, NetSettings.Current.LaunchToken);
+            using var response = await (isGameServer ? GetGameServerClient() : s_defaultClient).SendAsync(request, timeout.Token);
+            Data = await response.Content.ReadAsByteArrayAsync(timeout.Token);
             foreach (var (name, values) in response.Headers.Concat(response.Content.Headers))
                 ResponseHeaders[name] = string.Join(", ", values);
             ResponseCode = (long)response.StatusCode;
-            Error = ResponseCode >= FirstFailure ? $"HTTP/1.1 {ResponseCode} {response.ReasonPhrase}" : null;
+            Error = ResponseCode >= FirstErrorStatus ? $"HTTP/1.1 {ResponseCode} {response.ReasonPhrase}" : null;
             Result = Error is null ? WebResult.Success : WebResult.ProtocolError;
         }
         catch (Exception error) when (error is HttpRequestException or OperationCanceledException or IOException or UriFormatException)
@@ -93,18 +93,18 @@ public sealed class WebTransfer(string method, string url)
     internal static bool IsAllowed(Uri address) =>
         address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback && GameConfig.AllowLocalHttp);
 
-    private static HttpClient OwnClient()
+    private static HttpClient GetGameServerClient()
     {
-        var roots = LocalServices.Roots;
-        if (s_own is { } own && own.Roots == roots)
+        var roots = LocalServices.RootCertificates;
+        if (s_gameServerClient is { } own && own.Roots == roots)
             return own.Client;
         var handler = new SocketsHttpHandler { AllowAutoRedirect = false, UseProxy = false };
         if (roots.Length > 0)
-            handler.SslOptions.CertificateChainPolicy = Transport.TrustOnly(roots);
-        var client = new HttpClient(handler) { MaxResponseContentBufferSize = LongestAnswer };
-        s_own = new OwnHost(roots, client);
+            handler.SslOptions.CertificateChainPolicy = Transport.CreateTrustPolicy(roots);
+        var client = new HttpClient(handler) { MaxResponseContentBufferSize = MaxResponseSize };
+        s_gameServerClient = new GameServerClient(roots, client);
         return client;
     }
 
-    private sealed record OwnHost(string Roots, HttpClient Client);
+    private sealed record GameServerClient(string Roots, HttpClient Client);
 }

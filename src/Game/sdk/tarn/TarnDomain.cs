@@ -14,10 +14,10 @@ public sealed class TarnDomain
         var hosts = PlatformSettings.Current;
         return environment switch
         {
-            TarnEnvironment.Rdy => new TarnDomain(hosts.Of("RDY"), hosts.Of("RDY"), hosts.Of("TEST_STATIC")),
-            TarnEnvironment.Qa => new TarnDomain(hosts.Of("QA"), hosts.Of("QA_DSA"), hosts.Of("TEST_STATIC")),
-            TarnEnvironment.Dev => new TarnDomain(hosts.Of("DEV"), hosts.Of("DEV_DSA"), hosts.Of("TEST_STATIC")),
-            _ => new TarnDomain(hosts.Of("API"), hosts.Of("API_DSA"), hosts.Of("STATIC")),
+            TarnEnvironment.Rdy => new TarnDomain(hosts.GetHost("RDY"), hosts.GetHost("RDY"), hosts.GetHost("TEST_STATIC")),
+            TarnEnvironment.Qa => new TarnDomain(hosts.GetHost("QA"), hosts.GetHost("QA_DSA"), hosts.GetHost("TEST_STATIC")),
+            TarnEnvironment.Dev => new TarnDomain(hosts.GetHost("DEV"), hosts.GetHost("DEV_DSA"), hosts.GetHost("TEST_STATIC")),
+            _ => new TarnDomain(hosts.GetHost("API"), hosts.GetHost("API_DSA"), hosts.GetHost("STATIC")),
         };
     }
 }

@@ -12,7 +12,7 @@ public sealed class TarnHttp
 
     private TarnHttp(VeyHttpClient client) => httpClient = client;
 
-    internal static TimeSpan Patience { get; set; } = TimeSpan.FromSeconds(10);
+    internal static TimeSpan Timeout { get; set; } = TimeSpan.FromSeconds(10);
 
     public static string? UserAgent { get; set; }
 
@@ -43,7 +43,7 @@ public sealed class TarnHttp
             headers[name] = text;
         try
         {
-            var reply = await httpClient.SetHeaders(headers).CallMonoAsync().WithTimeout(Patience);
+            var reply = await httpClient.SetHeaders(headers).CallMonoAsync().WithTimeout(Timeout);
             return HandleApiResult<T>(reply.ResponseCode, reply.Text);
         }
         catch (VeyHttpException error) when (error.Text.Length > 0)

@@ -58,33 +58,33 @@ public class TarnMobilePlatform
 
 public sealed class TarnAndroidPlatform : TarnMobilePlatform
 {
-    private const string SharedId = "quillbayplus_uuid_share";
-    private const string AloneId = "quillbayplus_alone_uuid";
+    private const string SharedIdKey = "quillbayplus_uuid_share";
+    private const string AloneIdKey = "quillbayplus_alone_uuid";
     private const string Terms = "isAgreeMobileServicePolicy";
-    private const string Privacy = "isAgreePrivacyPolicy";
-    private const string AdsByDay = "isAgreeAdvertisePolicy";
-    private const string AdsByNight = "isAgreeAdvertiseNightPolicy";
+    private const string PrivacyKey = "isAgreePrivacyPolicy";
+    private const string AdsByDayKey = "isAgreeAdvertisePolicy";
+    private const string AdsByNightKey = "isAgreeAdvertiseNightPolicy";
 
     protected override IPrefs Prefs { get; } = new AndroidPref("quillbayplus_shared");
 
-    public override bool IsTermsAgree() => IsTrue(Terms) && IsTrue(Privacy);
+    public override bool IsTermsAgree() => GetFlag(Terms) && GetFlag(PrivacyKey);
 
-    public override bool IsAdvertiseDayAgree() => IsTrue(AdsByDay);
+    public override bool IsAdvertiseDayAgree() => GetFlag(AdsByDayKey);
 
-    public override bool IsAdvertiseNightAgree() => IsTrue(AdsByNight);
+    public override bool IsAdvertiseNightAgree() => GetFlag(AdsByNightKey);
 
     /// <summary>The device id that other games of the platform have stored; null if there is none.</summary>
-    public override string? GetUdid(bool isShared) => Prefs.GetString(isShared ? SharedId : AloneId, null) is { Length: > 0 } uuid
+    public override string? GetUdid(bool isShared) => Prefs.GetString(isShared ? SharedIdKey : AloneIdKey, null) is { Length: > 0 } uuid
         ? GenerateUdid(uuid, isShared ? "DEFAULT" : "null")
         : null;
 
     public override void Clear()
     {
-        foreach (var key in new[] { SharedId, AloneId, Terms, Privacy, AdsByDay, AdsByNight })
+        foreach (var key in new[] { SharedIdKey, AloneIdKey, Terms, PrivacyKey, AdsByDayKey, AdsByNightKey })
             Prefs.Delete(key);
     }
 
-    private bool IsTrue(string key) => Prefs.GetString(key, "false") == "true";
+    private bool GetFlag(string key) => Prefs.GetString(key, "false") == "true";
 
     // Must not change: the platform recognizes devices by this hash.
     private static string GenerateUdid(string uuid, string device) =>

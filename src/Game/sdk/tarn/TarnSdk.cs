@@ -16,21 +16,21 @@ public static class TarnSdk
 
     public static bool IsInitialized => TarnSdkService.IsInitialized;
 
-    public static TarnAuth Auth => Facade(ref s_auth);
+    public static TarnAuth Auth => GetOrCreate(ref s_auth);
 
-    public static TarnMessage Message => Facade(ref s_message);
+    public static TarnMessage Message => GetOrCreate(ref s_message);
 
-    public static TarnPurchase Purchase => Facade(ref s_purchase);
+    public static TarnPurchase Purchase => GetOrCreate(ref s_purchase);
 
-    public static TarnPurchaseOneStore PurchaseOneStore => Facade(ref s_purchaseOneStore);
+    public static TarnPurchaseOneStore PurchaseOneStore => GetOrCreate(ref s_purchaseOneStore);
 
-    public static TarnTerms Terms => Facade(ref s_terms);
+    public static TarnTerms Terms => GetOrCreate(ref s_terms);
 
-    public static TarnHttp Http => Facade(ref s_http);
+    public static TarnHttp Http => GetOrCreate(ref s_http);
 
-    public static TarnCustomerCenter CustomerCenter => Facade(ref s_customerCenter);
+    public static TarnCustomerCenter CustomerCenter => GetOrCreate(ref s_customerCenter);
 
-    public static TarnInspection Inspection => Facade(ref s_inspection);
+    public static TarnInspection Inspection => GetOrCreate(ref s_inspection);
 
     /// <returns>False if it was initialized before.</returns>
     public static async Task<bool> InitAsync()
@@ -40,7 +40,7 @@ public static class TarnSdk
         var environment = TarnSettings.Environment.ToString();
         if (!TarnSdkService.Init(environment))
             return false;
-        await VeyBase.InitVeyModulesAsync(environment).Try("[Vey] Initialize");
+        await VeyBase.InitVeyModulesAsync(environment).LogErrorsAsync("[Vey] Initialize");
         VeyLogger.Info($"Tarn SDK initialized ({TarnSettings.Version})");
         return true;
     }
@@ -57,10 +57,10 @@ public static class TarnSdk
         Iap.VeyIap.Reload();
         TarnPurchaseInternal.Reload();
         Service.TarnHttp.UserAgent = null;
-        GoogleSignIn.Configured = null;
+        GoogleSignIn.Instance = null;
     }
 
-    private static T Facade<T>(ref T? instance) where T : class, new() =>
+    private static T GetOrCreate<T>(ref T? instance) where T : class, new() =>
         IsInitialized ? instance ??= new T() : throw new TarnException("TarnSdk is not initialized.");
 }
 

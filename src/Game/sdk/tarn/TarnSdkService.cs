@@ -28,10 +28,10 @@ public static class TarnSdkService
     /// <summary>Deletes all stored data if the environment has changed: accounts don't exist across environments.</summary>
     public static void InitEnvironment(string environment)
     {
-        var before = Data.Environment;
-        if (before == environment)
+        var previousEnvironment = Data.Environment;
+        if (previousEnvironment == environment)
             return;
-        if (!string.IsNullOrEmpty(before))
+        if (!string.IsNullOrEmpty(previousEnvironment))
             VeyDataCacheManager.Clear();
         Data.Environment = environment;
     }
@@ -67,21 +67,21 @@ public static class TarnMigrationService
 
     public static void MigrateAuth()
     {
-        var old = Platform.TarnPlatform.Instance;
-        if (old.GetUdid(isShared: false) is { Length: > 0 } alone)
+        var platform = Platform.TarnPlatform.Instance;
+        if (platform.GetUdid(isShared: false) is { Length: > 0 } alone)
             Service.TarnAuthService.Data.Udid = alone;
-        else if (old.GetUdid(isShared: true) is { Length: > 0 } shared)
+        else if (platform.GetUdid(isShared: true) is { Length: > 0 } shared)
             Service.TarnAuthService.Data.Udid = shared;
     }
 
     public static void MigrateTerms()
     {
-        var old = Platform.TarnPlatform.Instance;
-        if (old.IsTermsAgree())
+        var platform = Platform.TarnPlatform.Instance;
+        if (platform.IsTermsAgree())
             Service.TarnTermsService.Data.AgreeDate = DateTime.Now;
-        if (old.IsAdvertiseDayAgree())
+        if (platform.IsAdvertiseDayAgree())
             Service.TarnTermsService.Data.AdvertiseDay = true;
-        if (old.IsAdvertiseNightAgree())
+        if (platform.IsAdvertiseNightAgree())
             Service.TarnTermsService.Data.AdvertiseNight = true;
     }
 

@@ -19,7 +19,7 @@ public sealed class DataBinding
 
     public void UpdateValue(object? value)
     {
-        if (target.Alive())
+        if (target.IsAlive())
             target.Value = value;
     }
 

@@ -56,7 +56,7 @@ public static class ReflectionExtensions
     }
 
     public static object? InvokeGetOperation(IEnumerable<MethodInfo> accessors, object instance) =>
-        accessors.Aggregate((object?)instance, static (at, accessor) => accessor.Invoke(at, null));
+        accessors.Aggregate((object?)instance, static (value, accessor) => accessor.Invoke(value, null));
 
     public static void InvokeSetOperation(IEnumerable<MethodInfo> accessors, object instance, object?[] values)
     {
@@ -77,12 +77,12 @@ public static class ReflectionExtensions
     public static bool InheritsOrImplements(this Type type, Type baseType)
     {
         baseType = baseType.ResolveGenericTypeDefinition();
-        for (var at = Definition(type); at is not null && at != typeof(object); at = Definition(at.BaseType))
-            if (at == baseType || at.HasAnyInterfaces(baseType))
+        for (var current = GetDefinition(type); current is not null && current != typeof(object); current = GetDefinition(current.BaseType))
+            if (current == baseType || current.HasAnyInterfaces(baseType))
                 return true;
         return false;
 
-        static Type? Definition(Type? it) => it is { IsGenericType: true } ? it.GetGenericTypeDefinition() : it;
+        static Type? GetDefinition(Type? it) => it is { IsGenericType: true } ? it.GetGenericTypeDefinition() : it;
     }
 
     /// <summary>Reads the value at a path of public fields and properties, such as "a.b.c".</summary>
@@ -90,14 +90,14 @@ public static class ReflectionExtensions
     {
         if (instance is null)
             return default;
-        var at = instance;
+        var current = instance;
         foreach (var step in path.Split('.'))
         {
-            var type = at?.GetType() ?? throw Mismatch();
-            at = type.GetProperty(step) is { } property ? property.GetValue(at) : (type.GetField(step) ?? throw Mismatch()).GetValue(at);
+            var type = current?.GetType() ?? throw CreateMismatchError();
+            current = type.GetProperty(step) is { } property ? property.GetValue(current) : (type.GetField(step) ?? throw CreateMismatchError()).GetValue(current);
         }
-        return (T?)at;
+        return (T?)current;
 
-        InvalidOperationException Mismatch() => new($"Binding path {path} does not match dataSource of type {instance.GetType().Name}");
+        InvalidOperationException CreateMismatchError() => new($"Binding path {path} does not match dataSource of type {instance.GetType().Name}");
     }
 }

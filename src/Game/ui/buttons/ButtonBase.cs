@@ -52,7 +52,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
     {
         get
         {
-            if (_globalSettings.Alive())
+            if (_globalSettings.IsAlive())
                 return _globalSettings;
             var settings = Template.Create("ButtonSettings", active: false);
             Scenes.Persist(settings);
@@ -78,7 +78,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
             enableButton?.Object.SetActive(enable);
             disableButton?.Object.SetActive(!enable);
         }
-        if (usdInteractable && Single is { } it)
+        if (usdInteractable && SingleButton is { } it)
             it.Interactable = enable;
         onEnableStateChanged?.Invoke();
     }
@@ -91,7 +91,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
 
     public virtual void OnPointerUp(PointerEvent touch)
     {
-        if (defaultSettings.useDefaultSound && touch.Clicks)
+        if (defaultSettings.useDefaultSound && touch.IsClick)
             SoundManager.Instance.PlaySfx(defaultSettings.clickSound ?? GlobalSettings.clickSound);
         StopAllRoutines();
         if (defaultSettings.useDefaultScaleCurve)
@@ -115,13 +115,13 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
             ScaleTarget.LocalScale = Vector2.One;
     }
 
-    private Button? Single => button ??= Object.Get<Button>();
+    private Button? SingleButton => button ??= Object.Get<Button>();
 
     private IEnumerable<Button> Buttons
     {
         get
         {
-            foreach (var it in useDisableButton ? [enableButton, disableButton] : new[] { Single })
+            foreach (var it in useDisableButton ? [enableButton, disableButton] : new[] { SingleButton })
                 if (it is not null)
                     yield return it;
         }

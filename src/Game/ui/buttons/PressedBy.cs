@@ -8,7 +8,7 @@ public sealed class PressedBy : Component
 
     protected override void OnUpdate()
     {
-        if (Keyboard.Pressed(key, this) && !Pointer.Ignores)
+        if (Keyboard.WasPressed(key, this) && !Pointer.IsBlocked)
             Object.Get<Button>()!.Press();
     }
 }

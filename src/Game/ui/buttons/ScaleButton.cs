@@ -10,14 +10,14 @@ public sealed class ScaleButton : Button
     public float targetScale = 1.1f;
     public float changeDuration = 0.05f;
 
-    private Routine? _scaling;
+    private Routine? _scaleRoutine;
 
     protected override void ShowState(ButtonState state, bool instant)
     {
         if (!Object.Active)
             return;
-        StopRoutine(_scaling);
-        _scaling = StartRoutine(ScaleTo(
+        StopRoutine(_scaleRoutine);
+        _scaleRoutine = StartRoutine(ScaleTo(
             state == ButtonState.Pressed ? targetScale : 1,
             state == ButtonState.Disabled ? 0 : changeDuration));
     }
@@ -31,6 +31,6 @@ public sealed class ScaleButton : Button
             yield return null;
         }
         target.LocalScale = new Vector2(scale);
-        _scaling = null;
+        _scaleRoutine = null;
     }
 }

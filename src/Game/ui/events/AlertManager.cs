@@ -37,7 +37,7 @@ public enum eAlertType
 /// </summary>
 public static class AlertManager
 {
-    private const string Preference = "CustomAlerts";
+    private const string PreferenceKey = "CustomAlerts";
 
     private static readonly HashSet<eAlertType> _alertList = [];
     private static Dictionary<string, bool> CustomAlerts = [];
@@ -63,7 +63,7 @@ public static class AlertManager
     {
         EnsureInit();
         CustomAlerts[key] = value;
-        Preferences.SetText(Preference, JsonConvert.SerializeObject(CustomAlerts));
+        Preferences.SetText(PreferenceKey, JsonConvert.SerializeObject(CustomAlerts));
     }
 
     private static void EnsureInit()
@@ -71,7 +71,7 @@ public static class AlertManager
         if (_init)
             return;
         _init = true;
-        var saved = Preferences.GetText(Preference);
+        var saved = Preferences.GetText(PreferenceKey);
         if (saved.Length == 0)
             return;
         try
@@ -85,7 +85,7 @@ public static class AlertManager
     }
 
     /// <summary>Resets everything for another player. The custom alerts are loaded again on first use.</summary>
-    internal static void Forget()
+    internal static void Clear()
     {
         _alertList.Clear();
         CustomAlerts = [];

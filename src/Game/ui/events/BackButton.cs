@@ -29,12 +29,12 @@ public class BackButton : Component
     /// <summary>Handles the back key and plays a sound, unless the action has played its own, as closing windows do.</summary>
     public void DoBack()
     {
-        var answers = this is not BackButton_DoNothing && Object.Get<UiView>() is not { IsActive: false };
-        var heard = UiSounds.Count;
+        var isHandled = this is not BackButton_DoNothing && Object.Get<UiView>() is not { IsActive: false };
+        var previousSoundCount = UiSounds.Count;
         OnBack();
         onBack?.Invoke();
-        if (answers && UiSounds.Count == heard)
-            UiSound.StepBack.Play();
+        if (isHandled && UiSounds.Count == previousSoundCount)
+            UiSound.BackKey.Play();
     }
 
     protected virtual void OnBack() { }

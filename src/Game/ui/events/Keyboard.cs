@@ -9,51 +9,51 @@ namespace HVT;
 /// </summary>
 public static class Keyboard
 {
-    private static readonly HashSet<Key> s_heard = [];
-    private static bool s_typed; // whether an input field had the focus when the frame started: then the frame's keys belong to it
+    private static readonly HashSet<Key> s_handledKeys = [];
+    private static bool s_wasTyping; // whether an input field had the focus when the frame started: then the frame's keys belong to it
 
     static Keyboard()
     {
-        _ = Input.Pointer; // registers Input's handler before the one below, so that the keys are read first
-        Loop.On(Phase.Input, BeginFrame);
+        _ = Input.PointerPosition; // registers Input's handler before the one below, so that the keys are read first
+        Loop.AddService(FramePhase.Input, BeginFrame);
         BeginFrame();
     }
 
-    public static bool IsTyping => s_typed || InputField.Focused is not null;
+    public static bool IsTyping => s_wasTyping || InputField.Focused is not null;
 
     /// <summary>
     /// Whether the component receives keyboard input: no input field has the focus, and no window covers the component.
     /// </summary>
-    public static bool Reaches(Component listener)
+    public static bool HasFocus(Component listener)
     {
         if (IsTyping)
             return false;
-        var (top, at) = (BackButton.Peek(), listener.Object);
-        while (top is not null && at is not null && at != top)
-            at = at.Parent;
-        return at is not null;
+        var (top, current) = (BackButton.Peek(), listener.Object);
+        while (top is not null && current is not null && current != top)
+            current = current.Parent;
+        return current is not null;
     }
 
     /// <summary>
     /// Whether the key was pressed in this frame and the component receives it. Marks the key press as handled.
     /// </summary>
-    public static bool Pressed(Key key, Component listener) => Input.Down(key) && Reaches(listener) && s_heard.Add(key);
+    public static bool WasPressed(Key key, Component listener) => Input.WasKeyPressed(key) && HasFocus(listener) && s_handledKeys.Add(key);
 
     /// <summary>
-    /// Like <see cref="Pressed(Key, Component)"/>, but for code that takes precedence over all windows, though not over
+    /// Like <see cref="WasPressed(Key, Component)"/>, but for code that takes precedence over all windows, though not over
     /// input fields.
     /// </summary>
-    public static bool Pressed(Key key) => Input.Down(key) && !IsTyping && s_heard.Add(key);
+    public static bool WasPressed(Key key) => Input.WasKeyPressed(key) && !IsTyping && s_handledKeys.Add(key);
 
     /// <summary>
     /// Whether the back key was pressed and no window has handled it. Also true while an input field has the focus:
     /// fields don't use this key.
     /// </summary>
-    public static bool LeavesScene() => Input.Down(Key.Escape) && s_heard.Add(Key.Escape) && !BackButton.Back();
+    public static bool ShouldLeaveScene() => Input.WasKeyPressed(Key.Escape) && s_handledKeys.Add(Key.Escape) && !BackButton.Back();
 
     private static void BeginFrame()
     {
-        s_heard.Clear();
-        s_typed = InputField.Focused is not null;
+        s_handledKeys.Clear();
+        s_wasTyping = InputField.Focused is not null;
     }
 }

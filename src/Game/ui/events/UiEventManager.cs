@@ -13,9 +13,9 @@ public sealed class UiEventManager<T> : Singleton<UiEventManager<T>> where T : s
 
     public void Register(object ui, T evt, Action<object[]> action)
     {
-        if (!refers.TryGetValue(ui, out var own))
-            refers.Add(ui, own = []);
-        own.Add((evt, action));
+        if (!refers.TryGetValue(ui, out var handlersOfOwner))
+            refers.Add(ui, handlersOfOwner = []);
+        handlersOfOwner.Add((evt, action));
         if (!actions.TryGetValue(evt, out var handlers))
             actions.Add(evt, handlers = []);
         handlers.Add(action);
@@ -29,9 +29,9 @@ public sealed class UiEventManager<T> : Singleton<UiEventManager<T>> where T : s
 
     public void Unregister(object ui)
     {
-        if (!refers.Remove(ui, out var own))
+        if (!refers.Remove(ui, out var handlersOfOwner))
             return;
-        foreach (var (evt, action) in own)
+        foreach (var (evt, action) in handlersOfOwner)
             actions[evt].Remove(action);
     }
 
@@ -45,7 +45,7 @@ public sealed class UiEventManager<T> : Singleton<UiEventManager<T>> where T : s
         handlers.CopyTo(now);
         for (var i = count - 1; i >= 0; i--)
             if (handlers.Contains(now[i]))
-                Tell(now[i], args);
+                InvokeHandler(now[i], args);
         ArrayPool<Action<object[]>>.Shared.Return(now, clearArray: true);
     }
 
@@ -53,7 +53,7 @@ public sealed class UiEventManager<T> : Singleton<UiEventManager<T>> where T : s
     /// Logs exceptions of handlers. An error in a screen must not interrupt the game logic, for example between payment
     /// and delivery.
     /// </summary>
-    private static void Tell(Action<object[]> handler, object[] args)
+    private static void InvokeHandler(Action<object[]> handler, object[] args)
     {
         try
         {

@@ -13,15 +13,15 @@ public abstract class EnumActiveSetter<T> : Component where T : struct, Enum
 
     public void SetEnum(T enumValue)
     {
-        EnumMapping? chosen = null;
+        EnumMapping? selectedEntry = null;
         foreach (var entry in mapping)
             if (EqualityComparer<T>.Default.Equals(entry.enumValue, enumValue))
-                chosen = entry;
+                selectedEntry = entry;
             else
                 Show(entry, false);
         // activate objects last, because an object can belong to several values
-        if (chosen is not null)
-            Show(chosen, true);
+        if (selectedEntry is not null)
+            Show(selectedEntry, true);
     }
 
     private static void Show(EnumMapping entry, bool active)

@@ -11,7 +11,7 @@ public sealed class CloseOnMouseDown : Component
 
     protected override void OnUpdate()
     {
-        if (Input.PointerDown && !Object.Get<UiRect>()!.GetWorldRect().Contains(Input.Pointer))
+        if (Input.WasPointerPressed && !Object.Get<UiRect>()!.GetWorldRect().Contains(Input.PointerPosition))
             Close();
     }
 
@@ -36,19 +36,19 @@ public sealed class LayoutSetter : Component
     protected override void OnEnable()
     {
         Object.Rebuild();
-        StartRoutine(MarkLater());
+        StartRoutine(MarkInNextFrame());
     }
 
     public void ForceRebuild()
     {
-        Layout.Mark(Object);
-        this.SafeStartCoroutine(MarkLater());
+        Layout.MarkDirty(Object);
+        this.SafeStartCoroutine(MarkInNextFrame());
     }
 
-    private IEnumerator MarkLater()
+    private IEnumerator MarkInNextFrame()
     {
         yield return null;
-        Layout.Mark(Object);
+        Layout.MarkDirty(Object);
     }
 }
 

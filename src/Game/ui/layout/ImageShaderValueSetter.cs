@@ -12,29 +12,29 @@ public sealed class ImageShaderValueSetter : Component
     public string SubvOffsetName = Material.MaskUOffset;
     public string SubVOffsetName = Material.MaskVOffset;
 
-    private Vector2 _last, _lastMask;
+    private Vector2 _lastOffset, _lastMaskOffset;
     private Image image = null!;
 
     protected override void OnCreate()
     {
-        (_last, _lastMask) = (new Vector2(UOffset, VOffset), new Vector2(MaskUOffset, MaskVOffset));
+        (_lastOffset, _lastMaskOffset) = (new Vector2(UOffset, VOffset), new Vector2(MaskUOffset, MaskVOffset));
         image = Object.Get<Image>()!;
         image.Material = image.Material?.Copy();
     }
 
     protected override void OnUpdate()
     {
-        if (new Vector2(MaskUOffset, MaskVOffset) is var mask && mask != _lastMask)
+        if (new Vector2(MaskUOffset, MaskVOffset) is var mask && mask != _lastMaskOffset)
         {
             SetValue(SubvOffsetName, MaskUOffset);
             SetValue(SubVOffsetName, MaskVOffset);
-            _lastMask = mask;
+            _lastMaskOffset = mask;
         }
-        if (new Vector2(UOffset, VOffset) is var offset && offset != _last)
+        if (new Vector2(UOffset, VOffset) is var offset && offset != _lastOffset)
         {
             SetValue(uOffsetName, UOffset);
             SetValue(vOffsetName, VOffset);
-            _last = offset;
+            _lastOffset = offset;
         }
     }
 

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Covers a feature that is still locked. On a click, tells the player when it unlocks.</summary>
 public sealed class LockActivator : Component
 {
-    private const float RevealAfter = 0.3f;
+    private const float EffectDelay = 0.3f;
 
     public EUnlockContent content;
     public SceneObject? obj_lock;
@@ -21,17 +21,17 @@ public sealed class LockActivator : Component
         Refresh();
     }
 
-    public static bool LooksOpen(EUnlockContent content) => UiServices.IsContentsUnlocked(content) && !Player.News.Locks.Contains(content);
+    public static bool LooksUnlocked(EUnlockContent content) => UiServices.IsContentsUnlocked(content) && !Player.PendingPopups.Unlocks.Contains(content);
 
-    public static void RefreshAll(SceneObject within)
+    public static void RefreshAll(SceneObject root)
     {
-        foreach (var cover in within.GetAllInChildren<LockActivator>(includeInactive: true))
-            cover.Refresh();
+        foreach (var activator in root.GetAllInChildren<LockActivator>(includeInactive: true))
+            activator.Refresh();
     }
 
     public void Refresh()
     {
-        var unlocked = LooksOpen(content);
+        var unlocked = LooksUnlocked(content);
         obj_lock?.SetActive(!unlocked);
         obj_disableOnLocked?.SetActive(unlocked);
     }
@@ -46,7 +46,7 @@ public sealed class LockActivator : Component
     public IEnumerator Unlock()
     {
         anim?.Play("ui_lock_start");
-        yield return Wait.Seconds(RevealAfter);
+        yield return Wait.Seconds(EffectDelay);
         ResourceManager.Instantiate("Effect/Common/Fx_UnLock_00", UiManager.SceneRoot.safeArea).Position = Object.Position;
     }
 }

@@ -52,7 +52,7 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
     {
         var last = Task.CompletedTask;
         for (var i = 0; i < items.Count; i++)
-            last = Tween.Scale(items[i].Object, 1).From(0.7f).In(0.25f).With(Ease.OutBack).After(i * 0.05f).RealTime().AsTask();
+            last = Tween.Scale(items[i].Object, 1).From(0.7f).In(0.25f).With(Ease.OutBack).Delay(i * 0.05f).RealTime().AsTask();
         return last;
     }
 
@@ -80,8 +80,8 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
             else
                 child.DestroyNow();
         }
-        items.RemoveAll(static it => !it.Alive());
-        pools.RemoveAll(static it => !it.Alive());
+        items.RemoveAll(static it => !it.IsAlive());
+        pools.RemoveAll(static it => !it.IsAlive());
     }
 
     private void Instantiate()

@@ -76,17 +76,17 @@ public sealed class MonobehaviourTrigger : Component
 
     protected override void OnEnable()
     {
-        Switch(true);
+        SetLinkedObjects(true);
         onEnable?.Invoke();
     }
 
     protected override void OnDisable()
     {
-        Switch(false);
+        SetLinkedObjects(false);
         onDisable?.Invoke();
     }
 
-    private void Switch(bool on)
+    private void SetLinkedObjects(bool on)
     {
         foreach (var it in shows)
             it.SetActive(on);

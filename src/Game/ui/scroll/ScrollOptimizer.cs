@@ -34,17 +34,17 @@ public class ScrollOptimizer : Component
         if (_initialized)
             return;
         _initialized = true;
-        Arrange(false);
-        var reach = isOverlayCanvas ? Screen.Size / 2 : new Vector2(10 * Camera.PixelsPerUnit);
-        (min, max) = (Canvas.FromMiddle(-reach), Canvas.FromMiddle(reach));
+        SetLayoutEnabled(false);
+        var extent = isOverlayCanvas ? Screen.Size / 2 : new Vector2(10 * Camera.PixelsPerUnit);
+        (min, max) = (Canvas.FromCenter(-extent), Canvas.FromCenter(extent));
     }
 
     protected virtual void UpdateItems()
     {
         foreach (var item in _items)
         {
-            var at = item.Position;
-            item.SetActive(min.X <= at.X && at.X <= max.X && min.Y <= at.Y && at.Y <= max.Y);
+            var position = item.Position;
+            item.SetActive(min.X <= position.X && position.X <= max.X && min.Y <= position.Y && position.Y <= max.Y);
         }
     }
 
@@ -55,13 +55,13 @@ public class ScrollOptimizer : Component
     {
         foreach (var item in _items)
             item.SetActive(true);
-        Arrange(true);
+        SetLayoutEnabled(true);
         if (layoutGroup is not null)
             Layout.RebuildNow(layoutGroup.Object);
-        Arrange(false);
+        SetLayoutEnabled(false);
     }
 
-    private void Arrange(bool on)
+    private void SetLayoutEnabled(bool on)
     {
         if (sizeFitter is not null)
             sizeFitter.Enabled = on;

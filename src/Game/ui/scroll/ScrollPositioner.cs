@@ -6,7 +6,7 @@ namespace HVT;
 /// <summary>Makes a list snap to the item nearest to the center, and reports which one that is.</summary>
 public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeginDrag, IPointerWheel
 {
-    private const float SettleTime = 0.1f;
+    private const float SnapSeconds = 0.1f;
 
     public ScrollView scroll = null!;
 
@@ -20,7 +20,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     private bool _isStopping, _isPointerDown, _isMoving;
 
     /// <summary>Receives pointer events even if they hit an item, because most items are buttons.</summary>
-    public bool HearsBelow => true;
+    public bool ReceivesChildPresses => true;
 
     public int CurrentItemIndex { get; set; }
 
@@ -54,7 +54,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     {
         if (_isStopping)
         {
-            StopSettling();
+            StopSnapping();
             _isStopping = false;
         }
         SetState_Move();
@@ -63,14 +63,14 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     /// <summary>Moves to the next item in the direction of the wheel.</summary>
     public void OnPointerWheel(PointerEvent touch)
     {
-        var way = (scroll.Vertical ? Vector2.UnitY : -Vector2.UnitX) * MathF.Sign(touch.Wheel);
-        var (next, least) = (CalcCenterItem(), float.MaxValue);
+        var direction = (scroll.Vertical ? Vector2.UnitY : -Vector2.UnitX) * MathF.Sign(touch.Wheel);
+        var (next, minDistance) = (CalcCenterItem(), float.MaxValue);
         for (var i = 0; i < _items.Count; i++)
-            if (Vector2.Dot(_items[i].Position - center.Position, way) is > 20 and var distance && distance < least)
-                (next, least) = (i, distance);
-        StopSettling();
+            if (Vector2.Dot(_items[i].Position - center.Position, direction) is > 20 and var distance && distance < minDistance)
+                (next, minDistance) = (i, distance);
+        StopSnapping();
         if (next >= 0)
-            SetScroll(next, 2 * SettleTime);
+            SetScroll(next, 2 * SnapSeconds);
     }
 
     protected override void OnCreate() => scroll.Changed += _ => OnScrollChanged();
@@ -79,7 +79,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
 
     private void OnScrollChanged()
     {
-        if (!_isPointerDown && !scroll.IsHeld && !_isStopping && _isMoving && IsSlow)
+        if (!_isPointerDown && !scroll.IsDragging && !_isStopping && _isMoving && IsSlow)
             Stop();
     }
 
@@ -101,15 +101,15 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
 
     private void Stop()
     {
-        StopSettling();
+        StopSnapping();
         var index = CalcCenterItem();
         if (index < 0)
             _isMoving = _isStopping = false; // the list is empty
         else
-            StartRoutine(coSetScroll(index, SettleTime));
+            StartRoutine(coSetScroll(index, SnapSeconds));
     }
 
-    private void StopSettling()
+    private void StopSnapping()
     {
         StopAllRoutines();
         Tween.Kill(this);
@@ -117,10 +117,10 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
 
     private int CalcCenterItem()
     {
-        var (nearest, least) = (-1, float.MaxValue);
+        var (nearest, minDistance) = (-1, float.MaxValue);
         for (var i = 0; i < _items.Count; i++)
-            if (Vector2.Distance(_items[i].Position, center.Position) is var distance && distance < least)
-                (nearest, least) = (i, distance);
+            if (Vector2.Distance(_items[i].Position, center.Position) is var distance && distance < minDistance)
+                (nearest, minDistance) = (i, distance);
         return nearest;
     }
 
@@ -128,10 +128,10 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     {
         var content = scroll.Content!;
         var at = content.Object.FromWorld(_items[index].Position) - content.Local.Min;
-        var half = scroll.Viewport.Size / 2;
-        return new Vector2(Along(at.X, content.Width, half.X), Along(at.Y, content.Height, half.Y));
+        var halfViewport = scroll.Viewport.Size / 2;
+        return new Vector2(Normalize(at.X, content.Width, halfViewport.X), Normalize(at.Y, content.Height, halfViewport.Y));
 
-        static float Along(float at, float length, float half) => at <= half ? 0 : at >= length - half ? 1 : (at - half) / (length - 2 * half);
+        static float Normalize(float at, float length, float half) => at <= half ? 0 : at >= length - half ? 1 : (at - half) / (length - 2 * half);
     }
 
     private IEnumerator coSetScroll(int index, float duration)
@@ -142,7 +142,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
         if (duration > 0)
         {
             SetState_Move();
-            Tween.Value(ScrollNormalizedPosition, target, it => ScrollNormalizedPosition = it).In(duration).On(Object).Named(this);
+            Tween.Value(ScrollNormalizedPosition, target, it => ScrollNormalizedPosition = it).In(duration).On(Object).WithId(this);
             yield return Wait.Seconds(duration);
         }
         ScrollNormalizedPosition = target;

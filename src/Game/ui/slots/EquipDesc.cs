@@ -14,7 +14,7 @@ public sealed class EquipDesc : Component
     public EquipDesc_ItemOption[] descOptions = [];
     public Sprite? statIcon_Hp, statIcon_Damage, statIcon_CritDamage, statIcon_AttackSpeed;
 
-    private EquipmentItem? _shown;
+    private EquipmentItem? _displayedItem;
 
     /// <summary>If the item is already shown, its main stat counts up to the new value.</summary>
     public void Setup(EquipmentItem item)
@@ -22,8 +22,8 @@ public sealed class EquipDesc : Component
         imgTier.SetRank(item.Rank);
         slot.Setup(item);
         text_level.Value = string.Create(CultureInfo.InvariantCulture, $"{item.Level}/{item.MaxLevel}");
-        ShowStat(item.AllOptions.Count > 0 ? item.AllOptions[0] : default, counts: item == _shown);
-        _shown = item;
+        ShowStat(item.AllOptions.Count > 0 ? item.AllOptions[0] : default, animate: item == _displayedItem);
+        _displayedItem = item;
         for (var i = 0; i < descOptions.Length; i++)
         {
             descOptions[i].Object.SetActive(i < item.AllTraits.Count);
@@ -32,7 +32,7 @@ public sealed class EquipDesc : Component
         }
     }
 
-    private void ShowStat(StatModifyData stat, bool counts)
+    private void ShowStat(StatModifyData stat, bool animate)
     {
         img_baseStat.Sprite = stat.stat switch
         {
@@ -41,11 +41,11 @@ public sealed class EquipDesc : Component
             _ => null,
         };
         var number = text_baseStatValue.Object.Get<CountingText>()!;
-        Func<long, string> write = value => UiStringConverter.StatValueToString(new StatModifyData(stat.stat, stat.modifierType, value));
-        if (counts)
-            number.CountTo((long)stat.value, write);
+        Func<long, string> format = value => UiStringConverter.StatValueToString(new StatModifyData(stat.stat, stat.modifierType, value));
+        if (animate)
+            number.CountTo((long)stat.value, format);
         else
-            number.Set((long)stat.value, write);
+            number.Set((long)stat.value, format);
     }
 }
 

@@ -11,17 +11,17 @@ public sealed class GlidingBar : Component
 {
     private const float Seconds = 0.3f;
 
-    public void GlideTo(float value, int levels = 0)
+    public void AnimateTo(float value, int levels = 0)
     {
         StopAllRoutines();
         Tween.Kill(this);
         if (Object.Active)
-            StartRoutine(Glide(value, levels));
+            StartRoutine(Animate(value, levels));
         else
             Object.Get<Slider>()!.Value = value;
     }
 
-    private IEnumerator Glide(float value, int levels)
+    private IEnumerator Animate(float value, int levels)
     {
         var slider = Object.Get<Slider>()!;
         for (; levels > 0; levels--)
@@ -29,12 +29,12 @@ public sealed class GlidingBar : Component
             Move(slider, slider.Max);
             yield return Wait.RealSeconds(Seconds);
             if (slider.Bar is { } bar)
-                Tween.Value(1, 0, it => bar.Flash = it).In(Seconds).On(Object).Named(this).RealTime();
+                Tween.Value(1, 0, it => bar.Flash = it).In(Seconds).On(Object).WithId(this).RealTime();
             slider.Value = slider.Min;
         }
         Move(slider, value);
     }
 
     private void Move(Slider slider, float to) =>
-        Tween.Value(slider.Value, to, it => slider.Value = it).In(Seconds).On(Object).Named(this).RealTime();
+        Tween.Value(slider.Value, to, it => slider.Value = it).In(Seconds).On(Object).WithId(this).RealTime();
 }

@@ -38,7 +38,7 @@ public abstract class ItemSlotBase : Component
 
     protected override void OnCreate() => btn?.AddClick(OnClick);
 
-    protected static Sprite? IconOf(string resource) => SpriteAtlasManager.Get(resource);
+    protected static Sprite? GetIcon(string resource) => SpriteAtlasManager.Get(resource);
 
     protected static void ShowIcon(Image image, Sprite? sprite)
     {

@@ -31,7 +31,7 @@ public class ItemSlot_AccessorySlotBase : ItemSlotBase
             SetEquipmentType(EEquipType.None);
             return;
         }
-        img_icon.Sprite = IconOf(equipment.Info.resource);
+        img_icon.Sprite = GetIcon(equipment.Info.resource);
         SetRarity((int)equipment.Rank);
         SetLevelText(equipment.Level);
         SetReinforce(equipment.Rank, equipment.Reinforce);
@@ -84,7 +84,7 @@ public class ItemSlot_AccessorySlotBase : ItemSlotBase
         {
             case EItemType.Currency:
                 var currency = Table.Currency[item.key];
-                ShowIcon(img_icon, IconOf(currency.resource_icon));
+                ShowIcon(img_icon, GetIcon(currency.resource_icon));
                 ShowLevel(false);
                 SetAmountText(item.amount.ToNumString());
                 SetRarity(currency.rank);
@@ -93,7 +93,7 @@ public class ItemSlot_AccessorySlotBase : ItemSlotBase
                 break;
             case EItemType.Equip:
                 var equipment = Table.Equip[item.key];
-                ShowIcon(img_icon, IconOf(equipment.resource));
+                ShowIcon(img_icon, GetIcon(equipment.resource));
                 ShowLevel(true);
                 SetLevelText(1);
                 SetAmountText(item.amount.ToString(CultureInfo.InvariantCulture));

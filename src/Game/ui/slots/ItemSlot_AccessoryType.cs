@@ -20,7 +20,7 @@ public sealed class ItemSlot_AccessoryType : ItemSlotBase
     protected override void OnSetup(ItemData item)
     {
         var row = Table.Equip[item.key];
-        ShowIcon(img_icon, IconOf(row.resource));
+        ShowIcon(img_icon, GetIcon(row.resource));
         text_amount.Value = string.Create(CultureInfo.InvariantCulture, $"x{(int)item.amount}");
         SetRarity(row.equip_rank);
     }

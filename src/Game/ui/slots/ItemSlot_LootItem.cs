@@ -21,9 +21,9 @@ public sealed class ItemSlot_LootItem : ItemSlotBase
         imageIcon.Object.SetActive(true);
         var grade = "";
         if (item is EquipmentItem equipment)
-            (imageIcon.Sprite, grade) = (IconOf(equipment.Info.resource), equipment.Info.Rank.ToString());
+            (imageIcon.Sprite, grade) = (GetIcon(equipment.Info.resource), equipment.Info.Rank.ToString());
         else if (item is Currency currency)
-            (imageIcon.Sprite, grade) = (IconOf(currency.Info.resource_icon), ((ERank)currency.Info.rank).ToString());
+            (imageIcon.Sprite, grade) = (GetIcon(currency.Info.resource_icon), ((ERank)currency.Info.rank).ToString());
         usm_grade?.Play(grade);
     }
 
@@ -36,13 +36,13 @@ public sealed class ItemSlot_LootItem : ItemSlotBase
         {
             case EItemType.Equip:
                 var equipment = Table.Equip[item.key];
-                ShowIcon(imageIcon, IconOf(equipment.resource));
+                ShowIcon(imageIcon, GetIcon(equipment.resource));
                 textAmount.Value = "";
                 grade = equipment.Rank.ToString();
                 break;
             case EItemType.Currency:
                 var currency = Table.Currency[item.key];
-                ShowIcon(imageIcon, IconOf(currency.resource_icon));
+                ShowIcon(imageIcon, GetIcon(currency.resource_icon));
                 textAmount.Value = "x" + item.amount.ToNumString();
                 grade = ((ERank)currency.rank).ToString();
                 break;
@@ -70,11 +70,11 @@ public sealed class ItemSlot_LootItem_Item_Rare : ItemSlotBase, IPointerClick
         imageIcon.Object.SetActive(true);
         if (item is EquipmentItem equipment)
         {
-            imageIcon.Sprite = IconOf(equipment.Info.resource);
+            imageIcon.Sprite = GetIcon(equipment.Info.resource);
             SetRarity((int)equipment.Rank);
         }
         else if (item is Currency currency)
-            imageIcon.Sprite = IconOf(currency.Info.resource_icon);
+            imageIcon.Sprite = GetIcon(currency.Info.resource_icon);
     }
 
     public override void RemoveItem() => HideIcon(imageIcon);
@@ -87,7 +87,7 @@ public sealed class ItemSlot_LootItem_Item_Rare : ItemSlotBase, IPointerClick
     {
         if (item.type != EItemType.Currency)
             return;
-        ShowIcon(imageIcon, IconOf(Table.Currency[item.key].resource_icon));
+        ShowIcon(imageIcon, GetIcon(Table.Currency[item.key].resource_icon));
         textAmount.Value = item.amount.ToString(CultureInfo.InvariantCulture);
         SetRarity((int)ERank.Normal);
     }

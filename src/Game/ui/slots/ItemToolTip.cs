@@ -5,8 +5,8 @@ namespace HVT;
 /// <summary>A tooltip with the name and description of an item.</summary>
 public sealed class ItemToolTip : Component
 {
-    private const float Edge = 12; // min. distance to the edge of the screen, in pixels
-    private const float Tail = 44; // distance from the side of the tooltip to its arrow, in pixels
+    private const float ScreenMargin = 12; // min. distance to the edge of the screen, in pixels
+    private const float ArrowOffset = 44; // distance from the side of the tooltip to its arrow, in pixels
 
     public Text text_name = null!;
     public Text text_desc = null!;
@@ -19,9 +19,9 @@ public sealed class ItemToolTip : Component
     public void PointAt(Vector2 place)
     {
         var rect = Object.Get<UiRect>()!;
-        var turned = place.X - Tail + rect.Width > Screen.Size.X - Edge;
-        ground.Object.LocalScale = new Vector2(turned ? -1 : 1, 1);
-        rect.Pivot = rect.Pivot with { X = (turned ? rect.Width - Tail : Tail) / rect.Width };
+        var isFlipped = place.X - ArrowOffset + rect.Width > Screen.Size.X - ScreenMargin;
+        ground.Object.LocalScale = new Vector2(isFlipped ? -1 : 1, 1);
+        rect.Pivot = rect.Pivot with { X = (isFlipped ? rect.Width - ArrowOffset : ArrowOffset) / rect.Width };
         Object.Position = place;
     }
 

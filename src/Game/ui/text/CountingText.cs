@@ -8,39 +8,39 @@ public sealed class CountingText : Component
 {
     private const float Seconds = 0.4f;
 
-    private Tween? _run;
-    private Func<long, string> _write = static value => value.ToString(CultureInfo.InvariantCulture);
+    private Tween? _tween;
+    private Func<long, string> _format = static value => value.ToString(CultureInfo.InvariantCulture);
 
     public long Value { get; private set; }
 
-    public void Set(long value, Func<long, string>? write = null)
+    public void Set(long value, Func<long, string>? format = null)
     {
-        _run?.Kill();
-        (Value, _write) = (value, write ?? _write);
+        _tween?.Kill();
+        (Value, _format) = (value, format ?? _format);
         Write(value);
     }
 
     /// <summary>Stops counting. Call this before setting the text directly.</summary>
-    public void Stop() => _run?.Kill();
+    public void Stop() => _tween?.Kill();
 
     /// <summary>Counts from the displayed number to a new value, even while the game is paused.</summary>
-    public void CountTo(long value, Func<long, string>? write = null)
+    public void CountTo(long value, Func<long, string>? format = null)
     {
         if (!Object.Active || value == Value)
         {
-            Set(value, write);
+            Set(value, format);
             return;
         }
-        _run?.Kill();
+        _tween?.Kill();
         var from = Value;
-        _write = write ?? _write;
-        _run = Tween.Value(0, 1, share => Write(from + (long)((value - from) * (double)share))).In(Seconds).On(Object).RealTime();
+        _format = format ?? _format;
+        _tween = Tween.Value(0, 1, progress => Write(from + (long)((value - from) * (double)progress))).In(Seconds).On(Object).RealTime();
         Tween.Scale(Object, 1).From(1.15f).In(Seconds).RealTime();
     }
 
     private void Write(long value)
     {
         Value = value;
-        Object.Get<Text>()!.Value = _write(value);
+        Object.Get<Text>()!.Value = _format(value);
     }
 }

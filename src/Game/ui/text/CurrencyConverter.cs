@@ -17,17 +17,17 @@ public static class CurrencyConverter
     public static string ToString(long amount) => amount switch
     {
         < dividor0 => amount.ToString(CultureInfo.InvariantCulture),
-        < dividor1 => Shorten(amount, 1000, NUMBER_STRINGS[1], 100),
-        < dividor2 => Shorten(amount, dividor1, NUMBER_STRINGS[2], 100),
-        < dividor3 => Shorten(amount, dividor2, NUMBER_STRINGS[3], 100),
-        _ => Shorten(amount, dividor3, NUMBER_STRINGS[4], 100),
+        < dividor1 => Abbreviate(amount, 1000, NUMBER_STRINGS[1], 100),
+        < dividor2 => Abbreviate(amount, dividor1, NUMBER_STRINGS[2], 100),
+        < dividor3 => Abbreviate(amount, dividor2, NUMBER_STRINGS[3], 100),
+        _ => Abbreviate(amount, dividor3, NUMBER_STRINGS[4], 100),
     };
 
     /// <summary>
     /// Divides an amount and appends a suffix. Results below <paramref name="decimalBelow"/> get one decimal, truncated
     /// instead of rounded.
     /// </summary>
-    internal static string Shorten(long amount, long divisor, string suffix, long decimalBelow)
+    internal static string Abbreviate(long amount, long divisor, string suffix, long decimalBelow)
     {
         var (whole, rest) = Math.DivRem(amount, divisor);
         return whole < decimalBelow

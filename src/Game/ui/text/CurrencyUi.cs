@@ -38,8 +38,8 @@ public sealed class CurrencyUi : Component
         ShowIcon(key);
         text.Object.Get<CountingText>()?.Stop();
         text.Value = amount;
-        if (text.Object.Parent is { } around)
-            Layout.RebuildNow(around);
+        if (text.Object.Parent is { } parent)
+            Layout.RebuildNow(parent);
     }
 
     private void ShowIcon(int key) => icon.Sprite = SpriteAtlasManager.Get(Table.Currency[key].resource_icon);

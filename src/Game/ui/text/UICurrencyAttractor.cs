@@ -6,9 +6,9 @@ namespace HVT;
 /// <summary>An icon that flies from a reward to its counter.</summary>
 public sealed class UICurrencyAttractor : Component
 {
-    private const string Icon = "Effect/Common/FX_Move_Gold";
+    private const string TemplatePath = "Effect/Common/FX_Move_Gold";
     private const float ArrivalSeconds = 1.2f;
-    private const float LightSeconds = 0.6f; // seconds until the flash at the counter has faded; included in the time above
+    private const float FlashSeconds = 0.6f; // seconds until the flash at the counter has faded; included in the time above
 
     public static float currency_particle_goto_center_time = 0.4f;
     public static float currency_particle_goto_center_delay_time = 0.15f;
@@ -16,15 +16,15 @@ public sealed class UICurrencyAttractor : Component
     public Image renderObject = null!;
 
     /// <summary>True from the start until the flash at the counter has faded.</summary>
-    public bool IsUnderWay { get; private set; }
+    public bool IsVisible { get; private set; }
 
     /// <summary>Starts the animation with a single icon, whatever the amount.</summary>
     /// <param name="onArrive">Called with the amount when the icon reaches the counter, which should be updated now.</param>
     /// <param name="onEnd">Called when the animation has ended completely.</param>
     public static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, int amount, Action<int>? onArrive = null, Action? onEnd = null)
     {
-        UiSound.GoodsFly.Play();
-        var icon = ResourceManager.Instantiate<UICurrencyAttractor>(Icon, parent)!;
+        UiSound.RewardFlight.Play();
+        var icon = ResourceManager.Instantiate<UICurrencyAttractor>(TemplatePath, parent)!;
         icon.SetImage(sprite);
         icon.Move(start, end, _ => onArrive?.Invoke(amount), onEnd);
     }
@@ -35,26 +35,26 @@ public sealed class UICurrencyAttractor : Component
 
     private IEnumerator MoveCo(Vector2 start, Vector2 end, Action<int>? onArrive, Action? onEnd)
     {
-        IsUnderWay = true;
+        IsVisible = true;
         Tween.Kill(Object);
         Tween.Kill(renderObject.Object);
         Object.SetActive(true);
-        var bend = Bend(start, end);
+        var controlPoint = GetControlPoint(start, end);
         Object.Position = start;
         yield return Wait.Seconds(currency_particle_goto_center_delay_time);
         yield return null;
         for (var time = 0f; time <= currency_particle_goto_center_time; time += Time.Delta)
         {
-            var way = Ease.InSine.At(time / currency_particle_goto_center_time);
-            Object.Position = Vector2.Lerp(Vector2.Lerp(start, bend, way), Vector2.Lerp(bend, end, way), way);
+            var progress = Ease.InSine.Evaluate(time / currency_particle_goto_center_time);
+            Object.Position = Vector2.Lerp(Vector2.Lerp(start, controlPoint, progress), Vector2.Lerp(controlPoint, end, progress), progress);
             yield return null;
         }
         Object.Position = end;
         Object.Get<Animator>()?.Play("FX_MoveItem_End");
         onArrive?.Invoke(1);
-        yield return Wait.Seconds(LightSeconds);
-        IsUnderWay = false;
-        yield return Wait.Seconds(ArrivalSeconds - LightSeconds);
+        yield return Wait.Seconds(FlashSeconds);
+        IsVisible = false;
+        yield return Wait.Seconds(ArrivalSeconds - FlashSeconds);
         onEnd?.Invoke();
         ResourceManager.Destroy(Object);
     }
@@ -63,9 +63,9 @@ public sealed class UICurrencyAttractor : Component
     /// Control point of the curved flight path: the midpoint, moved sideways by half of its distance to the screen's
     /// center.
     /// </summary>
-    private static Vector2 Bend(Vector2 start, Vector2 end)
+    private static Vector2 GetControlPoint(Vector2 start, Vector2 end)
     {
-        var middle = Canvas.ToMiddle((start + end) / 2);
-        return Canvas.FromMiddle(middle + new Vector2(middle.Y, -middle.X) / 2);
+        var midpoint = Canvas.ToCenter((start + end) / 2);
+        return Canvas.FromCenter(midpoint + new Vector2(midpoint.Y, -midpoint.X) / 2);
     }
 }

@@ -15,17 +15,17 @@ public static class UIExtensions
     }
 
     /// <summary>Shows a number. Animates the change if the text has a <see cref="CountingText"/>.</summary>
-    public static void CountTo(this Text text, long value, Func<long, string>? write = null)
+    public static void CountTo(this Text text, long value, Func<long, string>? format = null)
     {
         if (text.Object.Get<CountingText>() is { } number)
-            number.CountTo(value, write);
+            number.CountTo(value, format);
         else
-            text.Value = write?.Invoke(value) ?? value.ToString(CultureInfo.InvariantCulture);
+            text.Value = format?.Invoke(value) ?? value.ToString(CultureInfo.InvariantCulture);
     }
 
-    public static Task WaitEnd(this Sequence? sequence) => Async.Until(() => !sequence.Alive() || !sequence.IsPlaying);
+    public static Task WaitEnd(this Sequence? sequence) => Async.Until(() => !sequence.IsAlive() || !sequence.IsPlaying);
 
     /// <summary>Completes when the sequence ends or has played for this many seconds.</summary>
     public static Task WaitTime(this Sequence? sequence, float nomalizeTime) =>
-        Async.Until(() => !sequence.Alive() || !sequence.IsPlaying || sequence.Elapsed >= nomalizeTime);
+        Async.Until(() => !sequence.IsAlive() || !sequence.IsPlaying || sequence.Elapsed >= nomalizeTime);
 }

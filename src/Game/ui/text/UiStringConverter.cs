@@ -45,7 +45,7 @@ public static class UiStringConverter
             foreach (var suffix in NUMBER_STRINGS)
             {
                 if (number / divisor < limit)
-                    return CurrencyConverter.Shorten(number, divisor, suffix, limit / 10);
+                    return CurrencyConverter.Abbreviate(number, divisor, suffix, limit / 10);
                 divisor *= 1000;
             }
         }

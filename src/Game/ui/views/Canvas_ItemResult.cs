@@ -24,19 +24,19 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     public ItemSlotController slotController = null!;
     public float showInterval = 0.15f;
 
-    private List<ItemData> _onShow = [];
+    private List<ItemData> _displayedItems = [];
     private ETitleText _title;
 
     /// <summary>Shows rewards. If others are being shown at the moment, adds the new ones to them.</summary>
     public static void Present(List<ItemData> rewards)
     {
-        if (UiServices.TopBar() is null || GameManager.Instance.IsOccupied || UiManager.Opened<Canvas_ItemResult>() is { _title: ETitleText.Refund } or { _onShow.Count: 0 })
+        if (UiServices.TopBar() is null || GameManager.Instance.IsBusy || UiManager.GetIfOpen<Canvas_ItemResult>() is { _title: ETitleText.Refund } or { _displayedItems.Count: 0 })
         {
             PresentNext(new ItemResultSetupData { Title = ETitleText.Reward, Items = rewards });
             return;
         }
         var view = UiManager.Get<Canvas_ItemResult>();
-        rewards = [.. view._onShow, .. rewards];
+        rewards = [.. view._displayedItems, .. rewards];
         rewards.Merge();
         if (!view.IsActive)
             UiManager.Add(view);
@@ -49,7 +49,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     /// </summary>
     public static void PresentNext(ItemResultSetupData result)
     {
-        Player.News.Goods.Add(result);
+        Player.PendingPopups.Rewards.Add(result);
         if (UiServices.TopBar() is not null)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(result);
     }
@@ -58,7 +58,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     public static async Task PresentAndWait(List<ItemData> rewards)
     {
         Present(rewards);
-        await Async.Until(static () => UiServices.TopBar() is null || (!UiManager.Get<Canvas_ItemResult>().IsActive && Player.News.Goods.Count == 0));
+        await Async.Until(static () => UiServices.TopBar() is null || (!UiManager.Get<Canvas_ItemResult>().IsActive && Player.PendingPopups.Rewards.Count == 0));
     }
 
     public void SetTitleText(ETitleText title)
@@ -74,7 +74,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     {
         if (data is not ItemResultSetupData result)
             return;
-        Player.News.Goods.Remove(result);
+        Player.PendingPopups.Rewards.Remove(result);
         SetTitleText(result.Title);
         if (result.Equipments is null)
             Setup(result.Items);
@@ -84,8 +84,8 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
 
     public void Setup(List<ItemData> items)
     {
-        _onShow = items;
-        Spread(items.Count);
+        _displayedItems = items;
+        ArrangeSlots(items.Count);
         slotController.Setup(items, showInterval);
     }
 
@@ -93,14 +93,14 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
 
     public void Setup(List<EquipmentItem> equipments, List<ItemData> equipTypes, List<ItemData> currency)
     {
-        Spread(equipments.Count + equipTypes.Count + currency.Count);
+        ArrangeSlots(equipments.Count + equipTypes.Count + currency.Count);
         slotController.Setup(equipments, equipTypes, currency, showInterval);
     }
 
     public override void OnHide()
     {
         base.OnHide();
-        _onShow = [];
+        _displayedItems = [];
         DoCurrencyAnim([.. slotController.rewardSlots_currency.Items.Select(static it => it.Item)]);
     }
 
@@ -115,17 +115,17 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     /// Arranges the slots in rows of three. If there are many, makes the rows longer and the slots smaller, so that all
     /// fit on the screen.
     /// </summary>
-    private void Spread(int count)
+    private void ArrangeSlots(int count)
     {
-        const float room = 672, bandWidth = 840;
+        const float availableWidth = 672, bandWidth = 840;
         if (slotController.layoutGroup is not { } group || slotController.rewardSlots_currency.data.template.Get<UiRect>() is not { } slot)
             return;
         var columns = Math.Max(3, (int)MathF.Ceiling(MathF.Sqrt(count)));
-        var length = columns * (slot.Width + group.Gap) - group.Gap;
-        var scale = MathF.Min(1, room / length);
+        var rowWidth = columns * (slot.Width + group.Gap) - group.Gap;
+        var scale = MathF.Min(1, availableWidth / rowWidth);
         var rect = group.Object.Get<UiRect>()!;
         rect.Width = bandWidth / scale;
-        group.Padding = group.Padding with { Left = (rect.Width - length) / 2, Right = (rect.Width - length) / 2 };
+        group.Padding = group.Padding with { Left = (rect.Width - rowWidth) / 2, Right = (rect.Width - rowWidth) / 2 };
         group.Object.LocalScale = new System.Numerics.Vector2(scale);
     }
 }

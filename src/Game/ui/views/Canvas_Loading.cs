@@ -6,7 +6,7 @@ namespace HVT;
 [ResourcePath("UI/Outgame/Canvas_Loading")]
 public sealed class Canvas_Loading : UiView, IQueueableView
 {
-    private const float DimAfter = 2;
+    private const float DimDelay = 2;
 
     public SceneObject obj_dim = null!;
 
@@ -16,7 +16,7 @@ public sealed class Canvas_Loading : UiView, IQueueableView
     {
         base.OnShow();
         StopAllRoutines(); // the view may have been reopened while it was closing
-        StartRoutine(DimLater());
+        StartRoutine(DimAfterDelay());
     }
 
     public void Setup(IQueueableViewData? data) { }
@@ -25,12 +25,12 @@ public sealed class Canvas_Loading : UiView, IQueueableView
     /// Dims the screen after a delay. While another window covers this one, the game waits for the player instead: the
     /// screen isn't dimmed, and the delay starts again.
     /// </summary>
-    private IEnumerator DimLater()
+    private IEnumerator DimAfterDelay()
     {
         while (true)
         {
             obj_dim.SetActive(false);
-            for (var waited = 0f; waited < DimAfter; waited = IsCovered ? 0 : waited + Time.RealDelta)
+            for (var waited = 0f; waited < DimDelay; waited = IsCovered ? 0 : waited + Time.RealDelta)
                 yield return null;
             obj_dim.SetActive(true);
             while (!IsCovered)

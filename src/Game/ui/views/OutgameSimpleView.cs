@@ -41,7 +41,7 @@ public abstract class OutgameSimpleView : Component
         Object.SetActive(true);
         ChangeState(EUiState.Appearing);
         OnShow();
-        if (await Stays("start", EUiState.Appearing))
+        if (await PlayTransition("start", EUiState.Appearing))
             ChangeState(EUiState.Appeared);
     }
 
@@ -51,17 +51,17 @@ public abstract class OutgameSimpleView : Component
             return;
         ChangeState(EUiState.Disappearing);
         OnHide();
-        if (await Stays("end", EUiState.Disappearing))
+        if (await PlayTransition("end", EUiState.Disappearing))
             HideImmediate();
     }
 
-    private async Task<bool> Stays(string animation, EUiState state)
+    private async Task<bool> PlayTransition(string animation, EUiState state)
     {
-        if (anim.Alive())
+        if (anim.IsAlive())
         {
             anim.Play(animation);
             await Async.Delay(anim.StateLength);
         }
-        return this.Alive() && State == state;
+        return this.IsAlive() && State == state;
     }
 }

@@ -4,7 +4,7 @@ namespace HVT;
 public abstract class Popup : UiView
 {
     private ButtonBase[] _popupButtons = [];
-    private bool _inUse;
+    private bool _isInUse;
 
     public static SceneObject popupParent => UiManager.StaticRoot.popup;
 
@@ -16,7 +16,7 @@ public abstract class Popup : UiView
             return null;
         popup.Object.Position = Screen.Size / 2;
         popup.HideImmediate();
-        popup._inUse = true;
+        popup._isInUse = true;
         return popup;
     }
 
@@ -24,9 +24,9 @@ public abstract class Popup : UiView
 
     public static void Release(Popup popup)
     {
-        if (!popup._inUse)
+        if (!popup._isInUse)
             return;
-        popup._inUse = false;
+        popup._isInUse = false;
         ResourceManager.Destroy(popup.Object);
     }
 
@@ -34,7 +34,7 @@ public abstract class Popup : UiView
     public void Destroy()
     {
         if (IsActive)
-            UiSound.WindowCloses.Play();
+            UiSound.WindowClose.Play();
         curNavi?.PopInternal(this, true);
         Release(this);
     }

@@ -18,7 +18,7 @@ public sealed class Popup_Common : Popup
     public BackButton back_nothing = null!;
 
     /// <summary>Opens a pop-up with a title and a message, given by their localization keys.</summary>
-    public static Popup_Common Say(string titleKey, string messageKey, params object[] values)
+    public static Popup_Common Open(string titleKey, string messageKey, params object[] values)
     {
         var popup = UiManager.AddPopup<Popup_Common>();
         popup.SetTitleText(LocalizationManager.GetLocalizedString(titleKey));
@@ -37,7 +37,7 @@ public sealed class Popup_Common : Popup
     /// <summary>
     /// Makes the player choose a button: the background, the close button and the back key no longer close the pop-up.
     /// </summary>
-    public void WaitForAnswer()
+    public void RequireAnswer()
     {
         EnableBg(false);
         EnableBackButton(false);
@@ -100,7 +100,7 @@ public sealed class Popup_Purchase_Item : Popup
     public PopupButton btn_ok = null!;
 
     /// <summary>Shows the product. The caller sets the price and the click handler of the button.</summary>
-    public void Offer(ProductCache product)
+    public void ShowProduct(ProductCache product)
     {
         text_title.Value = LocalizationManager.GetLocalizedString("ui_shop_item_desc_title");
         text_desc.Value = product.Info.Name_Localized;

@@ -10,33 +10,33 @@ public static class SceneFadeController
     private static readonly string[] FadeOutPaths = ["UI/Common/FadeOut_00"];
 
     private static SceneObject? _current;
-    private static long s_covered;
+    private static long s_fadeOutTimestamp;
 
     public static Task FadeOut(int index)
     {
-        s_covered = Stopwatch.GetTimestamp();
+        s_fadeOutTimestamp = Stopwatch.GetTimestamp();
         return InstantiateFadeObject(Template.Find(FadeOutPaths[Math.Min(index, FadeOutPaths.Length - 1)])!);
     }
 
     /// <summary>Fades in the new scene. Logs how long the screen was covered, if it was.</summary>
     public static Task FadeIn(int index)
     {
-        if (_current.Alive())
-            Log.Info("Scene", string.Create(CultureInfo.InvariantCulture, $"{Scenes.Current} stands after {Stopwatch.GetElapsedTime(s_covered).TotalSeconds:0.00} s."));
+        if (_current.IsAlive())
+            Log.Info("Scene", string.Create(CultureInfo.InvariantCulture, $"{Scenes.Current} stands after {Stopwatch.GetElapsedTime(s_fadeOutTimestamp).TotalSeconds:0.00} s."));
         return InstantiateFadeObject(Template.Find(FadeInPaths[Math.Min(index, FadeInPaths.Length - 1)])!);
     }
 
     /// <summary>Plays a fade animation and completes when it ends. The cover stays until the next fade replaces it.</summary>
     public static async Task InstantiateFadeObject(Template template)
     {
-        if (_current.Alive())
+        if (_current.IsAlive())
             _current.Destroy();
         var cover = _current = template.Create(UiManager.StaticRoot.popup);
         if (cover.Get<Animator>() is { } animator)
             await Async.Delay(animator.State().Length > 0 ? 1 : 0); // the animation takes one second
         else if (cover.Get<Sequence>() is { IsPlaying: true } sequence)
             // wait in frames, because game time is stopped after a battle
-            while (sequence.Alive() && sequence.IsPlaying && sequence.Elapsed < 1)
+            while (sequence.IsAlive() && sequence.IsPlaying && sequence.Elapsed < 1)
                 await Async.NextFrame();
         else
             await Async.Delay(0.2f);

@@ -14,8 +14,8 @@ public sealed class ToastMessage : Component
     internal static void DoMessage(string text, UiSound sound)
     {
         sound.Play();
-        foreach (var same in UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Where(it => it.msg.Value == text))
-            same.StepAside();
+        foreach (var duplicate in UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Where(it => it.msg.Value == text))
+            duplicate.MoveOffScreen();
         var toast = ResourceManager.Instantiate<ToastMessage>("UI/ToastMessage", UiManager.StaticRoot.toastMessage)!;
         toast.Object.Get<UiRect>()!.IgnoreLayout = false; // pooled: may still be set from the last use
         toast.SetMessage(text);
@@ -25,7 +25,7 @@ public sealed class ToastMessage : Component
     public void SetMessage(string text) => msg.Value = text;
 
     /// <summary>Hides the toast because a newer one has the same text. A pile of toasts would cover the buttons below.</summary>
-    private void StepAside()
+    private void MoveOffScreen()
     {
         Object.Get<UiRect>()!.IgnoreLayout = true;
         Object.Position = new Vector2(0, -Screen.Size.Y);

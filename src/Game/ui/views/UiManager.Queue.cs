@@ -31,7 +31,7 @@ public sealed class ViewEnqueueRequest
 /// </summary>
 public sealed partial class UiManager
 {
-    private const float Between = 0.15f; // seconds to fade to dark between two showings of the same view, and again to fade back
+    private const float ReopenFadeSeconds = 0.15f; // seconds to fade to dark between two showings of the same view, and again to fade back
 
     private readonly Queue<ViewEnqueueRequest> _requestQueue = new();
     private bool _isDequeueing;
@@ -39,7 +39,7 @@ public sealed partial class UiManager
     public bool DequeuePause { get; set; }
 
     /// <summary>Whether a queued view is being shown or waiting.</summary>
-    public bool HasQueued => _isDequeueing;
+    public bool HasQueuedViews => _isDequeueing;
 
     public void Enqueue(ViewEnqueueRequest request)
     {
@@ -58,7 +58,7 @@ public sealed partial class UiManager
     /// <summary>
     /// Cancels the entry of a view that is closed while it is still queued. Its owner wouldn't close it again later.
     /// </summary>
-    private void ForgetWaiting(UiView view)
+    private void CancelQueuedView(UiView view)
     {
         foreach (var request in _requestQueue)
             if (request.QueueableView == view && !request.Disabled)
@@ -77,14 +77,14 @@ public sealed partial class UiManager
             var wasLeaving = isLeaving;
             isLeaving = !request.Disabled && request.QueueableView is UiView { State: EUiState.Disappearing };
             if (isLeaving && !wasLeaving)
-                KeepDark();
-            if (!request.Disabled && (isLeaving || GameManager.Instance.IsOccupied || IsOpen(request.QueueableView)))
+                DarkenWhileReopening();
+            if (!request.Disabled && (isLeaving || GameManager.Instance.IsBusy || IsOpen(request.QueueableView)))
             {
                 yield return null;
                 continue;
             }
             _requestQueue.Dequeue();
-            if (request.Disabled || !TryPresent(request))
+            if (request.Disabled || !TryShowQueuedView(request))
                 continue;
             while (IsOpen(request.QueueableView))
                 yield return null;
@@ -93,14 +93,14 @@ public sealed partial class UiManager
     }
 
     /// <summary>Darkens the screen while a view closes and reopens, so that the lobby doesn't flash up in between.</summary>
-    private static void KeepDark()
+    private static void DarkenWhileReopening()
     {
-        var dark = Template.Create("UI/Ingame/Dark", SceneRoot.safeArea).Get<UiGroup>()!;
-        Tween.Value(0, 1, alpha => dark.Alpha = alpha).In(Between).Repeat(2, yoyo: true).On(dark.Object).RealTime().Then(dark.Object.Destroy);
+        var backdrop = Template.Create("UI/Ingame/Dark", SceneRoot.safeArea).Get<UiGroup>()!;
+        Tween.Value(0, 1, alpha => backdrop.Alpha = alpha).In(ReopenFadeSeconds).Repeat(2, yoyo: true).On(backdrop.Object).RealTime().Then(backdrop.Object.Destroy);
     }
 
     /// <summary>Shows the view of an entry. Logs exceptions, so that a faulty view doesn't block the queue.</summary>
-    private static bool TryPresent(ViewEnqueueRequest request)
+    private static bool TryShowQueuedView(ViewEnqueueRequest request)
     {
         try
         {
@@ -114,11 +114,11 @@ public sealed partial class UiManager
         catch (Exception error)
         {
             Log.Error("UiManager", error);
-            if (request.QueueableView is UiView { IsActive: true } half && half.Alive())
-                Pop(half, true);
+            if (request.QueueableView is UiView { IsActive: true } brokenView && brokenView.IsAlive())
+                Pop(brokenView, true);
             return false;
         }
     }
 
-    private static bool IsOpen(IQueueableView view) => view is Component component ? component.Alive() && view.IsActive : view.IsActive;
+    private static bool IsOpen(IQueueableView view) => view is Component component ? component.IsAlive() && view.IsActive : view.IsActive;
 }

@@ -29,7 +29,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     public static UiView? TopView => popupNavi.lastView ?? navi.lastView;
 
     /// <summary>Parent of the current scene's views.</summary>
-    public static UiRoot SceneRoot => Instance._sceneRoot.Alive()
+    public static UiRoot SceneRoot => Instance._sceneRoot.IsAlive()
         ? Instance._sceneRoot
         : Instance._sceneRoot = Template.Create(SceneRootPath, Instance.Object).Get<UiRoot>()!;
 
@@ -38,7 +38,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     {
         get
         {
-            if (s_staticRoot.Alive())
+            if (s_staticRoot.IsAlive())
                 return s_staticRoot;
             var root = Template.Create(s_uiRootPath);
             Scenes.Persist(root);
@@ -56,8 +56,8 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     public static T Get<T>() where T : UiView
     {
         var path = UiView.GetPath(typeof(T));
-        if (s_views.TryGetValue(path, out var known))
-            return (T)known;
+        if (s_views.TryGetValue(path, out var existingView))
+            return (T)existingView;
         var view = Scenes.Find<T>() ?? Create<T>(path);
         view.RegisterThisView();
         view.HideImmediate();
@@ -68,7 +68,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     /// Returns the view if it is open, else null. Never creates it. Useful after a request, when the player may have left
     /// the screen.
     /// </summary>
-    public static T? Opened<T>() where T : UiView => s_views.GetValueOrDefault(UiView.GetPath(typeof(T))) is T { IsActive: true } view ? view : null;
+    public static T? GetIfOpen<T>() where T : UiView => s_views.GetValueOrDefault(UiView.GetPath(typeof(T))) is T { IsActive: true } view ? view : null;
 
     public static T Add<T>() where T : UiView
     {
@@ -121,7 +121,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     public static void Pop(UiView view, bool onlyTargetView)
     {
         if (view.State is EUiState.None or EUiState.Disappeared)
-            GetInstanceOrNull()?.ForgetWaiting(view);
+            GetInstanceOrNull()?.CancelQueuedView(view);
         (view is Popup ? popupNavi : navi).PopInternal(view, onlyTargetView);
         onUiChanged?.Invoke();
     }
@@ -135,7 +135,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     public static void Clear()
     {
         navi.Clear();
-        while (popupNavi.lastView is Popup popup && popup.Alive())
+        while (popupNavi.lastView is Popup popup && popup.IsAlive())
             popup.Destroy(); // returns it to its pool
         popupNavi.Clear();
         onUiChanged?.Invoke();
@@ -148,7 +148,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     public static void ClearAll()
     {
         Clear();
-        if (s_staticRoot.Alive())
+        if (s_staticRoot.IsAlive())
             s_staticRoot.Object.DestroyNow();
     }
 

@@ -71,11 +71,11 @@ public sealed class UiNavigation
     }
 
     /// <summary>Removes a destroyed view from the stack. The view below isn't shown again.</summary>
-    internal void Forget(UiView view) => _stack.RemoveAll(it => it == view);
+    internal void Remove(UiView view) => _stack.RemoveAll(it => it == view);
 
     private void Close(UiView view)
     {
-        if (!view.Alive() || _stack.Contains(view)) // still on the stack if it was opened twice
+        if (!view.IsAlive() || _stack.Contains(view)) // still on the stack if it was opened twice
             return;
         view.Hide();
         view.curNavi = null;

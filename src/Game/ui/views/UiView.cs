@@ -18,8 +18,8 @@ public enum EUiState
 [Needs(typeof(UiRect))]
 public abstract class UiView : Component
 {
-    private readonly OneAtATime _taps = new();
-    private Routine? _clock;
+    private readonly ReentrancyGuard _clickGuard = new();
+    private Routine? _refreshRoutine;
 
     /// <summary>Animation for showing the view.</summary>
     public UiViewAnimation? Active;
@@ -40,7 +40,7 @@ public abstract class UiView : Component
     public virtual EUnlockContent UnlockContent => EUnlockContent.none;
 
     /// <summary>What the view currently displays, such as a mail or an item; the view itself if that never changes.</summary>
-    protected virtual object Shown => this;
+    protected virtual object DisplayedObject => this;
 
     public virtual void OnShow() { }
 
@@ -78,26 +78,26 @@ public abstract class UiView : Component
     /// <para>The player may have left the view by then. Show rewards in any case, but only close, scroll or refresh the
     /// view if it <see cref="StillShows"/> the object.</para>
     /// </summary>
-    /// <param name="about">The object that the work applies to; by default, what the view displays.</param>
-    public Action Once(Func<Task> work, object? about = null) => () =>
+    /// <param name="subject">The object that the work applies to; by default, what the view displays.</param>
+    public Action IgnoreRepeatedClicks(Func<Task> work, object? subject = null) => () =>
     {
         if (IsActive)
-            _taps.Run(work, about ?? Shown);
+            _clickGuard.Run(work, subject ?? DisplayedObject);
     };
 
-    public bool StillShows(object asked) => IsActive && Equals(Shown, asked);
+    public bool StillShows(object subject) => IsActive && Equals(DisplayedObject, subject);
 
-    protected void CloseIfStillShows(object asked)
+    protected void CloseIfStillShows(object subject)
     {
-        if (StillShows(asked))
+        if (StillShows(subject))
             UiManager.Pop(this, true);
     }
 
     /// <summary>Calls the method immediately and then every second while the view is active, to update displayed times.</summary>
-    protected void KeepUp(Action refresh)
+    protected void RefreshEverySecond(Action refresh)
     {
-        StopRoutine(_clock);
-        _clock = StartRoutine(EverySecond());
+        StopRoutine(_refreshRoutine);
+        _refreshRoutine = StartRoutine(EverySecond());
 
         IEnumerator EverySecond()
         {
@@ -110,7 +110,7 @@ public abstract class UiView : Component
     }
 
     /// <summary>Subscribes to an event until the view is disabled. Call this in OnEnable().</summary>
-    protected void Hear(UiEvent what, Action<object[]> heard) => UiEventManager<UiEvent>.Instance.Register(this, what, heard);
+    protected void Subscribe(UiEvent uiEvent, Action<object[]> handler) => UiEventManager<UiEvent>.Instance.Register(this, uiEvent, handler);
 
     protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
@@ -139,7 +139,7 @@ public abstract class UiView : Component
     protected override void OnDestroy()
     {
         // Not every scene change clears the stacks, and a destroyed view must not be shown again.
-        curNavi?.Forget(this);
+        curNavi?.Remove(this);
         UiManager.UnRegister(GetPath(GetType()));
         State = EUiState.Disappeared; // notifies code that waits for the view to close
     }
@@ -151,7 +151,7 @@ public abstract class UiView : Component
         SetActiveView(true);
         ChangeState(EUiState.Appearing);
         OnShow();
-        if (await Stays(Active, EUiState.Appearing))
+        if (await PlayTransition(Active, EUiState.Appearing))
             ChangeState(EUiState.Appeared);
     }
 
@@ -161,16 +161,16 @@ public abstract class UiView : Component
             return;
         ChangeState(EUiState.Disappearing);
         OnHide();
-        if (!await Stays(Deactive, EUiState.Disappearing))
+        if (!await PlayTransition(Deactive, EUiState.Disappearing))
             return;
         ChangeState(EUiState.Disappeared);
         SetActiveView(false);
     }
 
     /// <summary>Plays an animation to its end. Returns false if the view's state has changed in the meantime.</summary>
-    private async Task<bool> Stays(UiViewAnimation? animation, EUiState state)
+    private async Task<bool> PlayTransition(UiViewAnimation? animation, EUiState state)
     {
-        if (animation.Alive())
+        if (animation.IsAlive())
             try
             {
                 await animation.Play();
@@ -179,6 +179,6 @@ public abstract class UiView : Component
             {
                 // The scene changed. Complete the transition anyway, or the view stays half faded.
             }
-        return this.Alive() && State == state;
+        return this.IsAlive() && State == state;
     }
 }

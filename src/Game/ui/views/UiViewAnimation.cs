@@ -15,7 +15,7 @@ public sealed class UiViewAnim_AnimationSequencerController : UiViewAnimation
     public override async Task Play()
     {
         Active.Play();
-        while (Active.Alive() && Active.IsPlaying)
+        while (Active.IsAlive() && Active.IsPlaying)
             await Async.NextFrame();
     }
 }
@@ -25,15 +25,15 @@ public sealed class UiViewAnim_AnimationSequencerController : UiViewAnimation
 public sealed class UiViewAnim_PopupOpen : UiViewAnimation
 {
     private const float Seconds = 0.15f;
-    private const float Read = 0.3f; // seconds without input, so that a double click doesn't confirm a purchase
+    private const float InputBlockSeconds = 0.3f; // seconds without input, so that a double click doesn't confirm a purchase
 
     public SceneObject panel = null!;
     public Image bg = null!;
 
     public override Task Play()
     {
-        Pointer.Ignore(Read);
-        UiSound.WindowOpens.Play();
+        Pointer.BlockClicks(InputBlockSeconds);
+        UiSound.WindowOpen.Play();
         Tween.Scale(panel, 1).From(0.8f).In(Seconds).RealTime();
         Tween.Value(0.1f, 0.93f, alpha => bg.Alpha = alpha).In(Seconds).On(bg.Object).RealTime();
         return Async.RealDelay(Seconds);
@@ -51,12 +51,12 @@ public sealed class UiViewAnim_WindowOpen : UiViewAnimation
 
     public override Task Play()
     {
-        Pointer.Ignore(Seconds);
+        Pointer.BlockClicks(Seconds);
         var group = Object.Get<UiGroup>()!;
         group.BlocksTouch = true;
         if (panel is not null)
         {
-            UiSound.WindowOpens.Play();
+            UiSound.WindowOpen.Play();
             Tween.Scale(panel, 1).From(0.8f).In(Seconds).With(Ease.OutBack).RealTime();
         }
         return Tween.Value(0, 1, alpha => group.Alpha = alpha).In(Seconds).On(Object).RealTime().AsTask();
@@ -72,7 +72,7 @@ public sealed class UiViewAnim_WindowClose : UiViewAnimation
     public override Task Play()
     {
         if (Object.Get<UiViewAnim_WindowOpen>() is { panel: not null })
-            UiSound.WindowCloses.Play();
+            UiSound.WindowClose.Play();
         var group = Object.Get<UiGroup>()!;
         group.BlocksTouch = false;
         return Tween.Value(group.Alpha, 0, alpha => group.Alpha = alpha).In(seconds).With(Ease.InQuad).On(Object).RealTime().AsTask();

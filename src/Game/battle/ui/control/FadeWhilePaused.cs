@@ -6,20 +6,20 @@ namespace HVT;
 [Needs(typeof(UiGroup))]
 public sealed class FadeWhilePaused : Component
 {
-    private const float Seconds = 0.12f;
+    private const float FadeTime = 0.12f;
 
     private UiGroup _group = null!;
 
     /// <summary>Keeps the object visible during a skill selection, but not behind other windows.</summary>
-    public bool Stays { get; set; }
+    public bool StaysDuringSkillSelection { get; set; }
 
-    public bool Shown => (Stays && UiManager.TopView is null or TimedUiView) || IngameManager.GetInstanceOrNull() is not { IsPaused: true };
+    public bool IsVisible => (StaysDuringSkillSelection && UiManager.TopView is null or TimedUiView) || IngameManager.GetInstanceOrNull() is not { IsPaused: true };
 
     /// <summary>Waits until a text has been visible for a number of real seconds. Time behind a window doesn't count.</summary>
-    public static IEnumerator TimeToRead(Component text, float seconds)
+    public static IEnumerator WaitWhileVisible(Component text, float seconds)
     {
-        var edges = text.Object.GetInParents<FadeWhilePaused>();
-        for (var left = seconds; left > 0; left -= edges is { Shown: false } ? 0 : Time.RealDelta)
+        var fade = text.Object.GetInParents<FadeWhilePaused>();
+        for (var left = seconds; left > 0; left -= fade is { IsVisible: false } ? 0 : Time.RealDelta)
             yield return null;
     }
 
@@ -27,8 +27,8 @@ public sealed class FadeWhilePaused : Component
 
     protected override void OnUpdate()
     {
-        var step = Time.RealDelta / Seconds;
-        _group.Alpha = Math.Clamp(_group.Alpha + (Shown ? step : -step), 0, 1);
-        _group.BlocksTouch = Shown;
+        var step = Time.RealDelta / FadeTime;
+        _group.Alpha = Math.Clamp(_group.Alpha + (IsVisible ? step : -step), 0, 1);
+        _group.BlocksTouch = IsVisible;
     }
 }

@@ -15,7 +15,7 @@ public sealed class MovementGuide : Component
     public void DoGuideAnim()
     {
         _timer = 0;
-        if (!guide.Alive())
+        if (!guide.IsAlive())
         {
             guide = Template.Create(Path, UiManager.SceneRoot.safeArea);
             guide.MoveToFirst();
@@ -28,7 +28,7 @@ public sealed class MovementGuide : Component
     {
         if (Time.Scale == 0)
             return;
-        if (Input.PointerHeld || PlayerWalks)
+        if (Input.IsPointerHeld || IsHeroMoving)
         {
             _timer = 0;
             guide?.SetActive(false);
@@ -40,7 +40,7 @@ public sealed class MovementGuide : Component
     }
 
     /// <summary>Also true for movement by keyboard.</summary>
-    private static bool PlayerWalks => Game.Current is { CurPlayer: { State: EPlayerState.Move } };
+    private static bool IsHeroMoving => Game.Current is { CurPlayer: { State: EPlayerState.Move } };
 }
 
 /// <summary>The guide character: appears, says a text and leaves.</summary>
@@ -61,14 +61,14 @@ public sealed class UiGuide_Chr : Component
     public void PlayAnim(string msg, float seconds)
     {
         StopAllRoutines();
-        StartRoutine(Speak(msg, seconds));
+        StartRoutine(ShowText(msg, seconds));
     }
 
-    private IEnumerator Speak(string msg, float seconds)
+    private IEnumerator ShowText(string msg, float seconds)
     {
         text.Value = msg;
         anim.Play("ui_guideChr_start");
-        yield return FadeWhilePaused.TimeToRead(this, seconds);
+        yield return FadeWhilePaused.WaitWhileVisible(this, seconds);
         anim.Play("ui_guideChr_end");
     }
 }

@@ -21,14 +21,14 @@ public sealed class IngamePauseView : Component
     }
 
     /// <summary>Also resumes the battle if the view is destroyed with its scene: its state doesn't change then.</summary>
-    protected override void OnDisable() => GoOn(Source);
+    protected override void OnDisable() => Resume(Source);
 
     public void OnStateChanged(UiView view)
     {
         if (view.State == EUiState.Appearing)
             Stop(view);
         else if (view.State == EUiState.Disappearing)
-            GoOn(view);
+            Resume(view);
     }
 
     private static void Stop(Component source)
@@ -37,7 +37,7 @@ public sealed class IngamePauseView : Component
             IngameManager.GetInstanceOrNull()?.Pause(source);
     }
 
-    private static void GoOn(Component source)
+    private static void Resume(Component source)
     {
         if (Scenes.Current == IngameScene.Name)
             IngameManager.GetInstanceOrNull()?.UnPause(source);

@@ -5,16 +5,16 @@ namespace HVT;
 /// <summary>Implements <see cref="IBattleScreens"/>.</summary>
 public sealed partial class IngameUiController
 {
-    private const float SpeakerBelowHero = -464; // pixels; below the hero, so that the guide doesn't cover the path ahead
+    private const float GuideOffsetY = -464; // pixels; below the hero, so that the guide doesn't cover the path ahead
 
     private HealthBar? _healthBar;
-    private SceneObject? _lowHealth;
+    private SceneObject? _lowHealthBorder;
 
     /// <summary>
     /// Shows the banner, but waits while the battle is paused: the banner runs in real time, the boss's arrival
     /// doesn't.
     /// </summary>
-    public float WarnOfBoss(int monsterKey)
+    public float AnnounceBoss(int monsterKey)
     {
         var banner = UiManager.Get<Canvas_BossWarning>();
         Announce().Forget();
@@ -30,7 +30,7 @@ public sealed partial class IngameUiController
 
     public void ShowBossHp(Damageable boss) => UiManager.Get<Canvas_BossHp>().Setup(boss);
 
-    public void PointTo(Vector2 place)
+    public void SetArrowTarget(Vector2 place)
     {
         _world.bossRoomArrow.TargetPosition = place;
         _world.bossRoomArrow.Object.SetActive(true);
@@ -41,7 +41,7 @@ public sealed partial class IngameUiController
 
     public void ShowHealthBar(PC hero, bool visible)
     {
-        if (!_healthBar.Alive())
+        if (!_healthBar.IsAlive())
             _healthBar = _world.CreateHealthBar();
         _healthBar.RegisterDamabeable(hero);
         _healthBar.Refresh();
@@ -50,21 +50,21 @@ public sealed partial class IngameUiController
 
     public void ShowLowHealth(bool low)
     {
-        if (!_lowHealth.Alive())
+        if (!_lowHealthBorder.IsAlive())
         {
             if (!low)
                 return;
-            _lowHealth = Template.Create("UI/Ingame/Canvas_HPRed", UiManager.SceneRoot.safeArea);
-            _lowHealth.MoveToFirst();
+            _lowHealthBorder = Template.Create("UI/Ingame/Canvas_HPRed", UiManager.SceneRoot.safeArea);
+            _lowHealthBorder.MoveToFirst();
         }
-        _lowHealth.SetActive(low);
+        _lowHealthBorder.SetActive(low);
     }
 
-    public void ShowSwitch(int fromCharacter, int toCharacter) => UiManager.Add<Canvas_TagMatch>().Init(fromCharacter, toCharacter);
+    public void ShowHeroSwitch(int fromCharacter, int toCharacter) => UiManager.Add<Canvas_TagMatch>().Init(fromCharacter, toCharacter);
 
     /// <summary>Adds the guide to the HUD, which fades out when a window opens.</summary>
-    public void Say(string textKey, float seconds) =>
-        UiGuide_Chr.Say(UiManager.Get<Canvas_IngameMain>().Object, textKey, seconds).Object.LocalPosition += new Vector2(0, SpeakerBelowHero);
+    public void ShowGuideMessage(string textKey, float seconds) =>
+        UiGuide_Chr.Say(UiManager.Get<Canvas_IngameMain>().Object, textKey, seconds).Object.LocalPosition += new Vector2(0, GuideOffsetY);
 
     public void ShowHud(bool visible)
     {
@@ -79,7 +79,7 @@ public sealed partial class IngameUiController
         UiManager.Pop<Canvas_Exp>();
     }
 
-    public async Task ShowEnd(StageEndDTO end)
+    public async Task ShowResult(StageEndDTO end)
     {
         UiManager.Clear();
         await Async.NextFrame(CTS.Token);
@@ -93,14 +93,14 @@ public sealed partial class IngameUiController
     {
         var puzzle = UiManager.Add<Canvas_Puzzle>();
         puzzle.StartRoutine(puzzle.SetupWithAnim(chapter));
-        await Async.Until(() => !puzzle.Alive() || !puzzle.PlayingAnim, CTS.Token);
+        await Async.Until(() => !puzzle.IsAlive() || !puzzle.PlayingAnim, CTS.Token);
     }
 
-    public void ShowEndFailure()
+    public void ShowSaveError()
     {
         UiManager.Clear();
-        var notice = Popup_Common.Say("ui_popup_error_title", "toast_popup_common_network");
-        notice.WaitForAnswer();
+        var notice = Popup_Common.Open("ui_popup_error_title", "toast_popup_common_network");
+        notice.RequireAnswer();
         notice.buttonCancel.Object.SetActive(false);
         notice.buttonOk.SetListener(static () => GameManager.Instance.Restart()); // the restart discards rewards that were granted but not saved
     }

@@ -5,28 +5,28 @@ namespace HVT;
 /// <summary>Connects a battle to its UI: shows the HUD and opens windows in response to events of the battle.</summary>
 public sealed partial class IngameUiController : Component, IBattleScreens
 {
-    private const float FirstBreath = 1; // scaled seconds before the first window can open
-    private const float LastBreath = 1; // real seconds between the hero's death and the offer to revive
-    private const float Darkening = 0.1f, Clearing = 0.2f; // fade times in seconds, matched to those of the windows
+    private const float FirstWindowDelay = 1; // scaled seconds before the first window can open
+    private const float ReviveWindowDelay = 1; // real seconds between the hero's death and the offer to revive
+    private const float BackdropFadeInTime = 0.1f, BackdropFadeOutTime = 0.2f; // fade times in seconds, matched to those of the windows
 
-    private static readonly TimeSpan s_nap = TimeSpan.FromSeconds(5); // a longer gap between two frames means that the device was asleep
+    private static readonly TimeSpan s_sleepThreshold = TimeSpan.FromSeconds(5); // a longer gap between two frames means that the device was asleep
 
-    private readonly Dictionary<UiView, Func<bool>> _served = []; // open and waiting windows, with a function that returns whether there is more to show
-    private bool _hasBegun; // false in the first second of the battle
-    private bool _leftAlone; // the game has lost the focus, but the battle isn't paused yet
-    private DateTime _lastFrame; // wall clock time, because other clocks can stop during sleep
-    private IngamePauseView _choosing = null!; // pauses the battle from the first window to the last
-    private UiGroup _dark = null!; // backdrop between two consecutive windows
+    private readonly Dictionary<UiView, Func<bool>> _activeWindows = []; // open and waiting windows, with a function that returns whether there is more to show
+    private bool _canOpenWindows; // false in the first second of the battle
+    private bool _shouldPause; // the game has lost the focus, but the battle isn't paused yet
+    private DateTime _lastFrameTime; // wall clock time, because other clocks can stop during sleep
+    private IngamePauseView _windowPause = null!; // pauses the battle from the first window to the last
+    private UiGroup _backdrop = null!; // backdrop between two consecutive windows
     private Canvas_IngameWorld _world = null!;
 
     /// <summary>Real seconds in which a new window ignores clicks: the player may still be tapping to move the hero.</summary>
-    public const float Startled = 0.5f;
+    public const float ClickDelay = 0.5f;
 
     /// <summary>Whether the battle is paused by anything other than the windows opened here.</summary>
-    private bool IsInterrupted => IngameManager.Instance.IsPausedByOthers(_choosing);
+    private bool IsInterrupted => IngameManager.Instance.IsPausedByOthers(_windowPause);
 
     /// <summary>Whether one window is closing and the next one is about to open.</summary>
-    private bool IsBetweenWindows => _choosing.Object.ActiveSelf && !IsInterrupted && !Game.Current.CurPlayer.IsDead && _served.Values.Any(static isWaiting => isWaiting());
+    private bool IsBetweenWindows => _windowPause.Object.ActiveSelf && !IsInterrupted && !Game.Current.CurPlayer.IsDead && _activeWindows.Values.Any(static isWaiting => isWaiting());
 
     /// <summary>Makes all following battles use this UI.</summary>
     public static void Register() => IngameManager.CreateScreens =
@@ -35,8 +35,8 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     protected override void OnCreate()
     {
         _world = Template.Create("UI/Ingame/Canvas_IngameWorld").Get<Canvas_IngameWorld>()!;
-        _choosing = new SceneObject("choosing", Object, active: false).Add<IngamePauseView>();
-        _leftAlone = !App.IsFocused;
+        _windowPause = new SceneObject("choosing", Object, active: false).Add<IngamePauseView>();
+        _shouldPause = !App.IsFocused;
         App.FocusChanged += OnFocusChanged;
     }
 
@@ -63,11 +63,11 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         run.m_PlayerInputController = new PlayerInputHandler();
         WaveController.waveStart += OnWaveStart;
 
-        _dark = Template.Create("UI/Ingame/Dark", UiManager.SceneRoot.safeArea, active: false).Get<UiGroup>()!;
+        _backdrop = Template.Create("UI/Ingame/Dark", UiManager.SceneRoot.safeArea, active: false).Get<UiGroup>()!;
         var hud = UiManager.Get<Canvas_IngameMain>();
         hud.obj_tag.SetActive(run.EnableTagSystem);
-        hud.obj_gold.SetActive(!run.CurStage.PaysForResearch);
-        hud.obj_researchPoint.SetActive(run.CurStage.PaysForResearch);
+        hud.obj_gold.SetActive(!run.CurStage.DropsResearchPoints);
+        hud.obj_researchPoint.SetActive(run.CurStage.DropsResearchPoints);
         hud.Show();
         UiManager.Show<Canvas_Exp>();
         UiManager.Get<Canvas_SelectSkill>();
@@ -76,32 +76,32 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         UiManager.Get<Canvas_Pause>();
         UiManager.Get<Canvas_Statistic>();
         SetState(run.GameState);
-        if (run.Goal != EGoal.Way)
+        if (run.Goal != EGoal.Progress)
         {
             _world.bossRoomArrow.Object.SetActive(false); // hidden until it has a target
             _world.bossRoomArrow.Radius = 0; // also show the arrow for monsters just outside the view
         }
-        StartRoutine(BeginStage());
+        StartRoutine(OpenFirstWindows());
     }
 
-    private IEnumerator BeginStage()
+    private IEnumerator OpenFirstWindows()
     {
-        yield return Wait.Seconds(FirstBreath);
-        _hasBegun = true;
+        yield return Wait.Seconds(FirstWindowDelay);
+        _canOpenWindows = true;
         var run = Game.Current;
-        if (run.StageBuff.AreNew)
-            Serve(UiManager.Get<Canvas_StageBuff>(), static () => Game.Current.StageBuff.AreNew, ShowOmens).Forget();
+        if (run.StageBuff.HasNewBuffs)
+            OpenWhileNeeded(UiManager.Get<Canvas_StageBuff>(), static () => Game.Current.StageBuff.HasNewBuffs, ShowStageBuffs).Forget();
         if (run.Skill.HasPendingBuild) // before the skill cards, because this window replaces all learned skills
-            Serve(UiManager.Get<Canvas_BossRaidSelectSkill>(), static () => Game.Current.Skill.HasPendingBuild, UiManager.Add).Forget();
+            OpenWhileNeeded(UiManager.Get<Canvas_BossRaidSelectSkill>(), static () => Game.Current.Skill.HasPendingBuild, UiManager.Add).Forget();
         OpenSkillCanvasIfPointExist().Forget();
         OpenTreasureBoxCanvas().Forget();
-        if (run.CurStage.IsFirstOfAll)
+        if (run.CurStage.IsFirstStage)
             new SceneObject("move guide", Object).Add<MovementGuide>();
     }
 
-    private static void ShowOmens(UiView view)
+    private static void ShowStageBuffs(UiView view)
     {
-        Game.Current.StageBuff.AreNew = false;
+        Game.Current.StageBuff.HasNewBuffs = false;
         UiManager.Add(view);
         ((Canvas_StageBuff)view).SetUp(1);
     }
@@ -125,39 +125,39 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     // ---- windows opened by the battle
 
     private Task OpenSkillCanvasIfPointExist() =>
-        Serve(UiManager.Get<Canvas_SelectSkill>(), static () => Game.Current.Skill.Point >= 1, static view => view.Show());
+        OpenWhileNeeded(UiManager.Get<Canvas_SelectSkill>(), static () => Game.Current.Skill.Point >= 1, static view => view.Show());
 
     private Task OpenTreasureBoxCanvas() =>
-        Serve(UiManager.Get<Canvas_TreasureBox>(), static () => Game.Current.Skill.HasSkillBoxKey, UiManager.Add);
+        OpenWhileNeeded(UiManager.Get<Canvas_TreasureBox>(), static () => Game.Current.Skill.HasSkillBoxKey, UiManager.Add);
 
     /// <summary>
     /// Opens a window repeatedly, as long as there is more to show. Further calls for the same window return
     /// immediately. The battle stays paused until the last window has closed, so that no time passes between two of
     /// them.
     /// </summary>
-    private async Task Serve(UiView view, Func<bool> isWaiting, Action<UiView> open)
+    private async Task OpenWhileNeeded(UiView view, Func<bool> hasMore, Action<UiView> open)
     {
-        if (!_hasBegun || !_served.TryAdd(view, isWaiting))
+        if (!_canOpenWindows || !_activeWindows.TryAdd(view, hasMore))
             return;
         try
         {
-            var answered = 0; // frame in which the last window closed
-            while (await HasItsTurn(isWaiting))
+            var closedFrame = 0; // frame in which the last window closed
+            while (await WaitForTurn(hasMore))
             {
-                if (Time.Frame > answered) // not right after the previous window, when the player expects another one
-                    Pointer.Ignore(Startled);
-                _choosing.Object.SetActive(true);
+                if (Time.Frame > closedFrame) // not right after the previous window, when the player expects another one
+                    Pointer.BlockClicks(ClickDelay);
+                _windowPause.Object.SetActive(true);
                 open(view);
-                PickUpObj_Currency.TakeFlyingChoices(); // these items would otherwise open a window shortly after the battle has resumed
+                PickUpObj_Currency.CollectFlyingChoices(); // these items would otherwise open a window shortly after the battle has resumed
                 await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
-                answered = Time.Frame;
+                closedFrame = Time.Frame;
             }
         }
         finally
         {
-            _served.Remove(view);
-            if (_served.Count == 0)
-                _choosing.Object.SetActive(false);
+            _activeWindows.Remove(view);
+            if (_activeWindows.Count == 0)
+                _windowPause.Object.SetActive(false);
         }
     }
 
@@ -165,14 +165,14 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     /// Waits until the previous window has closed, nothing else pauses the battle, the hero is alive and no boss is
     /// being announced. Returns false if there is nothing left to show.
     /// </summary>
-    private async Task<bool> HasItsTurn(Func<bool> isWaiting)
+    private async Task<bool> WaitForTurn(Func<bool> hasMore)
     {
-        await Async.Until(() => !IsNeeded() || (!IsInterrupted && !IsLeaving() && !Game.Current.CurPlayer.IsDead && UiManager.Opened<Canvas_BossWarning>() is null), CTS.Token);
+        await Async.Until(() => !IsNeeded() || (!IsInterrupted && !IsLeaving() && !Game.Current.CurPlayer.IsDead && UiManager.GetIfOpen<Canvas_BossWarning>() is null), CTS.Token);
         return IsNeeded();
 
-        bool IsLeaving() => _served.Keys.Any(static view => view.State == EUiState.Disappearing);
+        bool IsLeaving() => _activeWindows.Keys.Any(static view => view.State == EUiState.Disappearing);
 
-        bool IsNeeded() => isWaiting() && !Game.Current.IsGameEnd;
+        bool IsNeeded() => hasMore() && !Game.Current.IsGameEnd;
     }
 
     private static void OnWaveStart(Wave wave)
@@ -187,63 +187,63 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     /// <summary>Offers to revive the hero after a short delay, unless the run has ended by then.</summary>
     private async Task OnPlayerDead()
     {
-        await Async.RealDelay(LastBreath, CTS.Token);
+        await Async.RealDelay(ReviveWindowDelay, CTS.Token);
         await Async.Until(() => !IsInterrupted, CTS.Token); // let the player finish an open skill selection; the next one has to wait
         var run = Game.Current;
         if (run.IsGameEnd || run.Character.ReviveCount >= Table.Const.player_revive_max)
             return;
         UiManager.Add<Canvas_Revive>().StartTimer(Table.Const.player_revive_time);
-        Pointer.Ignore(Startled);
+        Pointer.BlockClicks(ClickDelay);
     }
 
     // ---- pause
 
     protected override void OnUpdate()
     {
-        if (Keyboard.LeavesScene())
+        if (Keyboard.ShouldLeaveScene())
             Pause();
-        if (HasSlept())
-            OnWake();
-        PauseWhenLeft();
-        if (_dark.Alive())
-            KeepDark();
+        if (HasDeviceSlept())
+            OnDeviceWake();
+        PauseWhenUnfocused();
+        if (_backdrop.IsAlive())
+            UpdateBackdrop();
     }
 
     /// <summary>Keeps the backdrop visible between two windows, so that the battle doesn't flash up.</summary>
-    private void KeepDark()
+    private void UpdateBackdrop()
     {
-        _dark.Alpha = Math.Clamp(_dark.Alpha + (IsBetweenWindows ? Time.RealDelta / Darkening : -Time.RealDelta / Clearing), 0, 1);
-        _dark.Object.SetActive(_dark.Alpha > 0);
+        _backdrop.Alpha = Math.Clamp(_backdrop.Alpha + (IsBetweenWindows ? Time.RealDelta / BackdropFadeInTime : -Time.RealDelta / BackdropFadeOutTime), 0, 1);
+        _backdrop.Object.SetActive(_backdrop.Alpha > 0);
     }
 
-    private bool HasSlept()
+    private bool HasDeviceSlept()
     {
-        var (now, before) = (ServerTime.UtcNow, _lastFrame);
-        _lastFrame = now;
-        return before != default && now - before > s_nap;
+        var (now, before) = (ServerTime.UtcNow, _lastFrameTime);
+        _lastFrameTime = now;
+        return before != default && now - before > s_sleepThreshold;
     }
 
     /// <summary>Pauses the battle after the device was asleep, and restarts the countdown of an open revive window.</summary>
-    private void OnWake()
+    private void OnDeviceWake()
     {
-        _leftAlone |= !IngameManager.Instance.IsPaused;
-        UiManager.Opened<Canvas_Revive>()?.StartTimer(Table.Const.player_revive_time);
+        _shouldPause |= !IngameManager.Instance.IsPaused;
+        UiManager.GetIfOpen<Canvas_Revive>()?.StartTimer(Table.Const.player_revive_time);
     }
 
     private void OnFocusChanged(bool focused)
     {
-        _leftAlone = !focused;
-        PauseWhenLeft();
+        _shouldPause = !focused;
+        PauseWhenUnfocused();
     }
 
     /// <summary>Pauses the battle when the window loses focus. If it isn't running at that time, pauses as soon as it does.</summary>
-    private void PauseWhenLeft()
+    private void PauseWhenUnfocused()
     {
-        if (!_leftAlone || IngameManager.GetInstanceOrNull() is not { Initialized: true, IsPaused: false })
+        if (!_shouldPause || IngameManager.GetInstanceOrNull() is not { Initialized: true, IsPaused: false })
             return;
-        _leftAlone = false;
+        _shouldPause = false;
         Pause();
-        Pointer.Ignore(Startled);
+        Pointer.BlockClicks(ClickDelay);
     }
 
     private static void Pause()

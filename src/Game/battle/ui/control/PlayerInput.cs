@@ -12,23 +12,23 @@ public static class PlayerInput
 /// <summary>Moves the hero by joystick or keyboard, and sends shortcut keys to the open window.</summary>
 public sealed class PlayerInputHandler : IPlayerInput
 {
-    private static readonly Key[] s_shortcuts = [Key.Z, Key.X, Key.C];
+    private static readonly Key[] s_shortcutKeys = [Key.Z, Key.X, Key.C];
 
     public void Update()
     {
-        if (Input.AnyKeyDown && !Pointer.Ignores)
+        if (Input.WasAnyKeyPressed && !Pointer.IsBlocked)
             SendShortcut();
-        var way = PlayerInput.move_joystick;
-        if (way.LengthSquared() < 1e-10f)
-            way = Keys();
-        Game.Current.CurPlayer.SetMoveDirection(way);
+        var direction = PlayerInput.move_joystick;
+        if (direction.LengthSquared() < 1e-10f)
+            direction = Keys();
+        Game.Current.CurPlayer.SetMoveDirection(direction);
     }
 
     /// <summary>Sends only one key per frame, so that two keys pressed together don't answer two windows.</summary>
     private static void SendShortcut()
     {
-        foreach (var key in s_shortcuts)
-            if (Input.Down(key))
+        foreach (var key in s_shortcutKeys)
+            if (Input.WasKeyPressed(key))
             {
                 InputManager.Instance.Event(key);
                 return;
@@ -37,17 +37,17 @@ public sealed class PlayerInputHandler : IPlayerInput
 
     private static Vector2 Keys()
     {
-        var way = Vector2.Zero;
+        var direction = Vector2.Zero;
         if (Keyboard.IsTyping)
-            return way;
-        if (Input.Held(Key.W) || Input.Held(Key.Up))
-            way.Y++;
-        if (Input.Held(Key.S) || Input.Held(Key.Down))
-            way.Y--;
-        if (Input.Held(Key.A) || Input.Held(Key.Left))
-            way.X--;
-        if (Input.Held(Key.D) || Input.Held(Key.Right))
-            way.X++;
-        return way;
+            return direction;
+        if (Input.IsKeyHeld(Key.W) || Input.IsKeyHeld(Key.Up))
+            direction.Y++;
+        if (Input.IsKeyHeld(Key.S) || Input.IsKeyHeld(Key.Down))
+            direction.Y--;
+        if (Input.IsKeyHeld(Key.A) || Input.IsKeyHeld(Key.Left))
+            direction.X--;
+        if (Input.IsKeyHeld(Key.D) || Input.IsKeyHeld(Key.Right))
+            direction.X++;
+        return direction;
     }
 }

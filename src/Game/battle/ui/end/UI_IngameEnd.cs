@@ -8,9 +8,9 @@ namespace HVT;
 [Needs(typeof(UiRect))]
 public sealed class UI_IngameEnd : OutgameSimpleView
 {
-    private const float Step = 0.3f;
+    private const float StepTime = 0.3f;
     private const float HeightWithoutRewards = 232;
-    private const float BarPerSecond = 1.2f;
+    private const float BarFillSpeed = 1.2f;
 
     private bool _animationEnd;
 
@@ -54,41 +54,41 @@ public sealed class UI_IngameEnd : OutgameSimpleView
 
         var (run, end) = (Game.Current, Game.StageEndData!);
         var rewards = new List<ItemData>(run.Stage.GetRewards());
-        var isResearch = run.CurStage.PaysForResearch;
+        var isResearch = run.CurStage.DropsResearchPoints;
         var top = isResearch ? CurrencyKey.ResearchPoint : CurrencyKey.Gold;
         var earned = rewards.Find(it => it.key == top).amount;
         rewards.RemoveAll(it => it.key == top || it.key == CurrencyKey.AccountExp);
-        SetExpText(prevLevel, prevExp, Need(prevLevel));
+        SetExpText(prevLevel, prevExp, GetRequiredExp(prevLevel));
         // A boss raid shows the boss level and the damage instead of kills.
-        var hunt = run.Goal == EGoal.Damage;
+        var isBossRaid = run.Goal == EGoal.Damage;
         textStage.Value = run.CurStage.StageName_Localized + (run.Rank.Length > 0 ? $" · {run.Rank}" : "");
-        obj_goldIcon.Parent!.SetActive(!hunt); // boss raids don't pay gold
+        obj_goldIcon.Parent!.SetActive(!isBossRaid); // boss raids don't pay gold
         obj_goldIcon.SetActive(!isResearch);
         obj_researchPointIcon.SetActive(isResearch);
         textGold.Set(0, CurrencyConverter.ToNumString);
-        obj_killIcon.SetActive(!hunt);
-        obj_damageIcon.SetActive(hunt);
-        textKill.Set(0, hunt ? CurrencyConverter.ToNumString : null);
-        if (end.IsGoodHunt)
+        obj_killIcon.SetActive(!isBossRaid);
+        obj_damageIcon.SetActive(isBossRaid);
+        textKill.Set(0, isBossRaid ? CurrencyConverter.ToNumString : null);
+        if (end.IsSuccessfulBossRaid)
             textWord.Value = LocalizationManager.GetLocalizedString("ingame_ui_hunt");
         if (rewards.Count == 0 && end.IsSuccess) // the only reward, gold or research points, is shown at the top
             sheet.Height = HeightWithoutRewards;
-        yield return Wait.RealSeconds(Step);
+        yield return Wait.RealSeconds(StepTime);
 
         Pop(obj_topText);
-        yield return Wait.RealSeconds(Step);
+        yield return Wait.RealSeconds(StepTime);
         Pop(obj_goldAndKill);
         textGold.CountTo(earned);
         textKill.CountTo(end.score);
-        for (var beads = 4; beads > 0; beads--)
+        for (var ticks = 4; ticks > 0; ticks--)
         {
             BattleSound.CountTick.Play();
-            yield return Wait.RealSeconds(Step / 4);
+            yield return Wait.RealSeconds(StepTime / 4);
         }
         if (earned > 0 && !isResearch)
             UiSound.Coin.Play();
         Pop(obj_level);
-        yield return Wait.RealSeconds(Step);
+        yield return Wait.RealSeconds(StepTime);
         if (rewards.Count == 0 && !end.IsSuccess)
             Pop(obj_empty);
         Pop(obj_rewards);
@@ -96,7 +96,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         yield return SliderAnim(prevLevel, prevExp, level, exp);
         Pop(btnExit.Object);
         Pop(btnStatistic.Object);
-        Pointer.Ignore(IngameUiController.Startled);
+        Pointer.BlockClicks(IngameUiController.ClickDelay);
         _animationEnd = true;
     }
 
@@ -104,8 +104,8 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     {
         rewardSlots.SetSize(rewards.Count);
         rewardSlots.HideInPlace();
-        yield return Wait.RealSeconds(Step);
-        var best = rewards.Count == 0 ? -1 : rewards.IndexOf(rewards.MaxBy(RankOf));
+        yield return Wait.RealSeconds(StepTime);
+        var best = rewards.Count == 0 ? -1 : rewards.IndexOf(rewards.MaxBy(GetRank));
         for (var i = 0; i < rewards.Count; i++)
         {
             var slot = rewardSlots[i];
@@ -117,15 +117,15 @@ public sealed class UI_IngameEnd : OutgameSimpleView
             UiSound.Reveal.Play();
             yield return Wait.RealSeconds(0.1f);
         }
-        yield return Wait.RealSeconds(Step);
+        yield return Wait.RealSeconds(StepTime);
     }
 
-    private static int RankOf(ItemData item) => item.type == EItemType.Equip ? Table.Equip[item.key].equip_rank : Table.Currency[item.key].rank;
+    private static int GetRank(ItemData item) => item.type == EItemType.Equip ? Table.Equip[item.key].equip_rank : Table.Currency[item.key].rank;
 
     /// <summary>Shows or hides the halo, behind everything else in the slot.</summary>
     private static void ShowHalo(SceneObject slot, bool shown)
     {
-        if (slot.Child("halo") is not { } halo)
+        if (slot.FindChild("halo") is not { } halo)
             return;
         halo.MoveToFirst();
         halo.SetActive(shown);
@@ -137,11 +137,11 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         expSlider.Object.SetActive(true);
         if (prevLevel == level && prevExp == exp)
             yield break;
-        var target = Share(exp, Need(level));
-        var rate = Share(prevExp, Need(prevLevel));
+        var target = GetExpProgress(exp, GetRequiredExp(level));
+        var rate = GetExpProgress(prevExp, GetRequiredExp(prevLevel));
         for (var shown = prevLevel; ;)
         {
-            rate += BarPerSecond * Time.RealDelta;
+            rate += BarFillSpeed * Time.RealDelta;
             if (shown >= level && rate >= Math.Min(1, target))
                 break;
             if (rate >= 1)
@@ -151,29 +151,29 @@ public sealed class UI_IngameEnd : OutgameSimpleView
                 levelUp.Play();
                 BattleSound.LevelUp.Play();
             }
-            SetExpText(shown, (long)(rate * Need(shown)), Need(shown));
+            SetExpText(shown, (long)(rate * GetRequiredExp(shown)), GetRequiredExp(shown));
             yield return null;
         }
-        SetExpText(level, exp, Need(level));
+        SetExpText(level, exp, GetRequiredExp(level));
     }
 
     /// <summary>Experience needed to complete a level, or -1 for the last one.</summary>
-    private static long Need(int level) =>
+    private static long GetRequiredExp(int level) =>
         Player.OutgamePlayer.LevelSystem is var levels && level < levels.MaxLevel ? levels.GetExpToLevelUp(level) : -1;
 
-    private static float Share(long exp, long need) => need > 0 ? (float)exp / need : 1;
+    private static float GetExpProgress(long exp, long requiredExp) => requiredExp > 0 ? (float)exp / requiredExp : 1;
 
     public void SetExpText(int level, long exp, long max)
     {
         textLevel.Value = string.Create(CultureInfo.InvariantCulture, $"Lv.{level}");
         textExp.Value = max > 0 ? $"{exp.ToNumString()}/{max.ToNumString()}" : "";
-        expSlider.Value = Share(exp, max);
+        expSlider.Value = GetExpProgress(exp, max);
     }
 
     private static void Pop(SceneObject block)
     {
         block.SetActive(true);
-        Tween.Scale(block, 1).From(0.3f).In(Step).With(Ease.OutBack).RealTime();
+        Tween.Scale(block, 1).From(0.3f).In(StepTime).With(Ease.OutBack).RealTime();
     }
 
     public void OnClick_Exit() => ExitGame();

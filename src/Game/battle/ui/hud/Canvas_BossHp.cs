@@ -4,11 +4,11 @@ namespace HVT;
 [ResourcePath("UI/Ingame/Canvas_BossHp")]
 public sealed class Canvas_BossHp : UiView
 {
-    private const float PaleFor = 0.35f; // seconds after the last hit until the pale part shrinks
-    private const float PalePerSecond = 0.7f;
+    private const float RecentDamageDelay = 0.35f; // seconds after the last hit until the pale part shrinks
+    private const float RecentDamageSpeed = 0.7f;
 
     private MonsterController? _boss;
-    private float _wait;
+    private float _recentDamageDelayLeft;
 
     public Slider slider = null!;
     public Slider pale = null!;
@@ -28,7 +28,7 @@ public sealed class Canvas_BossHp : UiView
     private void OnHpChanged(Damageable boss)
     {
         slider.Value = boss.HpRate;
-        _wait = PaleFor;
+        _recentDamageDelayLeft = RecentDamageDelay;
     }
 
     private void OnBossDead(Damageable boss) => Leave();
@@ -44,9 +44,9 @@ public sealed class Canvas_BossHp : UiView
 
     protected override void OnUpdate()
     {
-        _wait -= Time.Delta;
-        if (_wait <= 0 || pale.Value < slider.Value)
-            pale.Value = Math.Max(slider.Value, pale.Value - PalePerSecond * Time.Delta);
+        _recentDamageDelayLeft -= Time.Delta;
+        if (_recentDamageDelayLeft <= 0 || pale.Value < slider.Value)
+            pale.Value = Math.Max(slider.Value, pale.Value - RecentDamageSpeed * Time.Delta);
     }
 
     protected override void OnDestroy()

@@ -21,7 +21,7 @@ public sealed class Canvas_Exp : UiView
     /// <summary>Shows a full bar during a skill selection, and the current experience afterwards.</summary>
     public void SetFullState(bool full)
     {
-        _isFullState = fade.Stays = full;
+        _isFullState = fade.StaysDuringSkillSelection = full;
         var level = Game.Current.Level;
         if (!full)
             _prevLevel = level.Level;
@@ -33,7 +33,7 @@ public sealed class Canvas_Exp : UiView
 
     public void SetLevelText(string level) => textLevel.Value = "Lv." + level;
 
-    protected override void OnEnable() => Hear(UiEvent.Ingame_UpdateExp, _ => OnUpdateExp());
+    protected override void OnEnable() => Subscribe(UiEvent.Ingame_UpdateExp, _ => OnUpdateExp());
 
     private void OnUpdateExp()
     {

@@ -9,7 +9,7 @@ public sealed class Canvas_IngameMain : UiView
     private RollingNumber _kills = null!;
     private RollingNumber _gold = null!;
     private RollingNumber _items = null!;
-    private ComboSystem? _heard;
+    private ComboSystem? _comboSystem;
     private int _shownTenths = -1;
 
     public SceneObject obj_gold = null!;
@@ -47,7 +47,7 @@ public sealed class Canvas_IngameMain : UiView
     public void SetItemText(long items) => _items.RollTo(items);
 
     /// <summary>Updates the counter shared by gold and research points, if it currently shows this currency's icon.</summary>
-    private void ShowGold(SceneObject picture, long amount)
+    private void UpdateCurrencyCounter(SceneObject picture, long amount)
     {
         if (!picture.ActiveSelf)
             return;
@@ -58,9 +58,9 @@ public sealed class Canvas_IngameMain : UiView
     protected override void OnCreate()
     {
         base.OnCreate();
-        _kills = new RollingNumber(textKill, RollingNumber.Grouped);
-        _gold = new RollingNumber(textGold, RollingNumber.Grouped);
-        _items = new RollingNumber(textItem, RollingNumber.Grouped);
+        _kills = new RollingNumber(textKill, RollingNumber.FormatGrouped);
+        _gold = new RollingNumber(textGold, RollingNumber.FormatGrouped);
+        _items = new RollingNumber(textItem, RollingNumber.FormatGrouped);
         buttonPause.SetListener(OnClick_Puase);
         buttonSpeed.SetListener(OnClick_Speed);
         buttonTag.SetListener(OnClick_Tag);
@@ -68,11 +68,11 @@ public sealed class Canvas_IngameMain : UiView
 
     protected override void OnEnable()
     {
-        Hear(UiEvent.Ingame_MonsterDead, _ => SetKillText(Game.Current.Score));
-        Hear(UiEvent.Ingame_PlayerSwitch, _ => progressSlider.face.Sprite = SpriteAtlasManager.Get(Game.Current.CurPlayer.Info.resource_portrait));
-        Hear(UiEvent.Ingame_UpdateReward, _ => SetItemText(Game.Current.Stage.RewardItems));
-        Hear(UiEvent.Ingame_UpdateGold, _ => ShowGold(obj_gold, Game.Current.Stage.RewardGold));
-        Hear(UiEvent.Ingame_UpdateResearchPoint, _ => ShowGold(obj_researchPoint, Game.Current.Stage.RewardResearchPoint));
+        Subscribe(UiEvent.Ingame_MonsterDead, _ => SetKillText(Game.Current.Score));
+        Subscribe(UiEvent.Ingame_PlayerSwitch, _ => progressSlider.face.Sprite = SpriteAtlasManager.Get(Game.Current.CurPlayer.Info.resource_portrait));
+        Subscribe(UiEvent.Ingame_UpdateReward, _ => SetItemText(Game.Current.Stage.RewardItems));
+        Subscribe(UiEvent.Ingame_UpdateGold, _ => UpdateCurrencyCounter(obj_gold, Game.Current.Stage.RewardGold));
+        Subscribe(UiEvent.Ingame_UpdateResearchPoint, _ => UpdateCurrencyCounter(obj_researchPoint, Game.Current.Stage.RewardResearchPoint));
     }
 
     // ---- display
@@ -86,27 +86,27 @@ public sealed class Canvas_IngameMain : UiView
         _gold.Set(obj_researchPoint.ActiveSelf ? run.Stage.RewardResearchPoint : run.Stage.RewardGold);
         SetSpeedText((EGameSpeed)GameSettings.GameSpeed.Value);
 
-        progressSlider.Object.SetActive(run.Goal == EGoal.Way);
+        progressSlider.Object.SetActive(run.Goal == EGoal.Progress);
         obj_timer.SetActive(run.Goal == EGoal.Time);
-        if (run.Goal is not (EGoal.Way or EGoal.Time))
+        if (run.Goal is not (EGoal.Progress or EGoal.Time))
             // Use the space of the missing progress bar.
             counters.AnchoredPosition = counters.AnchoredPosition with { Y = progressSlider.Object.Get<UiRect>()!.AnchoredPosition.Y };
-        if (run.Goal == EGoal.Way)
+        if (run.Goal == EGoal.Progress)
         {
-            progressSlider.SetFaces(SpriteAtlasManager.Get(run.CurPlayer.Info.resource_portrait), PictureOf(run.CurStage.boss_final_key));
+            progressSlider.SetPortraits(SpriteAtlasManager.Get(run.CurPlayer.Info.resource_portrait), GetMonsterSprite(run.CurStage.boss_final_key));
             progressSlider.SetMidBossCount(run.CurStage.GetMidBossCount());
             progressSlider.UpdateProgress();
         }
-        _heard = run.Combo;
-        _heard.ComboChanged += combo.Combo_ComboChanged;
+        _comboSystem = run.Combo;
+        _comboSystem.ComboChanged += combo.Combo_ComboChanged;
         combo.Hide();
     }
 
     public override void OnHide()
     {
-        if (_heard is not null)
-            _heard.ComboChanged -= combo.Combo_ComboChanged;
-        _heard = null;
+        if (_comboSystem is not null)
+            _comboSystem.ComboChanged -= combo.Combo_ComboChanged;
+        _comboSystem = null;
     }
 
     protected override void OnUpdate()
@@ -119,7 +119,7 @@ public sealed class Canvas_IngameMain : UiView
             return;
         switch (run.Goal)
         {
-            case EGoal.Way:
+            case EGoal.Progress:
                 progressSlider.UpdateProgress();
                 break;
             case EGoal.Time:
@@ -132,7 +132,7 @@ public sealed class Canvas_IngameMain : UiView
     }
 
     /// <summary>The sprite of a monster has the same name as its actor data.</summary>
-    private static Sprite? PictureOf(int monsterKey) =>
+    private static Sprite? GetMonsterSprite(int monsterKey) =>
         SpriteAtlasManager.Get("Monster." + Path.GetFileName(Table.Monster[monsterKey].resource_path));
 
     private void ShowTime(float now, float end)

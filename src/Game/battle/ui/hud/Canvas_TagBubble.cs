@@ -15,11 +15,11 @@ public enum EGameSystemState
 [Needs(typeof(UiRect))]
 public sealed class Canvas_TagBubble : Component
 {
-    private const float FirstWord = 1; // scaled seconds before the first speech bubble
+    private const float FirstCommentDelay = 1; // scaled seconds before the first speech bubble
 
     private readonly List<TagBubbleInfo> bubbles = [];
     private readonly Dictionary<TagBubbleInfo, (bool Previous, bool Latest)> _prevBubbleCondition = [];
-    private Routine? _speaking;
+    private Routine? _speechRoutine;
     private float _timer;
     private float _coolTimer;
     private bool _chatBubbleActive;
@@ -48,9 +48,9 @@ public sealed class Canvas_TagBubble : Component
         btn_lock.AddClick(OnClick_Lock);
         if (Game.Current is not { CurStage: var stage })
             return; // not in a battle, e.g. in a preview of the template
-        var early = stage is { stage_type: EStageType.normal, chapter_num: 1 } ? stage.stage_num : int.MaxValue;
-        tagSystemState = early <= 2 ? EGameSystemState.Locked : EGameSystemState.Unlocked;
-        obj_unlockEff.SetActive(early == 3);
+        var tutorialStage = stage is { stage_type: EStageType.normal, chapter_num: 1 } ? stage.stage_num : int.MaxValue;
+        tagSystemState = tutorialStage <= 2 ? EGameSystemState.Locked : EGameSystemState.Unlocked;
+        obj_unlockEff.SetActive(tutorialStage == 3);
         OnPlayerSwitched();
         if (tagSystemState == EGameSystemState.Locked)
         {
@@ -59,15 +59,15 @@ public sealed class Canvas_TagBubble : Component
             return;
         }
         usm_lock.Play("unlocked");
-        if (early == 3)
-            StartRoutine(Introduce(1.5f, LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), 4));
+        if (tutorialStage == 3)
+            StartRoutine(ShowTutorialText(1.5f, LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), 4));
         bubbles.AddRange(Table.TagBubble.Values.OrderBy(static it => it.order));
         UpdateChatBubbleState();
     }
 
     protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_PlayerSwitch, _ =>
     {
-        FallSilent(); // the speaker has become the active hero
+        HideChatBubble(); // the speaker has become the active hero
         OnPlayerSwitched();
     });
 
@@ -118,14 +118,14 @@ public sealed class Canvas_TagBubble : Component
     {
         if (Game.Current is { IsGameEnd: true } or { CurPlayer.IsDead: true })
         {
-            FallSilent(); // switching is no longer possible
+            HideChatBubble(); // switching is no longer possible
             return;
         }
         if (_chatBubbleActive)
             return;
         _timer += Time.Delta;
         _coolTimer += Time.Delta;
-        if (_timer <= FirstWord)
+        if (_timer <= FirstCommentDelay)
             return;
         UpdateChatBubbleState();
         UpdateChatBubbleVisible();
@@ -153,7 +153,7 @@ public sealed class Canvas_TagBubble : Component
             var (previous, latest) = _prevBubbleCondition[row];
             if (row.loop)
             {
-                if (latest && _coolTimer > row.cool_time && CanBeFollowed(row))
+                if (latest && _coolTimer > row.cool_time && CanShowComment(row))
                     ShowChatbubble(row);
             }
             else if (latest && !previous)
@@ -165,7 +165,7 @@ public sealed class Canvas_TagBubble : Component
     }
 
     /// <summary>The line for low health suggests a switch, so it is only shown if a switch is possible.</summary>
-    private static bool CanBeFollowed(TagBubbleInfo row) =>
+    private static bool CanShowComment(TagBubbleInfo row) =>
         row.condition != ETagBubbleCondition.currentHp || Game.Current.Character.CheckSwitchCooltimePassed();
 
     public void ShowChatbubble(TagBubbleInfo row)
@@ -177,8 +177,8 @@ public sealed class Canvas_TagBubble : Component
     /// <param name="isLesson">Tutorial texts are shown in real time, so that a higher game speed doesn't shorten them.</param>
     public void ShowChatbubble(string text, float seconds, bool isLesson = false)
     {
-        StopRoutine(_speaking);
-        _speaking = StartRoutine(Speak(text, seconds, isLesson));
+        StopRoutine(_speechRoutine);
+        _speechRoutine = StartRoutine(Speak(text, seconds, isLesson));
     }
 
     private IEnumerator Speak(string text, float seconds, bool isLesson)
@@ -187,20 +187,20 @@ public sealed class Canvas_TagBubble : Component
         img_bubbleCharacter.Sprite = imgTagCharacter.Sprite;
         text_chatBubble.Value = text;
         anim_chatBubble.Play("IngameChr_start");
-        yield return isLesson ? FadeWhilePaused.TimeToRead(this, seconds) : Wait.Seconds(seconds);
-        FallSilent();
+        yield return isLesson ? FadeWhilePaused.WaitWhileVisible(this, seconds) : Wait.Seconds(seconds);
+        HideChatBubble();
     }
 
-    private void FallSilent()
+    private void HideChatBubble()
     {
         if (!_chatBubbleActive)
             return;
-        StopRoutine(_speaking);
+        StopRoutine(_speechRoutine);
         anim_chatBubble.Play("IngameChr_start_end");
         _chatBubbleActive = false;
     }
 
-    private IEnumerator Introduce(float delay, string text, float seconds)
+    private IEnumerator ShowTutorialText(float delay, string text, float seconds)
     {
         yield return Wait.Seconds(delay);
         ShowChatbubble(text, seconds, isLesson: true);

@@ -26,14 +26,14 @@ public sealed class IngameDisplayCombo : Component
             return;
         lastComboTime = Time.Now;
         var rules = Table.Const;
-        var look = comboNum >= rules.combo_spark ? "spark"
+        var state = comboNum >= rules.combo_spark ? "spark"
             : comboNum >= rules.combo_fire ? "fire"
             : comboNum >= rules.combo_normal ? "normal"
             : "none";
-        if (look != usm.CurrentStateName)
+        if (state != usm.CurrentStateName)
         {
-            usm.Play(look);
-            if (look != "none")
+            usm.Play(state);
+            if (state != "none")
                 BattleSound.Combo.Play();
         }
         var number = comboNum.ToString(CultureInfo.InvariantCulture);

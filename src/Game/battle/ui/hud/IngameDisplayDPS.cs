@@ -5,14 +5,14 @@ namespace HVT;
 /// <summary>Shows the damage per second, averaged over 10 seconds, while <see cref="DisplayDps"/> runs. Currently unused.</summary>
 public sealed class IngameDisplayDPS
 {
-    private const int Seconds = 10;
+    private const int AverageSeconds = 10;
 
     public Text textDps = null!;
     public Animator dpsAnim = null!;
 
     public IEnumerator DisplayDps()
     {
-        var last = new Queue<double>(Enumerable.Repeat(0d, Seconds));
+        var last = new Queue<double>(Enumerable.Repeat(0d, AverageSeconds));
         var (prevTotal, prevDps) = (0d, 0d);
         var threshold = Table.Const.dps_change_anim_percent.ToRate();
         while (true)

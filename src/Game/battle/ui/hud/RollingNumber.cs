@@ -8,16 +8,16 @@ namespace HVT;
 /// </summary>
 public sealed class RollingNumber(Text text, Func<long, string> format)
 {
-    private long? _shown;
+    private long? _shownValue;
     private long _from, _to;
-    private float _length, _left;
+    private float _duration, _timeLeft;
 
     /// <summary>Formats 1284 as "1,284".</summary>
-    public static string Grouped(long value) => value.ToString("n0", CultureInfo.InvariantCulture);
+    public static string FormatGrouped(long value) => value.ToString("n0", CultureInfo.InvariantCulture);
 
     public void Set(long value)
     {
-        (_to, _left) = (value, 0);
+        (_to, _timeLeft) = (value, 0);
         Show(value);
     }
 
@@ -25,24 +25,24 @@ public sealed class RollingNumber(Text text, Func<long, string> format)
     {
         if (value == _to)
             return;
-        (_from, _to) = (_shown ?? 0, value);
-        _length = _left = seconds;
+        (_from, _to) = (_shownValue ?? 0, value);
+        _duration = _timeLeft = seconds;
     }
 
     public void Update(float seconds)
     {
-        if (_left <= 0)
+        if (_timeLeft <= 0)
             return;
-        _left = Math.Max(0, _left - seconds);
-        var share = _left / _length;
-        Show(_to + (long)Math.Round((_from - _to) * (double)(share * share)));
+        _timeLeft = Math.Max(0, _timeLeft - seconds);
+        var fraction = _timeLeft / _duration;
+        Show(_to + (long)Math.Round((_from - _to) * (double)(fraction * fraction)));
     }
 
     private void Show(long value)
     {
-        if (_shown == value)
+        if (_shownValue == value)
             return;
-        _shown = value;
+        _shownValue = value;
         text.Value = format(value);
     }
 }

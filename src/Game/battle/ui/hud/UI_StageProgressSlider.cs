@@ -43,7 +43,7 @@ public sealed class UI_StageProgressSlider : Component
     }
 
     /// <summary>Sets the portraits of the hero and the final boss.</summary>
-    public void SetFaces(Sprite? hero, Sprite? finalBoss) => (face.Sprite, boss.Sprite) = (hero, finalBoss);
+    public void SetPortraits(Sprite? hero, Sprite? finalBoss) => (face.Sprite, boss.Sprite) = (hero, finalBoss);
 
     public void UpdateProgress()
     {
@@ -53,7 +53,7 @@ public sealed class UI_StageProgressSlider : Component
         _updateTimer = 0;
         var run = (Game_Normal)Game.Current;
         var next = run.nextBossData.bossType;
-        SetProgress((int)next, run.CurBoss is not null ? 1 : ShareOfWay(run, next));
+        SetProgress((int)next, run.CurBoss is not null ? 1 : GetSectionProgress(run, next));
     }
 
     /// <param name="bossIndex">The boss at the end of the current section, as a value of <see cref="EBossType"/>.</param>
@@ -70,19 +70,19 @@ public sealed class UI_StageProgressSlider : Component
     }
 
     /// <summary>Returns the progress along the straight line between two bosses. Detours aren't taken into account.</summary>
-    private float ShareOfWay(Game_Normal run, EBossType next)
+    private float GetSectionProgress(Game_Normal run, EBossType next)
     {
         var map = run.CurrentMap;
-        var behind = next switch
+        var previous = next switch
         {
             EBossType.MidBoss2 => EBossType.MidBoss1,
             EBossType.FinalBoss when _midBossCount == 1 => EBossType.MidBoss1,
             EBossType.FinalBoss when _midBossCount == 2 => EBossType.MidBoss2,
             _ => EBossType.None,
         };
-        if (map.GetBossNode(next) is not { } target || (behind == EBossType.None ? map.Nodes[0] : map.GetBossNode(behind)) is not { } start)
+        if (map.GetBossNode(next) is not { } target || (previous == EBossType.None ? map.Nodes[0] : map.GetBossNode(previous)) is not { } start)
             return 0;
-        var way = target.position - start.position;
-        return way == Vector2.Zero ? 1 : Math.Clamp(Vector2.Dot(run.CurPlayer.Position - start.position, way) / way.LengthSquared(), 0, 1);
+        var section = target.position - start.position;
+        return section == Vector2.Zero ? 1 : Math.Clamp(Vector2.Dot(run.CurPlayer.Position - start.position, section) / section.LengthSquared(), 0, 1);
     }
 }

@@ -77,7 +77,7 @@ public sealed class Canvas_Pause : UiView
     public void OnClick_Home()
     {
         var stage = Game.Current.CurStage;
-        var question = Popup_Common.Say("ingame_menu_popup_exit_title",
+        var question = Popup_Common.Open("ingame_menu_popup_exit_title",
             stage.stage_type != EStageType.normal ? "ingame_menu_popup_exit_desc_trial"
             : Player.Stage.IsStageCleared(stage.key_number) ? "ingame_menu_popup_exit_desc_lit"
             : "ingame_menu_popup_exit_desc");

@@ -7,14 +7,14 @@ namespace HVT;
 [ResourcePath("UI/Ingame/Canvas_Revive")]
 public sealed class Canvas_Revive : UiView
 {
-    private const float PulseFrom = 0.2f;
+    private const float PulseStartScale = 0.2f;
     private const float PulseSeconds = 0.5f;
 
     private float leftTime;
     private float waitTime;
 
     /// <summary>Whether the player has chosen to revive or give up, or is watching an ad. Further clicks are ignored.</summary>
-    private bool _decided;
+    private bool _hasDecided;
 
     public SpriteText textDesc = null!;
     public Animator fire = null!;
@@ -41,7 +41,7 @@ public sealed class Canvas_Revive : UiView
 
     public override void OnShow()
     {
-        _decided = false;
+        _hasDecided = false;
         currencyDisplay.Refresh();
         btnRevive.SetCurrency(Party.reviveCostKey, Party.reviveCost);
     }
@@ -50,8 +50,8 @@ public sealed class Canvas_Revive : UiView
     protected override void OnDisable()
     {
         base.OnDisable();
-        if (_decided && Game.Current is { CurPlayer: { IsDead: false } hero })
-            hero.Spare();
+        if (_hasDecided && Game.Current is { CurPlayer: { IsDead: false } hero })
+            hero.GrantInvulnerability();
     }
 
     public void StartTimer(float seconds)
@@ -71,13 +71,13 @@ public sealed class Canvas_Revive : UiView
             if (shown != shownBefore)
             {
                 textDesc.text = shown.ToString(CultureInfo.InvariantCulture);
-                fire.Play("dwindle", 1, (1 - leftTime / waitTime) * fire.ClipLength("dwindle"));
+                fire.Play("dwindle", 1, (1 - leftTime / waitTime) * fire.GetStateLength("dwindle"));
             }
             if (shownBefore != shown && shownBefore != (int)waitTime)
-                Tween.Scale(textDesc.Object, 1).From(PulseFrom).In(PulseSeconds).With(Ease.OutBounce).RealTime();
+                Tween.Scale(textDesc.Object, 1).From(PulseStartScale).In(PulseSeconds).With(Ease.OutBounce).RealTime();
             shownBefore = shown;
             yield return null;
-            if (!_decided && App.IsFocused)
+            if (!_hasDecided && App.IsFocused)
                 leftTime -= Time.RealDelta;
         }
         OnClick_Close();
@@ -85,43 +85,43 @@ public sealed class Canvas_Revive : UiView
 
     public async Task OnClick_Revive()
     {
-        if (_decided)
+        if (_hasDecided)
             return;
         if (!Player.Currency.TryConsume(Party.reviveCostKey, Party.reviveCost))
         {
             ToastMessageUtil.DoMessage_ShortCurrency();
             return;
         }
-        _decided = true;
+        _hasDecided = true;
         Party.ReviveByCurrency();
-        GetUp();
+        CloseWindow();
         await Player.DbContext.SaveChanges(false);
     }
 
     public void OnClick_Ad()
     {
-        if (_decided)
+        if (_hasDecided)
             return;
-        _decided = true;
+        _hasDecided = true;
         GameManager.Instance.RequestAds("ingame_revive", watched =>
         {
-            _decided = watched;
+            _hasDecided = watched;
             if (!watched)
                 return;
             Party.ReviveByAd();
             Player.DbContext.SaveChanges(false).Forget(); // saves the mission progress for watching an ad
-            GetUp();
+            CloseWindow();
             HideImmediate(); // no fade-out: the player chose before the ad
         });
     }
 
-    private void GetUp() => UiManager.Pop(this, false);
+    private void CloseWindow() => UiManager.Pop(this, false);
 
     public void OnClick_Close()
     {
-        if (_decided)
+        if (_hasDecided)
             return;
-        _decided = true;
+        _hasDecided = true;
         UiManager.Pop(this, true);
         Game.Current.EndGame(win: false, endByUser: false);
     }

@@ -4,7 +4,7 @@ namespace HVT;
 [ResourcePath("UI/Ingame/StageBuff/Canvas_StageBuff")]
 public sealed class Canvas_StageBuff : UiView
 {
-    private const float DealPause = 0.1f;
+    private const float DealInterval = 0.1f;
 
     private bool enableBack;
 
@@ -36,7 +36,7 @@ public sealed class Canvas_StageBuff : UiView
     public override void OnShow()
     {
         currencyDisplay.Refresh();
-        ShowButtons(choice: true);
+        ShowButtons(canChoose: true);
     }
 
     /// <param name="index">0 shows buffs to choose from, 1 the active ones.</param>
@@ -45,15 +45,15 @@ public sealed class Canvas_StageBuff : UiView
         if (index is not (0 or 1))
             return;
         enableBack = index == 1;
-        ShowButtons(choice: index == 0);
+        ShowButtons(canChoose: index == 0);
         RefreshUi(index == 0 ? Buffs.GetStageBuffSelections() : Buffs.GetStageBuffs());
     }
 
-    private void ShowButtons(bool choice)
+    private void ShowButtons(bool canChoose)
     {
-        btnParent.SetActive(choice);
-        btnClose.Object.SetActive(!choice);
-        currencyDisplay.Object.SetActive(choice);
+        btnParent.SetActive(canChoose);
+        btnClose.Object.SetActive(!canChoose);
+        currencyDisplay.Object.SetActive(canChoose);
     }
 
     public void RefreshUi(List<StageBuffInfo> buffs)
@@ -62,7 +62,7 @@ public sealed class Canvas_StageBuff : UiView
         for (var i = 0; i < buffs.Count; i++)
         {
             buffSlots[i].Setup(buffs[i]);
-            buffSlots[i].Deal(i * DealPause);
+            buffSlots[i].Deal(i * DealInterval);
         }
         btnRefresh.SetCurrency(Buffs.rerollCostKey, Buffs.GetCurrentRerollCost());
     }
@@ -120,16 +120,16 @@ public sealed class StageBuffSlot : Component
     public void Setup(StageBuffInfo buff)
     {
         // Most buffs strengthen monsters, so they help the hero if the amount is negative. The two skill buffs are the opposite.
-        var helps = buff.amount < 0 != buff.type is EStageBuffType.char_skill_buff_up or EStageBuffType.skill_weapon_up;
+        var isPositive = buff.amount < 0 != buff.type is EStageBuffType.char_skill_buff_up or EStageBuffType.skill_weapon_up;
         imgIcon.Sprite = SpriteAtlasManager.Get(buff.resource_icon);
         textName.Value = buff.Name_Localized;
-        textName.Color = helps ? positiveColor : negativeColor;
+        textName.Color = isPositive ? positiveColor : negativeColor;
         textDescription.Value = buff.Desc_Localized;
-        blessing.SetActive(helps);
-        curse.SetActive(!helps);
+        blessing.SetActive(isPositive);
+        curse.SetActive(!isPositive);
     }
 
     /// <summary>Turns the card over.</summary>
-    public void Deal(float after) =>
-        Tween.Scale(card, System.Numerics.Vector2.One).From(new System.Numerics.Vector2(0, 1)).After(after).In(0.25f).With(Ease.OutBack).RealTime();
+    public void Deal(float delay) =>
+        Tween.Scale(card, System.Numerics.Vector2.One).From(new System.Numerics.Vector2(0, 1)).Delay(delay).In(0.25f).With(Ease.OutBack).RealTime();
 }

@@ -22,7 +22,7 @@ public sealed class Canvas_Statistic : UiView
 [Needs(typeof(UiRect))]
 public sealed class Statistic_SkillSlot : Component
 {
-    private const float GlideSeconds = 0.4f;
+    private const float BarAnimationTime = 0.4f;
 
     public SceneObject slot = null!;
     public Image icon = null!;
@@ -38,15 +38,15 @@ public sealed class Statistic_SkillSlot : Component
         icon.Sprite = SpriteAtlasManager.Get(skill.Info.res_image);
         var damage = skill.Damage;
         var share = damage == 0 ? 0 : damage / DamageRecorder.GetTotalValue();
-        Tween.Value(0, (float)share, it => slider.Value = it).In(GlideSeconds).On(slider.Object).RealTime();
+        Tween.Value(0, (float)share, it => slider.Value = it).In(BarAnimationTime).On(slider.Object).RealTime();
         textName.Value = skill.Info.Name_Localized;
         textDamage.Value = ((long)damage).ToNumString(); // abbreviated, because damage can reach millions
-        textRate.Value = Percent(share);
+        textRate.Value = FormatPercent(share);
         star.Show(skill.Info, skill.Level);
     }
 
     /// <summary>Formats 0.25 as "25.00%". Removes the space that the invariant culture adds before the percent sign.</summary>
-    private static string Percent(double share) => share.ToString("p2", CultureInfo.InvariantCulture).Replace(" ", "", StringComparison.Ordinal);
+    private static string FormatPercent(double share) => share.ToString("p2", CultureInfo.InvariantCulture).Replace(" ", "", StringComparison.Ordinal);
 
     public void SetEmpty() => slot.SetActive(false);
 }

@@ -7,12 +7,12 @@ namespace HVT;
 [ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBox")]
 public sealed class Canvas_TreasureBox : UiView
 {
-    internal const int Middle = 1;
-    private const float HopEvery = 1.6f;
-    private const float MakesRoom = 200; // pixels
+    internal const int CenterSlot = 1;
+    private const float HopInterval = 1.6f;
+    private const float OpenedOffsetY = 200; // pixels
 
     private Vector2[] _slotLocalPositions = [];
-    private Vector2 _home;
+    private Vector2 _closedPosition;
     private bool _opened;
 
     public TreasureBoxSlot[] slots = [];
@@ -32,7 +32,7 @@ public sealed class Canvas_TreasureBox : UiView
     {
         base.OnCreate();
         _slotLocalPositions = Array.ConvertAll(slots, static it => it.Object.LocalPosition);
-        _home = stage.LocalPosition;
+        _closedPosition = stage.LocalPosition;
         btnOpen.SetListener(OnClick_Open);
     }
 
@@ -44,7 +44,7 @@ public sealed class Canvas_TreasureBox : UiView
     {
         _opened = false;
         shut.SetActive(true);
-        stage.LocalPosition = _home;
+        stage.LocalPosition = _closedPosition;
         StartRoutine(Hop());
         foreach (var slot in slots)
             slot.Object.SetActive(false);
@@ -64,19 +64,19 @@ public sealed class Canvas_TreasureBox : UiView
         while (!_opened)
         {
             boxAnim.Play("shake");
-            yield return Wait.RealSeconds(HopEvery);
+            yield return Wait.RealSeconds(HopInterval);
         }
     }
 
     /// <summary>Returns the center slot if there is only one icon.</summary>
-    public Vector2 GetSlotLocalPosition(int index, int total) => _slotLocalPositions[total == 1 ? Middle : index];
+    public Vector2 GetSlotLocalPosition(int index, int total) => _slotLocalPositions[total == 1 ? CenterSlot : index];
 
     private IEnumerator DoAnim_Open(List<SkillLearnData> rewards)
     {
         shut.SetActive(false);
         boxAnim.Play("open");
-        Tween.Move(stage, _home - new Vector2(0, MakesRoom)).In(0.3f).RealTime();
-        BattleSound.ChestOpens.Play();
+        Tween.Move(stage, _closedPosition - new Vector2(0, OpenedOffsetY)).In(0.3f).RealTime();
+        BattleSound.ChestOpen.Play();
         yield return Wait.RealSeconds(0.3f);
         var starts = new List<Vector2>();
         for (var i = 0; i < slots.Length && i < rewards.Count; i++)
@@ -109,8 +109,8 @@ public sealed class TreasureBoxSlot : Component
 [ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBoxResult")]
 public sealed class Canvas_TreasureBoxResult : UiView
 {
-    private const int FirstRow = 3; // cards
-    private const float InTheMiddle = 190; // pixels; moves the first row to the center if there is no second one
+    private const int CardsPerRow = 3; // cards
+    private const float SingleRowOffsetY = 190; // pixels; moves the first row to the center if there is no second one
 
     private Vector2[] _slotLocalPositions = [];
     private bool _enableBack;
@@ -142,7 +142,7 @@ public sealed class Canvas_TreasureBoxResult : UiView
 
     private IEnumerator OpenCo(List<Vector2> starts)
     {
-        var row = starts.Count > FirstRow ? default : new Vector2(0, -InTheMiddle);
+        var row = starts.Count > CardsPerRow ? default : new Vector2(0, -SingleRowOffsetY);
         btnClose.Object.SetActive(false);
         foreach (var slot in slots)
             slot.Object.SetActive(false);
@@ -151,13 +151,13 @@ public sealed class Canvas_TreasureBoxResult : UiView
             var it = slots[i].Object;
             it.SetActive(true);
             it.Position = starts[i];
-            Tween.Move(it, _slotLocalPositions[starts.Count == 1 ? Canvas_TreasureBox.Middle : i] + row).In(0.3f).RealTime();
+            Tween.Move(it, _slotLocalPositions[starts.Count == 1 ? Canvas_TreasureBox.CenterSlot : i] + row).In(0.3f).RealTime();
             Tween.Scale(it, 1).From(0.2f).In(0.3f).With(Ease.OutBack).RealTime();
             yield return Wait.RealSeconds(0.2f);
         }
         btnClose.Object.SetActive(true);
         Tween.Scale(btnClose.Object, 1).From(0.3f).In(0.2f).With(Ease.OutBack).RealTime();
-        Pointer.Ignore(0.2f); // gives the player time to see the last card
+        Pointer.BlockClicks(0.2f); // gives the player time to see the last card
         _enableBack = true;
     }
 

@@ -21,7 +21,7 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
     {
         base.OnCreate();
         btn_confirm.SetListener(OnClick_Confirm);
-        _reroll = Once(OnClick_Reroll);
+        _reroll = IgnoreRepeatedClicks(OnClick_Reroll);
         btn_reroll.SetListener(_reroll);
         btn_reroll_free.SetListener(_reroll);
     }
@@ -77,9 +77,9 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
         }
         Skills.GameMode_RerollSelection();
         Refresh(); // before saving, so that the player can't confirm skills that aren't visible yet
-        var dealt = Task.WhenAll(sizeSetter_activeSkills.Deal(), sizeSetter_buffSkills.Deal());
+        var dealAnimation = Task.WhenAll(sizeSetter_activeSkills.Deal(), sizeSetter_buffSkills.Deal());
         await Player.DbContext.SaveChanges(false);
-        await dealt; // no further reroll until the cards are in place
+        await dealAnimation; // no further reroll until the cards are in place
     }
 
     public void OnKey_Interaction(Key key)

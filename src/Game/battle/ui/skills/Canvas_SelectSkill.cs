@@ -6,14 +6,14 @@ namespace HVT;
 [ResourcePath("UI/Ingame/SelectSkill/Canvas_SelectSkill")]
 public sealed class Canvas_SelectSkill : UiView
 {
-    private const float DealPause = 0.06f;
-    private const float Dealt = 0.25f; // seconds until the last card is in place
-    private const float GuideBelowSkills = -834; // pixels; places the guide below the learned skills
+    private const float DealInterval = 0.06f;
+    private const float DealDuration = 0.25f; // seconds until the last card is in place
+    private const float GuideOffsetY = -834; // pixels; places the guide below the learned skills
 
     private static readonly Key[] s_cardKeys = [Key.Z, Key.X, Key.C];
 
     private bool _isFirstSelection;
-    private bool _chosen;
+    private bool _hasChosen;
     private UiGuide_Chr? guide;
 
     public SizeSetter<SelectSkillSlot> skillSlots = null!;
@@ -27,7 +27,7 @@ public sealed class Canvas_SelectSkill : UiView
 
     private static IngameSkill Skills => Game.Current.Skill;
 
-    private bool CanChoose => IsActive && !_chosen;
+    private bool CanChoose => IsActive && !_hasChosen;
 
     protected override void OnCreate()
     {
@@ -46,7 +46,7 @@ public sealed class Canvas_SelectSkill : UiView
 
     public override void OnShow()
     {
-        _chosen = false;
+        _hasChosen = false;
         btnRefresh.Object.SetActive(true);
         guide?.Object.SetActive(false);
         currencyDisplay.Refresh();
@@ -62,10 +62,10 @@ public sealed class Canvas_SelectSkill : UiView
         if (!_isFirstSelection)
             return;
         TrackingEventManager.Instance.SendTrackingEventNRU(NRUEventTrackingType.NRU_06_first_skill_select_show);
-        if (guide is not null || !Game.Current.CurStage.IsFirstOfAll)
+        if (guide is not null || !Game.Current.CurStage.IsFirstStage)
             return;
         guide = UiGuide_Chr.Say(Object, "ingame_guide_skill_select", 4);
-        guide.Object.LocalPosition += new System.Numerics.Vector2(0, GuideBelowSkills);
+        guide.Object.LocalPosition += new System.Numerics.Vector2(0, GuideOffsetY);
         btnRefresh.Object.SetActive(false);
         btnAd.Object.SetActive(false);
     }
@@ -94,9 +94,9 @@ public sealed class Canvas_SelectSkill : UiView
         {
             skillSlots[i].Setup(offer[i]);
             skillSlots[i].click = OnClick_Slot;
-            skillSlots[i].Deal(i * DealPause);
+            skillSlots[i].Deal(i * DealInterval);
         }
-        Pointer.Ignore(State == EUiState.Appearing ? Dealt : IngameUiController.Startled); // longer after a reroll: a double click must not choose a card
+        Pointer.BlockClicks(State == EUiState.Appearing ? DealDuration : IngameUiController.ClickDelay); // longer after a reroll: a double click must not choose a card
         BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
             Setup(attackSkillSlots[i], i < Skills.AttackSkills.Count ? Skills.AttackSkills[i] : null);
@@ -116,7 +116,7 @@ public sealed class Canvas_SelectSkill : UiView
     {
         if (!CanChoose)
             return;
-        _chosen = true;
+        _hasChosen = true;
         (slot.Info.IsUpgradeSkill ? BattleSound.SkillCombination : BattleSound.SkillChosen).Play();
         foreach (var card in skillSlots.Items)
             card.Leave(card == slot);
@@ -129,11 +129,11 @@ public sealed class Canvas_SelectSkill : UiView
     {
         if (!CanChoose)
             return;
-        var before = Skills.RerollCount;
-        var paid = Skills.RerollSelection();
-        if (Skills.RerollCount != before)
+        var previousCount = Skills.RerollCount;
+        var payment = Skills.RerollSelection();
+        if (Skills.RerollCount != previousCount)
             Refresh();
-        await paid;
+        await payment;
     }
 
     public void OnClick_Ad()
@@ -141,7 +141,7 @@ public sealed class Canvas_SelectSkill : UiView
         if (CanChoose)
             GameManager.Instance.RequestAds("ingame_skill_reroll", watched =>
             {
-                if (!watched || _chosen)
+                if (!watched || _hasChosen)
                     return;
                 Skills.RerollSelectionByAd();
                 Refresh();

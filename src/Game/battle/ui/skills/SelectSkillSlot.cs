@@ -6,8 +6,8 @@ namespace HVT;
 [Needs(typeof(UiRect))]
 public sealed class SelectSkillSlot : Component
 {
-    private const float DealtFrom = -900; // pixels below the final position
-    private const float Turn = -9; // degrees
+    private const float DealOffsetY = -900; // pixels below the final position
+    private const float DealRotation = -9; // degrees
 
     public SkillCard card = null!;
     public Button btn = null!;
@@ -32,7 +32,7 @@ public sealed class SelectSkillSlot : Component
     {
         Info = info;
         var learned = Game.Current.Skill.GetSkillOrNull(info);
-        var hot = IsHot(info);
+        var hot = IsRecommended(info);
         objHot.SetActive(hot);
         objNew.SetActive(!hot && learned is null);
         card.Show(info, (learned?.Level ?? 0) + 1);
@@ -43,7 +43,7 @@ public sealed class SelectSkillSlot : Component
         RefreshFormulaSkillDisplay(info);
     }
 
-    private static bool IsHot(SkillInfo info)
+    private static bool IsRecommended(SkillInfo info)
     {
         if (Game.Current.CurStage is not { stage_type: EStageType.normal, chapter_num: <= 2 })
             return false;
@@ -79,23 +79,23 @@ public sealed class SelectSkillSlot : Component
 
     // ---- animation
 
-    public void Deal(float after)
+    public void Deal(float delay)
     {
         var it = card.Object;
         Tween.Kill(it);
         it.LocalScale = Vector2.One;
-        Tween.Rotate(it, 0).From(Turn).After(after).In(0.3f).RealTime();
-        Tween.Move(it, default).From(new Vector2(0, DealtFrom)).After(after).In(0.3f).With(Ease.OutBack).RealTime();
+        Tween.Rotate(it, 0).From(DealRotation).Delay(delay).In(0.3f).RealTime();
+        Tween.Move(it, default).From(new Vector2(0, DealOffsetY)).Delay(delay).In(0.3f).With(Ease.OutBack).RealTime();
     }
 
     /// <summary>Enlarges the chosen card and drops the others.</summary>
-    public void Leave(bool chosen)
+    public void Leave(bool isChosen)
     {
         var it = card.Object;
         Tween.Kill(it);
-        if (chosen)
+        if (isChosen)
             Tween.Scale(it, 1.12f).In(0.18f).With(Ease.OutBack).RealTime();
         else
-            Tween.Move(it, new Vector2(0, DealtFrom)).In(0.2f).With(Ease.InQuad).RealTime();
+            Tween.Move(it, new Vector2(0, DealOffsetY)).In(0.2f).With(Ease.InQuad).RealTime();
     }
 }

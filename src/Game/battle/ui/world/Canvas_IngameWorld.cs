@@ -8,13 +8,13 @@ public readonly record struct DamgeTextData(int damage, bool crit);
 /// <summary>UI elements on the battlefield: damage numbers, health bars and the guide arrow.</summary>
 public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 {
-    private const float Aside = 0.8f; // units by which damage numbers move away from the hero
-    private const int MostNumbers = 24; // max. damage numbers on screen; more would hide the fight
-    private const int MostWithCritical = 30;
+    private const float DriftDistance = 0.8f; // units by which damage numbers move away from the hero
+    private const int MaxNumbers = 24; // max. damage numbers on screen; more would hide the fight
+    private const int MaxNumbersWithCriticals = 30;
 
-    private GameObjectPool _normal = null!;
-    private GameObjectPool _critical = null!;
-    private GameObjectPool _hero = null!;
+    private GameObjectPool _normalPool = null!;
+    private GameObjectPool _criticalPool = null!;
+    private GameObjectPool _heroPool = null!;
 
     public HealthBar healthBar = null!;
     public SceneObject healthBars = null!;
@@ -26,9 +26,9 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 
     protected override void OnAwake()
     {
-        _normal = new GameObjectPool(damageText.Object, damageTexts, 30);
-        _critical = new GameObjectPool(damageText_Critical.Object, damageTexts, 10);
-        _hero = new GameObjectPool(damageText_Hero.Object, damageTexts, 10);
+        _normalPool = new GameObjectPool(damageText.Object, damageTexts, 30);
+        _criticalPool = new GameObjectPool(damageText_Critical.Object, damageTexts, 10);
+        _heroPool = new GameObjectPool(damageText_Hero.Object, damageTexts, 10);
     }
 
     public HealthBar CreateHealthBar() => Template.Copy(healthBar.Object, healthBars).Get<HealthBar>()!;
@@ -36,24 +36,24 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
     /// <param name="rndRange">Maximum random distance from the position.</param>
     /// <param name="scale">0.6 to 1: weak hits get smaller numbers.</param>
     public void CreateDamageText(Vector2 place, DamgeTextData data, float rndRange, float scale) =>
-        Create(data.crit ? _critical : _normal, place, data, rndRange, scale);
+        Create(data.crit ? _criticalPool : _normalPool, place, data, rndRange, scale);
 
-    public void CreatePlayerDamageText(Vector2 place, DamgeTextData data, float rndRange) => Create(_hero, place, data, rndRange, 1);
+    public void CreatePlayerDamageText(Vector2 place, DamgeTextData data, float rndRange) => Create(_heroPool, place, data, rndRange, 1);
 
     private static void Create(GameObjectPool pool, Vector2 place, DamgeTextData data, float rndRange, float scale)
     {
         var camera = IngameManager.Instance.Cam;
         if (!GameSettings.ShowDamage
-            || DamageText.Shown >= (data.crit ? MostWithCritical : MostNumbers)
+            || DamageText.VisibleCount >= (data.crit ? MaxNumbersWithCriticals : MaxNumbers)
             || Vector2.Clamp(place, camera.GetMin(), camera.GetMax()) != place)
             return;
         // Don't use the battle's random numbers: the result of a battle must not depend on the setting for damage numbers.
         var (sin, cos) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
-        var aside = new Vector2(cos, sin) * (rndRange * MathF.Sqrt(Random.Shared.NextSingle()));
-        var text = pool.PopItem(place + aside).Get<DamageText>()!;
+        var randomOffset = new Vector2(cos, sin) * (rndRange * MathF.Sqrt(Random.Shared.NextSingle()));
+        var text = pool.PopItem(place + randomOffset).Get<DamageText>()!;
         text.Scale = scale;
-        if (Game.Current.CurPlayer is { } hero && place - hero.Position is var way && way.LengthSquared() > 0.01f)
-            text.Drift = Vector2.Normalize(way) * Aside;
+        if (Game.Current.CurPlayer is { } hero && place - hero.Position is var offset && offset.LengthSquared() > 0.01f)
+            text.DriftOffset = Vector2.Normalize(offset) * DriftDistance;
         text.Setup(data.damage);
     }
 }

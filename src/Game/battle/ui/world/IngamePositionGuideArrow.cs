@@ -5,10 +5,10 @@ namespace HVT;
 /// <summary>Arrow at the edge of the view that leads the player to a distant target, around walls if necessary.</summary>
 public sealed class IngamePositionGuideArrow : Component
 {
-    private const float Turn = 8; // rate of exponential smoothing, per second
+    private const float TurnRate = 8; // rate of exponential smoothing, per second
 
-    private Signposts? _signposts;
-    private Vector2 _way; // direction with a length of 1; zero while the arrow is hidden
+    private ArrowPathfinder? _pathfinder;
+    private Vector2 _direction; // direction with a length of 1; zero while the arrow is hidden
 
     /// <summary>Minimum distance from the edges of the view, in units.</summary>
     public Borders padding;
@@ -23,7 +23,7 @@ public sealed class IngamePositionGuideArrow : Component
     public Vector2 TargetPosition { get; set; }
 
     /// <summary>Where the player should go: to the arrow, or to the target if it is near and the arrow is hidden.</summary>
-    public Vector2 ShownWay => _way == default ? TargetPosition : Object.Position;
+    public Vector2 GuidePosition => _direction == default ? TargetPosition : Object.Position;
 
     public void SetRenderActive(bool active)
     {
@@ -42,32 +42,32 @@ public sealed class IngamePositionGuideArrow : Component
         // Point to a living guardian: the gate behind it stays closed until it dies.
         var (target, radius) = run.LivingBoss is { } guardian ? (guardian.Position, 0) : (TargetPosition, Radius);
         var camera = IngameManager.Instance.Cam;
-        var (middle, min, max) = (camera.Object.Position, camera.GetMin() + new Vector2(padding.Left, padding.Bottom), camera.GetMax() - new Vector2(padding.Right, padding.Top));
-        if ((target - middle).Length() - (Vector2.Clamp(target, min, max) - middle).Length() <= radius)
+        var (center, min, max) = (camera.Object.Position, camera.GetMin() + new Vector2(padding.Left, padding.Bottom), camera.GetMax() - new Vector2(padding.Right, padding.Top));
+        if ((target - center).Length() - (Vector2.Clamp(target, min, max) - center).Length() <= radius)
         {
             Hide();
             return;
         }
-        _signposts ??= new Signposts(run.CurrentMap);
-        var hero = run.CurPlayer.Object.SeenPosition;
-        var way = Util.Toward(_signposts.Next(hero, target) - hero);
-        _way = _way == default ? way : Util.Toward(Vector2.Lerp(_way, way, 1 - MathF.Exp(-Turn * Time.Delta)));
-        Object.Position = Edge(Vector2.Clamp(hero, min, max), _way, min, max);
-        obj_arrow.Rotation = Util.SignedAngle(_way);
+        _pathfinder ??= new ArrowPathfinder(run.CurrentMap);
+        var hero = run.CurPlayer.Object.RenderPosition;
+        var direction = Util.NormalizeOrZero(_pathfinder.GetNextWaypoint(hero, target) - hero);
+        _direction = _direction == default ? direction : Util.NormalizeOrZero(Vector2.Lerp(_direction, direction, 1 - MathF.Exp(-TurnRate * Time.Delta)));
+        Object.Position = GetEdgePoint(Vector2.Clamp(hero, min, max), _direction, min, max);
+        obj_arrow.Rotation = Util.SignedAngle(_direction);
         SetRenderActive(true);
     }
 
     private void Hide()
     {
-        _way = default;
+        _direction = default;
         SetRenderActive(false);
     }
 
     /// <summary>Returns the point where a ray that starts inside a rectangle leaves it.</summary>
-    private static Vector2 Edge(Vector2 from, Vector2 way, Vector2 min, Vector2 max)
+    private static Vector2 GetEdgePoint(Vector2 from, Vector2 direction, Vector2 min, Vector2 max)
     {
-        var edges = new Vector2(way.X > 0 ? max.X : min.X, way.Y > 0 ? max.Y : min.Y);
-        var steps = Vector2.Abs(edges - from) / Vector2.Max(Vector2.Abs(way), new Vector2(1e-6f));
-        return from + way * Math.Min(steps.X, steps.Y);
+        var edges = new Vector2(direction.X > 0 ? max.X : min.X, direction.Y > 0 ? max.Y : min.Y);
+        var steps = Vector2.Abs(edges - from) / Vector2.Max(Vector2.Abs(direction), new Vector2(1e-6f));
+        return from + direction * Math.Min(steps.X, steps.Y);
     }
 }

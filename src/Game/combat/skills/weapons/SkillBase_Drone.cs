@@ -24,7 +24,7 @@ public sealed class Drone : Component
     protected override void OnPhysicsStep()
     {
         if (Activator is not null)
-            _body.Velocity = (Activator.Position + Offset - Object.Position) * (0.05f / Time.Step);
+            _body.Velocity = (Activator.Position + Offset - Object.Position) * (0.05f / Time.PhysicsStep);
     }
 
     public void LookAt(Vector2 direction) => Object.SetFlipX(direction);
@@ -39,7 +39,7 @@ public abstract class SkillBase_Drone : CoolTimeSkill, IHasDuration
     public Vector2 offset;
 
     /// <summary>Actions per second.</summary>
-    protected int Rate { get; set; } = 1;
+    protected int ActionsPerSecond { get; set; } = 1;
 
     protected Drone _drone { get; private set; } = null!;
 
@@ -71,14 +71,14 @@ public abstract class SkillBase_Drone : CoolTimeSkill, IHasDuration
 
     protected override IEnumerator Action()
     {
-        var interval = 1f / Rate;
+        var interval = 1f / ActionsPerSecond;
         for (var timer = 0f; duration >= timer;)
         {
             yield return Wait.Seconds(interval);
             timer += interval;
-            Act();
+            PerformAction();
         }
     }
 
-    protected abstract void Act();
+    protected abstract void PerformAction();
 }

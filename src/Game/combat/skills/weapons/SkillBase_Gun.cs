@@ -10,8 +10,8 @@ namespace HVT;
 /// </summary>
 public abstract class SkillBase_Gun : SkillBase_Shoot
 {
-    private const float Half = 180; // degrees, full opening angle
-    private const float Sight = 12;
+    private const float AimAngle = 180; // degrees, full opening angle
+    private const float AimRange = 12;
 
     private Actor? _actor;
     private SniperView weapon = null!;
@@ -20,7 +20,7 @@ public abstract class SkillBase_Gun : SkillBase_Shoot
     {
         base.OnCreate();
         var searcher = Object.GetOrAdd<TargetSearcher_Angle>();
-        (searcher.angle, searcher.radius) = (Half, Sight);
+        (searcher.angle, searcher.radius) = (AimAngle, AimRange);
         targetSearcher = searcher;
     }
 
@@ -49,7 +49,7 @@ public abstract class SkillBase_Gun : SkillBase_Shoot
         var target = targetSearcher.CurrentTargetOrNull?.Position;
         var aim = target - Hero.Position ?? Hero.Movement.Front;
         weapon.AimAt(aim);
-        var (from, end) = ProjectileLauncher.Aim(Hero.Position, launcher.GetFirePos(), target, aim);
+        var (from, end) = ProjectileLauncher.GetShotPath(Hero.Position, launcher.GetFirePos(), target, aim);
         Fire(from, end, aim);
     }
 

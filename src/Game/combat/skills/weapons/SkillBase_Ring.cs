@@ -8,7 +8,7 @@ public abstract class SkillBase_Ring : SkillBase_Shoot
     private readonly EndPositionGetter _posGetter = new();
 
     /// <summary>Distance of the target positions. Most projectiles fly on beyond them.</summary>
-    protected virtual float Distance => 1;
+    protected virtual float TargetDistance => 1;
 
     protected override void OnCreate()
     {
@@ -22,7 +22,7 @@ public abstract class SkillBase_Ring : SkillBase_Shoot
         projCount = level.attack_value1;
     }
 
-    protected override Vector2 CalcEndPos(int index) => Object.Position + _posGetter.GetEndPos(index, projCount) * Distance;
+    protected override Vector2 CalcEndPos(int index) => Object.Position + _posGetter.GetEndPos(index, projCount) * TargetDistance;
 }
 
 /// <summary>Distributes the projectiles of a volley evenly on a circle.</summary>

@@ -13,12 +13,12 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
     protected static readonly List<CustomMarkerEvent> markers = [];
 
     private TView? _view;
-    private Action? _rest;
+    private Action? _playIdleAnimation;
 
     /// <summary>Overrides the weapon's swing effect. Used by evolved skills.</summary>
     public SceneObject? swing;
 
-    private SceneObject? Swing => swing ?? _view?.eff;
+    private SceneObject? SwingEffect => swing ?? _view?.eff;
 
     protected Actor weaponActor { get; private set; } = null!;
 
@@ -30,8 +30,8 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
     {
         base.OnCreate();
         weaponActor = Object.GetOrAdd<Actor>();
-        affector = Part<TAffector>("Affector");
-        _rest = () => weaponActor.PlayLoopAction("idle");
+        affector = GetOrCreateChild<TAffector>("Affector");
+        _playIdleAnimation = () => weaponActor.PlayLoopAction("idle");
     }
 
     public override void Setup(SkillInfo info)
@@ -39,14 +39,14 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
         base.Setup(info);
         weaponActor.InitActorData(ActionToolResourceManager.Instance.LoadActorData(info.res_weapon));
         _view = weaponActor.Renderer!.Object.Get<TView>() ?? throw new InvalidOperationException($"skill {Key}: \"{info.res_weapon}\" has no {typeof(TView).Name}.");
-        Hold(_view);
-        _rest!();
+        InitView(_view);
+        _playIdleAnimation!();
     }
 
-    protected virtual void Hold(TView view) { }
+    protected virtual void InitView(TView view) { }
 
     /// <summary>Hides the swing effect. Otherwise, it would be visible again when the hero revives.</summary>
-    protected override void OnDisable() => Swing?.SetActive(false);
+    protected override void OnDisable() => SwingEffect?.SetActive(false);
 
     public override void OnLevelChanged()
     {
@@ -65,22 +65,22 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
     }
 
     /// <summary>Starts the attack animation and reads its <see cref="markers"/>.</summary>
-    protected void BeginSwing()
+    protected void StartSwing()
     {
         SoundController.Instance.PlaySoundByKey(Info!.attack_sound);
-        weaponActor.PlayAction("Attack", _rest);
+        weaponActor.PlayAction("Attack", _playIdleAnimation);
         weaponActor.GetMarkers(markers);
-        var shown = Swing!;
+        var shown = SwingEffect!;
         shown.LocalScale = new Vector2(affector.GetRadius());
         shown.SetActive(false); // restarts the effect
         shown.SetActive(true);
     }
 
-    protected void Strike()
+    protected void HitTargets()
     {
         affector.Initialize(activator!, this);
         affector.Affect(activator!.Position);
     }
 
-    protected T Part<T>(string name) where T : Component, new() => (Object.Child(name) ?? new SceneObject(name, Object)).GetOrAdd<T>();
+    protected T GetOrCreateChild<T>(string name) where T : Component, new() => (Object.FindChild(name) ?? new SceneObject(name, Object)).GetOrAdd<T>();
 }

@@ -8,9 +8,9 @@ public sealed class Skill_Axe : SkillBase_Swing<AxeView, DamageRangeAngleAffecto
 {
     protected override IEnumerator Action()
     {
-        BeginSwing();
+        StartSwing();
         yield return Wait.Seconds(markers[0].Data.Time);
         (affector.Front, affector.angle) = (new Vector2(Hero.Movement.Front.X >= 0 ? 1 : -1, 1), 90);
-        Strike();
+        HitTargets();
     }
 }

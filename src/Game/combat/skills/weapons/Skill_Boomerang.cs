@@ -20,9 +20,9 @@ public sealed class Skill_Boomerang : SkillBase_Shoot
     /// <summary>Applies range and speed bonuses. The flight has a duration instead of a speed.</summary>
     protected override void OnProjectileCreate(Projectile projectile)
     {
-        var way = (BoomerangMove)projectile.mover;
-        way.distance *= 1 + rangeIncrement;
-        way.lifetime /= 1 + speedIncrement;
+        var mover = (BoomerangMove)projectile.mover;
+        mover.distance *= 1 + rangeIncrement;
+        mover.lifetime /= 1 + speedIncrement;
     }
 
     protected override Vector2 CalcEndPos(int index) => Object.Position + PositionGetterBase.RandomDirection() * proj_dist;

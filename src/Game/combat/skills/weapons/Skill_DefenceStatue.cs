@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Creates projectiles that orbit the hero.</summary>
 public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration, IHasRange
 {
-    private readonly Orbit _projectiles = new();
+    private readonly OrbitingProjectiles _projectiles = new();
     private DamageTargetAffector affector = null!;
     private float duration;
     private int projCount = 1;

@@ -18,10 +18,10 @@ public sealed class Skill_Drone_Heal : SkillBase_Drone
     {
         base.OnLevelChanged();
         var level = Info!.GetLevelData(Level);
-        (Rate, affector.HealRate) = (level.attack_value1, level.DamageRate);
+        (ActionsPerSecond, affector.HealRate) = (level.attack_value1, level.DamageRate);
     }
 
-    protected override void Act()
+    protected override void PerformAction()
     {
         affector.Initialize(activator!, this);
         affector.Affect(activator!);

@@ -15,9 +15,9 @@ public sealed class Fx_Electro : Component
 
     protected override void OnCreate() => col = Object.GetInParents<CircleCollider>()!;
 
-    protected override void OnEnable() => StartRoutine(Sparkle());
+    protected override void OnEnable() => StartRoutine(PlaySparks());
 
-    private IEnumerator Sparkle()
+    private IEnumerator PlaySparks()
     {
         var interval = 1 / rate;
         yield return Wait.Seconds(interval * Random.Shared.NextSingle()); // don't use GlobalRandom for effects: it keeps battles reproducible
@@ -31,9 +31,9 @@ public sealed class Fx_Electro : Component
     private void Spark()
     {
         var scale = MathF.Abs(col.Object.WorldScale.X);
-        var (near, far) = (scale * 0.7f, scale * (col.Radius * 0.9f - 0.15f));
+        var (minDistance, maxDistance) = (scale * 0.7f, scale * (col.Radius * 0.9f - 0.15f));
         var angle = Random.Shared.NextSingle() * 360;
-        electric.Object.Position = col.Object.Position + Util.AngleToVector(angle) * (near + (far - near) * Random.Shared.NextSingle());
+        electric.Object.Position = col.Object.Position + Util.AngleToVector(angle) * (minDistance + (maxDistance - minDistance) * Random.Shared.NextSingle());
         electric.Play();
     }
 }

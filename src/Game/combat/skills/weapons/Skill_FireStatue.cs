@@ -7,7 +7,7 @@ namespace HVT;
 public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
-    private const int Directions = 6;
+    private const int DirectionCount = 6;
     private const float radius = 3;
     private const float projInterval = 0.2f;
 
@@ -40,7 +40,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
     protected override IEnumerator Action()
     {
         var directions = ChooseDirections(_directionIndex, projCount);
-        _directionIndex = (_directionIndex + 1) % Directions;
+        _directionIndex = (_directionIndex + 1) % DirectionCount;
         foreach (var direction in directions)
         {
             yield return Wait.Seconds(projInterval);
@@ -55,8 +55,8 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
         for (var next = first; count > 0; count--)
         {
             chosen.Add(next);
-            var opposite = (next + Directions / 2) % Directions;
-            next = chosen.Contains(opposite) ? (opposite + 1) % Directions : opposite;
+            var opposite = (next + DirectionCount / 2) % DirectionCount;
+            next = chosen.Contains(opposite) ? (opposite + 1) % DirectionCount : opposite;
         }
         chosen.Sort();
         return chosen;

@@ -25,7 +25,7 @@ public sealed class Skill_Nailgun : SkillBase_Drone, IHasSpeed, IHasRange, IBull
         base.OnLevelChanged();
         var level = Info!.GetLevelData(Level);
         affector.Setup(Info, level, EDamageTagFlag.Projectile);
-        (Rate, _radius) = (level.attack_value1, level.attack_value2 * 0.01f);
+        (ActionsPerSecond, _radius) = (level.attack_value1, level.attack_value2 * 0.01f);
         ApplyRangeIncrement(_rangeIncrement);
     }
 
@@ -39,7 +39,7 @@ public sealed class Skill_Nailgun : SkillBase_Drone, IHasSpeed, IHasRange, IBull
 
     public void ApplyScaleIncrement(float value) => _scaleIncrement = value;
 
-    protected override void Act()
+    protected override void PerformAction()
     {
         targetSearcher.Search();
         if (targetSearcher.CurrentTargetOrNull is not { } target)

@@ -32,15 +32,15 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
         base.OnLevelChanged();
         if (weaponActor_left is null)
         {
-            (weaponActor_left, pistol_left) = Arm("leftActor", Info!.res_weapon);
-            (weaponActor_right, pistol_right) = Arm("rightActor", Info.res_weapon2);
+            (weaponActor_left, pistol_left) = CreatePistol("leftActor", Info!.res_weapon);
+            (weaponActor_right, pistol_right) = CreatePistol("rightActor", Info.res_weapon2);
         }
         var level = Info!.GetLevelData(Level);
         affector.Setup(Info, level, EDamageTagFlag.Projectile);
         projCount = level.attack_value1;
     }
 
-    private (Actor, PistolView) Arm(string name, string description)
+    private (Actor, PistolView) CreatePistol(string name, string description)
     {
         var actor = new SceneObject(name, Object).Add<Actor>();
         actor.InitActorData(ActionToolResourceManager.Instance.LoadActorData(description));
@@ -50,11 +50,11 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
     public override void Tick(float step)
     {
         var front = Hero.Movement.Front;
-        var upright = MathF.Abs(front.X) <= MathF.Abs(front.Y);
-        targetSearcher_right.front = upright ? Vector2.UnitY : Vector2.UnitX;
+        var isVertical = MathF.Abs(front.X) <= MathF.Abs(front.Y);
+        targetSearcher_right.front = isVertical ? Vector2.UnitY : Vector2.UnitX;
         targetSearcher_left.front = -targetSearcher_right.front;
-        pistol_left.LookAt(upright ? PistolView.ELookDirection.Vertical : PistolView.ELookDirection.Horizontal);
-        pistol_right.LookAt(upright ? PistolView.ELookDirection.Vertical : PistolView.ELookDirection.Horizontal);
+        pistol_left.LookAt(isVertical ? PistolView.ELookDirection.Vertical : PistolView.ELookDirection.Horizontal);
+        pistol_right.LookAt(isVertical ? PistolView.ELookDirection.Vertical : PistolView.ELookDirection.Horizontal);
         base.Tick(step);
     }
 
@@ -80,7 +80,7 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
         searcher.Search();
         var target = searcher.CurrentTargetOrNull?.Position;
         gun.Shot(target - Hero.Position ?? searcher.front);
-        var (from, end) = ProjectileLauncher.Aim(Hero.Position, gun.GetFirePosition(), target, searcher.front);
+        var (from, end) = ProjectileLauncher.GetShotPath(Hero.Position, gun.GetFirePosition(), target, searcher.front);
         var bullet = Table.Projectile[Info!.projectile_key].CreateProjectile(from);
         bullet.Object.LocalScale *= 1 + bulletScaleIncrement;
         (bullet.Shooter, bullet.HitAffector) = (activator, affector);

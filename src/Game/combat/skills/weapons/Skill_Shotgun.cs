@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Fires several pellets at once, spread over an angle.</summary>
 public sealed class Skill_Shotgun : SkillBase_Gun
 {
-    private const float Fan = 90;
+    private const float SpreadAngle = 90;
 
     private int projCountPerShot = 1;
 
@@ -25,8 +25,8 @@ public sealed class Skill_Shotgun : SkillBase_Gun
 
     protected override void Fire(Vector2 from, Vector2 end, Vector2 aim)
     {
-        aim = Util.Toward(aim);
+        aim = Util.NormalizeOrZero(aim);
         for (var pellet = 0; pellet < projCountPerShot; pellet++)
-            launcher.Fire(CreateProjectile(), from, from + MonsterActionUtil.GetShotDirection(AngleType, aim, pellet, projCountPerShot, Fan));
+            launcher.Fire(CreateProjectile(), from, from + MonsterActionUtil.GetShotDirection(AngleType, aim, pellet, projCountPerShot, SpreadAngle));
     }
 }

@@ -4,9 +4,9 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>A ball that never stops bouncing off walls.</summary>
-public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnsToHero
+public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnableSkill
 {
-    private const int Patience = 3; // seconds; a ball that is stuck in a wall for longer returns to the hero
+    private const int MaxStuckTime = 3; // seconds; a ball that is stuck in a wall for longer returns to the hero
 
     private DamageTargetAffector damageAffector = null!;
     private Handle<Projectile> durian;
@@ -24,7 +24,7 @@ public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnsToHer
     protected override void OnEnable()
     {
         base.OnEnable();
-        StartRoutine(WatchWalls());
+        StartRoutine(ReturnStuckBall());
     }
 
     /// <summary>Only if there is no ball yet.</summary>
@@ -86,19 +86,19 @@ public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnsToHer
         ball.mover.Tick(0);
     }
 
-    private IEnumerator WatchWalls()
+    private IEnumerator ReturnStuckBall()
     {
-        for (var stuck = 0; ;)
+        for (var stuckTime = 0; ;)
         {
             yield return Wait.Seconds(1);
             if (durian.Get() is not { } ball)
                 continue;
             var place = ball.Object.Position;
-            stuck = !Game.Current.CanSpawn(place) || Game.Current.CurrentMap.IsWall(place) ? stuck + 1 : 0;
-            if (stuck <= Patience)
+            stuckTime = !Game.Current.CanSpawn(place) || Game.Current.CurrentMap.IsWall(place) ? stuckTime + 1 : 0;
+            if (stuckTime <= MaxStuckTime)
                 continue;
             SetProjectilePosition(activator!.Position);
-            stuck = 0;
+            stuckTime = 0;
         }
     }
 }

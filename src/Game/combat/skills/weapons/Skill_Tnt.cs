@@ -7,7 +7,7 @@ public sealed class Skill_Tnt : SkillBase_Ring
 
     public Template explodeEffect = null!;
 
-    protected override float Distance => 8;
+    protected override float TargetDistance => 8;
 
     protected override void OnCreate()
     {

@@ -14,7 +14,7 @@ public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffec
     protected override void OnCreate()
     {
         base.OnCreate();
-        frontAffector = Part<DamageRangeAffector>("FrontAffector");
+        frontAffector = GetOrCreateChild<DamageRangeAffector>("FrontAffector");
     }
 
     public override void OnLevelChanged()
@@ -28,7 +28,7 @@ public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffec
 
     protected override IEnumerator Action()
     {
-        BeginSwing();
+        StartSwing();
         var (lash, burst) = (markers[0].Data.Time, markers[1].Data.Time);
         if (weaponActor.FindEventWithTag(EEventTag.DamageEffect) is { } effect)
         {
@@ -38,7 +38,7 @@ public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffec
         }
 
         yield return Wait.Seconds(lash);
-        Strike();
+        HitTargets();
 
         yield return Wait.Seconds(burst - lash);
         frontAffector.Initialize(activator!, this);

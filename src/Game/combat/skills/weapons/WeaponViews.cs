@@ -13,8 +13,8 @@ public sealed class HeldWeapon : RendererBase
     private SceneObject? _model;
     private RigView? _rig;
     private Animator? _animator;
-    private string _playing = "";
-    private Vector2? _aim;
+    private string _currentAnimation = "";
+    private Vector2? _aimDirection;
 
     /// <summary>Name of the weapon's drawing, e.g. "Weapons/whip".</summary>
     public string weapon = "";
@@ -28,21 +28,21 @@ public sealed class HeldWeapon : RendererBase
     public bool aims;
 
     /// <summary>Direction of the last shot. The arm keeps pointing there until this is set to null.</summary>
-    public Vector2? Aim
+    public Vector2? AimDirection
     {
-        get => _aim;
+        get => _aimDirection;
         set
         {
-            _aim = value;
-            Turn();
+            _aimDirection = value;
+            RotateArm();
         }
     }
 
     /// <summary>The direction in which the weapon points.</summary>
-    public Vector2 Way => _aim ?? _hero?.Movement.Front ?? Vector2.UnitX;
+    public Vector2 Direction => _aimDirection ?? _hero?.Movement.Front ?? Vector2.UnitX;
 
     /// <summary>The rig of the hero who holds the weapon. Null if there is none.</summary>
-    public RigView? Rig => _rig.Alive() ? _rig : null;
+    public RigView? Rig => _rig.IsAlive() ? _rig : null;
 
     /// <summary>1 if the hero faces right, otherwise -1.</summary>
     public int Facing => Rig?.Object.WorldScale.X < 0 ? -1 : 1;
@@ -51,56 +51,56 @@ public sealed class HeldWeapon : RendererBase
 
     public override void PlayAnimation(AnimationPlayInfo info)
     {
-        _playing = info.AnimationName;
-        Hold();
-        _animator?.Play(_playing, layer);
+        _currentAnimation = info.AnimationName;
+        AttachToHero();
+        _animator?.Play(_currentAnimation, layer);
     }
 
     /// <summary>Checks in every frame whether the heroes were switched, because the new one needs the weapon too.</summary>
     protected override void OnUpdate()
     {
-        Hold();
-        Turn();
+        AttachToHero();
+        RotateArm();
     }
 
-    private void Turn()
+    private void RotateArm()
     {
         if (!aims || _hero is null || Rig is not { } rig)
             return;
-        var way = _aim is { } shot ? new Vector2(shot.X * Facing, shot.Y) : new Vector2(MathF.Abs(_hero.Movement.Front.X), _hero.Movement.Front.Y);
-        rig.Turn("armFront", Util.SignedAngle(way));
+        var direction = _aimDirection is { } shot ? new Vector2(shot.X * Facing, shot.Y) : new Vector2(MathF.Abs(_hero.Movement.Front.X), _hero.Movement.Front.Y);
+        rig.RotatePart("armFront", Util.SignedAngle(direction));
     }
 
-    private void Hold()
+    private void AttachToHero()
     {
         _hero ??= Object.GetInParents<PC>();
         if (_hero?.view?.Model is not { } model || model == _model)
             return;
-        LetGo();
+        DetachFromHero();
         _model = model;
         _rig = model.GetInChildren<RigView>();
         _animator = model.GetInChildren<Animator>();
         if (_rig is not null && !_rig.Weapon.Contains(weapon))
             _rig.Weapon = _rig.Weapon.Length == 0 ? weapon : $"{_rig.Weapon}+{weapon}";
-        if (_playing.Length > 0)
-            _animator?.Play(_playing, layer);
+        if (_currentAnimation.Length > 0)
+            _animator?.Play(_currentAnimation, layer);
     }
 
     /// <summary>Removes the weapon from the hero's hand.</summary>
-    private void LetGo()
+    private void DetachFromHero()
     {
         if (Rig is not { } rig)
             return;
         _animator?.Stop(layer);
-        rig.Turn("armFront", 0);
-        rig.Turn("armBack", 0);
+        rig.RotatePart("armFront", 0);
+        rig.RotatePart("armBack", 0);
         rig.Weapon = string.Join('+', rig.Weapon.Split('+').Where(it => it != weapon));
     }
 
     protected override void OnDisable()
     {
         if (!Object.Active)
-            LetGo();
+            DetachFromHero();
         (_hero, _model, _rig, _animator) = (null, null, null, null);
     }
 }
@@ -129,10 +129,10 @@ public interface IWeaponWithGuide
 /// <summary>The visual of a two-handed gun.</summary>
 public sealed class SniperView : Component, IWeaponWithGuide
 {
-    private const float Rest = 0.35f; // seconds after a shot until the gun follows the hero's facing direction again
+    private const float AimHoldTime = 0.35f; // seconds after a shot until the gun follows the hero's facing direction again
 
-    private HeldWeapon _held = null!;
-    private float _rest;
+    private HeldWeapon _weapon = null!;
+    private float _aimTimeLeft;
 
     public SceneObject anchor = null!;
     public SceneObject firePos = null!;
@@ -140,27 +140,27 @@ public sealed class SniperView : Component, IWeaponWithGuide
 
     public void SetGuideEnable(bool enable) => obj_guide?.SetActive(enable);
 
-    public void AimAt(Vector2 way)
+    public void AimAt(Vector2 direction)
     {
-        (_held.Aim, _rest) = (way, Rest);
-        Follow();
+        (_weapon.AimDirection, _aimTimeLeft) = (direction, AimHoldTime);
+        UpdateAnchors();
     }
 
-    protected override void OnCreate() => _held = Object.Get<HeldWeapon>()!;
+    protected override void OnCreate() => _weapon = Object.Get<HeldWeapon>()!;
 
     protected override void OnUpdate()
     {
-        _rest -= Time.Delta;
-        if (_rest <= 0)
-            _held.Aim = null;
+        _aimTimeLeft -= Time.Delta;
+        if (_aimTimeLeft <= 0)
+            _weapon.AimDirection = null;
     }
 
-    protected override void OnLateUpdate() => Follow();
+    protected override void OnLateUpdate() => UpdateAnchors();
 
-    private void Follow()
+    private void UpdateAnchors()
     {
-        anchor.Position = firePos.Position = _held.ProjFirePosition;
-        anchor.SetRotationWithFlip(_held.Way);
+        anchor.Position = firePos.Position = _weapon.ProjFirePosition;
+        anchor.SetRotationWithFlip(_weapon.Direction);
     }
 }
 
@@ -170,8 +170,8 @@ public sealed class PistolView : Component, IWeaponWithGuide
     public enum ELookDirection { Horizontal = 0, Vertical = 1 }
 
     private ELookDirection _dir = (ELookDirection)(-1);
-    private HeldWeapon _held = null!;
-    private Vector2 _aim;
+    private HeldWeapon _weapon = null!;
+    private Vector2 _aimDirection;
 
     /// <summary>Default direction of this pistol. In vertical mode, the right one points up and the left one down.</summary>
     public Vector2 side = Vector2.UnitX;
@@ -191,7 +191,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
 
     protected override void OnCreate()
     {
-        _held = Object.Get<HeldWeapon>()!;
+        _weapon = Object.Get<HeldWeapon>()!;
         LookAt(ELookDirection.Horizontal);
     }
 
@@ -200,7 +200,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
         if (dir == _dir)
             return;
         _dir = dir;
-        _aim = dir == ELookDirection.Vertical ? new Vector2(0, side.X) : side;
+        _aimDirection = dir == ELookDirection.Vertical ? new Vector2(0, side.X) : side;
         horizontal.SetActive(dir == ELookDirection.Horizontal);
         vertical.SetActive(dir == ELookDirection.Vertical);
         Play(horizontalIdleAnimName, verticalIdleAnimName);
@@ -208,17 +208,17 @@ public sealed class PistolView : Component, IWeaponWithGuide
 
     public void Shot(Vector2 direction)
     {
-        _aim = direction;
-        Reach();
+        _aimDirection = direction;
+        UpdateArm();
         Play(horizontalAttackAnimName, verticalAttackAnimName);
     }
 
-    private void Play(string across, string upright)
+    private void Play(string horizontalAnimation, string verticalAnimation)
     {
         if (_dir == ELookDirection.Vertical)
-            pistol_anchor_vertical.Play(upright);
+            pistol_anchor_vertical.Play(verticalAnimation);
         else
-            pistol_anchor_horizontal.Play(across);
+            pistol_anchor_horizontal.Play(horizontalAnimation);
     }
 
     public Vector2 GetFirePosition() => (_dir == ELookDirection.Vertical ? firePos_vertical : firePos_horizontal).Position;
@@ -229,20 +229,20 @@ public sealed class PistolView : Component, IWeaponWithGuide
         guide_vertical?.SetActive(enable);
     }
 
-    protected override void OnLateUpdate() => Reach();
+    protected override void OnLateUpdate() => UpdateArm();
 
     /// <summary>Rotates the arm on this pistol's side. When the hero turns around, this is the other arm.</summary>
-    private void Reach()
+    private void UpdateArm()
     {
-        if (_held.Rig is not { } rig)
+        if (_weapon.Rig is not { } rig)
             return;
-        var front = side.X * _held.Facing > 0;
+        var front = side.X * _weapon.Facing > 0;
         // In the default pose, the front arm points 62 degrees below the facing direction, the back arm 122 degrees.
-        var angle = Util.SignedAngle(new Vector2(_aim.X * _held.Facing, _aim.Y));
-        rig.Turn(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
+        var angle = Util.SignedAngle(new Vector2(_aimDirection.X * _weapon.Facing, _aimDirection.Y));
+        rig.RotatePart(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
         if (rig.TryGetAnchor(front ? "weapon" : "weaponBack", out var hand))
             Object.Position = hand;
-        Object.SetRotationWithFlip(_aim);
+        Object.SetRotationWithFlip(_aimDirection);
     }
 }
 

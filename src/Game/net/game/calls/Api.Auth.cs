@@ -17,7 +17,7 @@ public sealed partial class Api
         public static Task<IApiRequest<AuthCreateRequest, AuthCreateResponse>> CreateAsync(
             AuthCreateRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetAuthClient().CreateAsync(request, header, deadline, ct),
-                ServiceName, "Create", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "Create", Requirements.None, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<AuthLoginRequest, AuthLoginResponse>> LoginAsync(
             string firebaseIDToken, string firebaseCustomToken, string tarnIDToken,
@@ -32,7 +32,7 @@ public sealed partial class Api
         public static Task<IApiRequest<AuthLoginRequest, AuthLoginResponse>> LoginAsync(
             AuthLoginRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetAuthClient().LoginAsync(request, header, deadline, ct),
-                ServiceName, "Login", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "Login", Requirements.None, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<AuthDeleteRequest, AuthDeleteResponse>> DeleteAsync(
             string tarnAccessToken, string tarnCode,
@@ -42,6 +42,6 @@ public sealed partial class Api
         public static Task<IApiRequest<AuthDeleteRequest, AuthDeleteResponse>> DeleteAsync(
             AuthDeleteRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetAuthClient().DeleteAsync(request, header, deadline, ct),
-                ServiceName, "Delete", Needs.Token, ct, callOption, errorHandler);
+                ServiceName, "Delete", Requirements.Token, ct, callOption, errorHandler);
     }
 }

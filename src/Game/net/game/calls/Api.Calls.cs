@@ -12,7 +12,7 @@ public sealed partial class Api
 {
     /// <summary>Requirements of a remote call. Only <see cref="Cache"/> has an effect.</summary>
     [Flags]
-    private enum Needs
+    private enum Requirements
     {
         None = 0,
         Token = 1,
@@ -25,7 +25,7 @@ public sealed partial class Api
     private static Empty EmptyRequest => Instance._emptyRequest;
 
     private static Task<IApiRequest<TReq, TRes>> Call<TReq, TRes>(
-        TReq request, AsyncUnaryCallFunc<TReq, TRes> method, string serviceName, string logName, Needs needs,
+        TReq request, AsyncUnaryCallFunc<TReq, TRes> method, string serviceName, string logName, Requirements requirements,
         CancellationToken ct, ApiCallOption? callOption, IApiErrorHandler? errorHandler, string? requestId = null)
         where TReq : class, IMessage where TRes : class, IMessage, new()
     {
@@ -33,9 +33,9 @@ public sealed partial class Api
         {
             Request = request,
             RequestId = requestId,
-            RequiredGameAuthToken = needs.HasFlag(Needs.Token),
-            RequiredMasterVersion = needs.HasFlag(Needs.Master),
-            EnableResponseCache = needs.HasFlag(Needs.Cache),
+            RequiredGameAuthToken = requirements.HasFlag(Requirements.Token),
+            RequiredMasterVersion = requirements.HasFlag(Requirements.Master),
+            EnableResponseCache = requirements.HasFlag(Requirements.Cache),
         };
         return Instance.ExecuteAsync(apiRequest, method, serviceName, logName, ct, callOption, errorHandler);
     }

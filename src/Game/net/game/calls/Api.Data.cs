@@ -19,7 +19,7 @@ public sealed partial class Api
         public static Task<IApiRequest<SaveRequest, SaveResponse>> SaveAsync(
             SaveRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetDataClient().SaveAsync(request, header, deadline, ct),
-                ServiceName, "Save", Needs.Token | Needs.Master | Needs.Cache, ct, callOption, errorHandler);
+                ServiceName, "Save", Requirements.Token | Requirements.Master | Requirements.Cache, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<LoadRequest, LoadResponse>> LoadAsync(
             string mainCategory, string subCategory,
@@ -29,7 +29,7 @@ public sealed partial class Api
         public static Task<IApiRequest<LoadRequest, LoadResponse>> LoadAsync(
             LoadRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetDataClient().LoadAsync(request, header, deadline, ct),
-                ServiceName, "Load", Needs.Token | Needs.Master | Needs.Cache, ct, callOption, errorHandler);
+                ServiceName, "Load", Requirements.Token | Requirements.Master | Requirements.Cache, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<LoadMainCategoryRequest, LoadMainCategoryResponse>> LoadMainCategoryAsync(
             IEnumerable<string> mainCategory,
@@ -39,7 +39,7 @@ public sealed partial class Api
         public static Task<IApiRequest<LoadMainCategoryRequest, LoadMainCategoryResponse>> LoadMainCategoryAsync(
             LoadMainCategoryRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetDataClient().LoadMainCategoryAsync(request, header, deadline, ct),
-                ServiceName, "LoadMainCategory", Needs.Token | Needs.Master | Needs.Cache, ct, callOption, errorHandler);
+                ServiceName, "LoadMainCategory", Requirements.Token | Requirements.Master | Requirements.Cache, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<UpdateFreeMoneyRequest, UpdateFreeMoneyResponse>> UpdateFreeMoneyAsync(
             long freeDiaAmount, long freeRubyAmount, long freeStoneAmount, string description,
@@ -55,7 +55,7 @@ public sealed partial class Api
         public static Task<IApiRequest<UpdateFreeMoneyRequest, UpdateFreeMoneyResponse>> UpdateFreeMoneyAsync(
             UpdateFreeMoneyRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetDataClient().UpdateFreeMoneyAsync(request, header, deadline, ct),
-                ServiceName, "ReceiveFreeMoney", Needs.Token | Needs.Master | Needs.Cache, ct, callOption, errorHandler);
+                ServiceName, "ReceiveFreeMoney", Requirements.Token | Requirements.Master | Requirements.Cache, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<UpdateMoneyRequest, UpdateMoneyResponse>> UpdateMoneyAsync(
             long diaAmount, long rubyAmount, long stoneAmount, string description,
@@ -71,11 +71,11 @@ public sealed partial class Api
         public static Task<IApiRequest<UpdateMoneyRequest, UpdateMoneyResponse>> UpdateMoneyAsync(
             UpdateMoneyRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetDataClient().UpdateMoneyAsync(request, header, deadline, ct),
-                ServiceName, "UpdateMoney", Needs.Token | Needs.Master | Needs.Cache, ct, callOption, errorHandler);
+                ServiceName, "UpdateMoney", Requirements.Token | Requirements.Master | Requirements.Cache, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<Empty, LoadMoneyResponse>> LoadMoneyAsync(
             CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 EmptyRequest, static (request, header, deadline, ct) => Instance.GetDataClient().LoadMoneyAsync(request, header, deadline, ct),
-                ServiceName, "LoadMoney", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "LoadMoney", Requirements.None, ct, callOption, errorHandler);
     }
 }

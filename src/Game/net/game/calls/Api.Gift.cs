@@ -20,7 +20,7 @@ public sealed partial class Api
         public static Task<IApiRequest<GiftListRequest, GiftListResponse>> ListAsync(
             GiftListRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetGiftClient().ListAsync(request, header, deadline, ct),
-                ServiceName, "List", Needs.Token | Needs.Master, ct, callOption, errorHandler);
+                ServiceName, "List", Requirements.Token | Requirements.Master, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<GiftReceiveRequest, GiftReceiveResponse>> ReceiveAsync(
             IEnumerable<string> giftIds,
@@ -30,11 +30,11 @@ public sealed partial class Api
         public static Task<IApiRequest<GiftReceiveRequest, GiftReceiveResponse>> ReceiveAsync(
             GiftReceiveRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null, string? requestIdForResponseCache = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetGiftClient().ReceiveAsync(request, header, deadline, ct),
-                ServiceName, "Receive", Needs.Token | Needs.Master | Needs.Cache, ct, callOption, errorHandler, requestIdForResponseCache);
+                ServiceName, "Receive", Requirements.Token | Requirements.Master | Requirements.Cache, ct, callOption, errorHandler, requestIdForResponseCache);
 
         public static Task<IApiRequest<Empty, GiftHistoryListResponse>> ListHistoryAsync(
             CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 EmptyRequest, static (request, header, deadline, ct) => Instance.GetGiftClient().ListHistoryAsync(request, header, deadline, ct),
-                ServiceName, "ListHistory", Needs.Token | Needs.Master, ct, callOption, errorHandler);
+                ServiceName, "ListHistory", Requirements.Token | Requirements.Master, ct, callOption, errorHandler);
     }
 }

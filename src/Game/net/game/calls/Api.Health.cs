@@ -17,6 +17,6 @@ public sealed partial class Api
         public static Task<IApiRequest<HealthCheckRequest, HealthCheckResponse>> CheckAsync(
             HealthCheckRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetHealthClient().CheckAsync(request, header, deadline, ct),
-                ServiceName, "Check", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "Check", Requirements.None, ct, callOption, errorHandler);
     }
 }

@@ -14,6 +14,6 @@ public sealed partial class Api
         public static Task<IApiRequest<Empty, MasterGetResponse>> GetAsync(
             CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 EmptyRequest, static (request, header, deadline, ct) => Instance.GetMasterClient().GetAsync(request, header, deadline, ct),
-                ServiceName, "Get", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "Get", Requirements.None, ct, callOption, errorHandler);
     }
 }

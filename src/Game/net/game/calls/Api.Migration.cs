@@ -15,7 +15,7 @@ public sealed partial class Api
         public static Task<IApiRequest<Empty, MigrationListResponse>> ListAsync(
             CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 EmptyRequest, static (request, header, deadline, ct) => Instance.GetMigrationClient().ListAsync(request, header, deadline, ct),
-                ServiceName, "List", Needs.Token | Needs.Master, ct, callOption, errorHandler);
+                ServiceName, "List", Requirements.Token | Requirements.Master, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<MigrationExecuteRequest, MigrationExecuteResponse>> ExecuteAsync(
             string onetimeToken, string tarnIDToken,
@@ -29,7 +29,7 @@ public sealed partial class Api
         public static Task<IApiRequest<MigrationExecuteRequest, MigrationExecuteResponse>> ExecuteAsync(
             MigrationExecuteRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetMigrationClient().ExecuteAsync(request, header, deadline, ct),
-                ServiceName, "Execute", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "Execute", Requirements.None, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<MigrationSetPasswordRequest, MigrationSetPasswordResponse>> SetPasswordAsync(
             string password,
@@ -39,7 +39,7 @@ public sealed partial class Api
         public static Task<IApiRequest<MigrationSetPasswordRequest, MigrationSetPasswordResponse>> SetPasswordAsync(
             MigrationSetPasswordRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetMigrationClient().SetPasswordAsync(request, header, deadline, ct),
-                ServiceName, "SetPassword", Needs.Token | Needs.Master, ct, callOption, errorHandler);
+                ServiceName, "SetPassword", Requirements.Token | Requirements.Master, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<MigrationMigratePasswordRequest, MigrationMigrateResponse>> MigratePasswordAsync(
             string userId, string password,
@@ -53,7 +53,7 @@ public sealed partial class Api
         public static Task<IApiRequest<MigrationMigratePasswordRequest, MigrationMigrateResponse>> MigratePasswordAsync(
             MigrationMigratePasswordRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetMigrationClient().MigratePasswordAsync(request, header, deadline, ct),
-                ServiceName, "MigratePassword", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "MigratePassword", Requirements.None, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<MigrationLinkAppleRequest, MigrationLinkResponse>> LinkAppleAsync(
             MigrationProviderAppleInfo? info,
@@ -63,7 +63,7 @@ public sealed partial class Api
         public static Task<IApiRequest<MigrationLinkAppleRequest, MigrationLinkResponse>> LinkAppleAsync(
             MigrationLinkAppleRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetMigrationClient().LinkAppleAsync(request, header, deadline, ct),
-                ServiceName, "LinkApple", Needs.Token | Needs.Master, ct, callOption, errorHandler);
+                ServiceName, "LinkApple", Requirements.Token | Requirements.Master, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<MigrationMigrateAppleRequest, MigrationMigrateResponse>> MigrateAppleAsync(
             MigrationProviderAppleInfo? info,
@@ -73,7 +73,7 @@ public sealed partial class Api
         public static Task<IApiRequest<MigrationMigrateAppleRequest, MigrationMigrateResponse>> MigrateAppleAsync(
             MigrationMigrateAppleRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetMigrationClient().MigrateAppleAsync(request, header, deadline, ct),
-                ServiceName, "MigrateApple", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "MigrateApple", Requirements.None, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<MigrationLinkGoogleRequest, MigrationLinkResponse>> LinkGoogleAsync(
             MigrationProviderGoogleInfo? info,
@@ -83,7 +83,7 @@ public sealed partial class Api
         public static Task<IApiRequest<MigrationLinkGoogleRequest, MigrationLinkResponse>> LinkGoogleAsync(
             MigrationLinkGoogleRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetMigrationClient().LinkGoogleAsync(request, header, deadline, ct),
-                ServiceName, "LinkGoogle", Needs.Token | Needs.Master, ct, callOption, errorHandler);
+                ServiceName, "LinkGoogle", Requirements.Token | Requirements.Master, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<MigrationMigrateGoogleRequest, MigrationMigrateResponse>> MigrateGoogleAsync(
             MigrationProviderGoogleInfo? info,
@@ -93,7 +93,7 @@ public sealed partial class Api
         public static Task<IApiRequest<MigrationMigrateGoogleRequest, MigrationMigrateResponse>> MigrateGoogleAsync(
             MigrationMigrateGoogleRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetMigrationClient().MigrateGoogleAsync(request, header, deadline, ct),
-                ServiceName, "MigrateGoogle", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "MigrateGoogle", Requirements.None, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<MigrationUnlinkRequest, MigrationUnlinkResponse>> UnlinkAsync(
             ProviderType providerType,
@@ -103,6 +103,6 @@ public sealed partial class Api
         public static Task<IApiRequest<MigrationUnlinkRequest, MigrationUnlinkResponse>> UnlinkAsync(
             MigrationUnlinkRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetMigrationClient().UnlinkAsync(request, header, deadline, ct),
-                ServiceName, "Unlink", Needs.Token | Needs.Master, ct, callOption, errorHandler);
+                ServiceName, "Unlink", Requirements.Token | Requirements.Master, ct, callOption, errorHandler);
     }
 }

@@ -17,7 +17,7 @@ public sealed partial class Api
         public static Task<IApiRequest<ListRequest, ListResponse>> ListAsync(
             ListRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetRankClient().ListAsync(request, header, deadline, ct),
-                ServiceName, "List", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "List", Requirements.None, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<UpdateRequest, UpdateResponse>> UpdateAsync(
             string season, int addType, long score, string profile, bool useTicket,
@@ -34,7 +34,7 @@ public sealed partial class Api
         public static Task<IApiRequest<UpdateRequest, UpdateResponse>> UpdateAsync(
             UpdateRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetRankClient().UpdateAsync(request, header, deadline, ct),
-                ServiceName, "Update", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "Update", Requirements.None, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<GetGradeRequest, GetGradeResponse>> GetGradeAsync(
             string season,
@@ -44,7 +44,7 @@ public sealed partial class Api
         public static Task<IApiRequest<GetGradeRequest, GetGradeResponse>> GetGradeAsync(
             GetGradeRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetRankClient().GetGradeAsync(request, header, deadline, ct),
-                ServiceName, "GetGrade", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "GetGrade", Requirements.None, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<UpdateGradeRequest, UpdateGradeResponse>> UpdateGradeAsync(
             string season, string grade,
@@ -54,6 +54,6 @@ public sealed partial class Api
         public static Task<IApiRequest<UpdateGradeRequest, UpdateGradeResponse>> UpdateGradeAsync(
             UpdateGradeRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetRankClient().UpdateGradeAsync(request, header, deadline, ct),
-                ServiceName, "UpdateGrade", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "UpdateGrade", Requirements.None, ct, callOption, errorHandler);
     }
 }

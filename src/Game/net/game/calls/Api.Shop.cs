@@ -28,7 +28,7 @@ public sealed partial class Api
         public static Task<IApiRequest<ShopPurchaseRequest, ShopPurchaseResponse>> PurchaseAsync(
             ShopPurchaseRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null, string? requestIdForResponseCache = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetShopClient().PurchaseAsync(request, header, deadline, ct),
-                ServiceName, "Purchase", Needs.Token | Needs.Master | Needs.Cache, ct, callOption, errorHandler, requestIdForResponseCache);
+                ServiceName, "Purchase", Requirements.Token | Requirements.Master | Requirements.Cache, ct, callOption, errorHandler, requestIdForResponseCache);
 
         public static Task<IApiRequest<ShopRegisterPurchaseTransactionRequest, ShopRegisterPurchaseTransactionResponse>> RegisterPurchaseTransactionAsync(
             int storeType, string shopItemId, string currencyCode, long pricePermyriad,
@@ -44,7 +44,7 @@ public sealed partial class Api
         public static Task<IApiRequest<ShopRegisterPurchaseTransactionRequest, ShopRegisterPurchaseTransactionResponse>> RegisterPurchaseTransactionAsync(
             ShopRegisterPurchaseTransactionRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null, string? requestIdForResponseCache = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetShopClient().RegisterPurchaseTransactionAsync(request, header, deadline, ct),
-                ServiceName, "RegisterPurchaseTransaction", Needs.Token | Needs.Master | Needs.Cache, ct, callOption, errorHandler, requestIdForResponseCache);
+                ServiceName, "RegisterPurchaseTransaction", Requirements.Token | Requirements.Master | Requirements.Cache, ct, callOption, errorHandler, requestIdForResponseCache);
 
         public static Task<IApiRequest<ShopCancelPurchaseTransactionRequest, ShopCancelPurchaseTransactionResponse>> CancelPurchaseTransactionAsync(
             int storeType, string shopItemId, string transactionId,
@@ -59,7 +59,7 @@ public sealed partial class Api
         public static Task<IApiRequest<ShopCancelPurchaseTransactionRequest, ShopCancelPurchaseTransactionResponse>> CancelPurchaseTransactionAsync(
             ShopCancelPurchaseTransactionRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null, string? requestIdForResponseCache = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetShopClient().CancelPurchaseTransactionAsync(request, header, deadline, ct),
-                ServiceName, "CancelPurchaseTransaction", Needs.Token | Needs.Master | Needs.Cache, ct, callOption, errorHandler, requestIdForResponseCache);
+                ServiceName, "CancelPurchaseTransaction", Requirements.Token | Requirements.Master | Requirements.Cache, ct, callOption, errorHandler, requestIdForResponseCache);
 
         public static Task<IApiRequest<ShopRegisterBirthdayRequest, ShopRegisterBirthdayResponse>> RegisterBirthdayAsync(
             int year, int month,
@@ -69,6 +69,6 @@ public sealed partial class Api
         public static Task<IApiRequest<ShopRegisterBirthdayRequest, ShopRegisterBirthdayResponse>> RegisterBirthdayAsync(
             ShopRegisterBirthdayRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetShopClient().RegisterBirthdayAsync(request, header, deadline, ct),
-                ServiceName, "RegisterBirthday", Needs.Token | Needs.Master, ct, callOption, errorHandler);
+                ServiceName, "RegisterBirthday", Requirements.Token | Requirements.Master, ct, callOption, errorHandler);
     }
 }

@@ -23,21 +23,21 @@ public sealed partial class Api
         public static Task<IApiRequest<SystemCheckRequest, SystemCheckResponse>> CheckAsync(
             SystemCheckRequest request, CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 request, static (request, header, deadline, ct) => Instance.GetSystemClient().CheckAsync(request, header, deadline, ct),
-                ServiceName, "Check", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "Check", Requirements.None, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<Empty, Empty>> GetMetadataAsync(
             CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 EmptyRequest, static (request, header, deadline, ct) => Instance.GetSystemClient().GetMetadataAsync(request, header, deadline, ct),
-                ServiceName, "GetMetadata", Needs.Master, ct, callOption, errorHandler);
+                ServiceName, "GetMetadata", Requirements.Master, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<Empty, Empty>> CheckAppAsync(
             CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 EmptyRequest, static (request, header, deadline, ct) => Instance.GetSystemClient().CheckAppAsync(request, header, deadline, ct),
-                ServiceName, "CheckApp", Needs.Token | Needs.Master, ct, callOption, errorHandler);
+                ServiceName, "CheckApp", Requirements.Token | Requirements.Master, ct, callOption, errorHandler);
 
         public static Task<IApiRequest<Empty, GetServerTimeResponse>> GetServerTimeAsync(
             CancellationToken ct = default, ApiCallOption? callOption = null, IApiErrorHandler? errorHandler = null) => Call(
                 EmptyRequest, static (request, header, deadline, ct) => Instance.GetSystemClient().GetServerTimeAsync(request, header, deadline, ct),
-                ServiceName, "GetServerTime", Needs.None, ct, callOption, errorHandler);
+                ServiceName, "GetServerTime", Requirements.None, ct, callOption, errorHandler);
     }
 }

@@ -75,7 +75,7 @@ public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
     {
         if (retryCount >= MaxAutoRetryCount)
             return await RetryErrorHandlerAsync(message, BackToTitleRetryCount, ct);
-        await GameWait.Seconds(3, ct);
+        await RetryDelay.WaitAsync(3, ct);
         return ErrorHandlerResult.Retry;
     }
 

@@ -25,7 +25,7 @@ public abstract class ErrorHandlerBase
 
     protected virtual void MoveTitle() { }
 
-    protected void OpenAppStore() => NetShell.Current.OpenAddress(StoreUrl);
+    protected void OpenAppStore() => NetShell.Current.OpenUrl(StoreUrl);
 
     protected Task OpenErrorDialogAsync(string errorMessage, CancellationToken ct) =>
         OpenErrorDialogAsync(ErrorDialogTitle, errorMessage, ErrorDialogCloseButtonText, null, ct);

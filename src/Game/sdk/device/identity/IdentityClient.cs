@@ -9,15 +9,15 @@ namespace HVT;
 public sealed class IdentityClient : IDisposable
 {
     /// <summary>Error code of the service: the user no longer exists.</summary>
-    internal const int UnknownUser = 17;
+    internal const int UnknownUserCode = 17;
 
-    private const string SessionName = "identity";
+    private const string SessionKey = "identity";
 
     private static IdentityClient? s_default;
 
     private IdentityClient()
     {
-        if (Keychain.Get(SessionName) is { } kept)
+        if (Keychain.Get(SessionKey) is { } kept)
             CurrentUser = new IdentityUser(this, JsonConvert.DeserializeObject<IdentitySession>(kept)!);
     }
 
@@ -31,13 +31,13 @@ public sealed class IdentityClient : IDisposable
 
     /// <summary>Creates an anonymous user, unless one is signed in already.</summary>
     public async Task<IdentityUser> SignInAnonymouslyAsync() =>
-        CurrentUser is { IsAnonymous: true } same ? same : Enter(await AskAsync("anonymous"));
+        CurrentUser is { IsAnonymous: true } same ? same : StartSession(await SendAsync("anonymous"));
 
     /// <summary>Signs in the user to whom the provider's account belongs, in place of the current one.</summary>
     public async Task<IdentityUser> SignInWithCredentialAsync(IdentityCredential credential) =>
-        Enter(await AskAsync("signin", ("provider", credential.Provider), ("token", credential.Token), ("code", credential.Code)));
+        StartSession(await SendAsync("signin", ("provider", credential.Provider), ("token", credential.Token), ("code", credential.Code)));
 
-    public void SignOut() => Become(null);
+    public void SignOut() => SetCurrentUser(null);
 
     /// <summary>Releases the client without signing the user out.</summary>
     public void Dispose()
@@ -47,36 +47,36 @@ public sealed class IdentityClient : IDisposable
             s_default = null;
     }
 
-    internal async Task<IdentitySession> AskAsync(string operation, params (string, string?)[] fields)
+    internal async Task<IdentitySession> SendAsync(string operation, params (string, string?)[] fields)
     {
         try
         {
             return (await DeviceService.PostAsync("/identity/" + operation, fields)).ToObject<IdentitySession>()!;
         }
-        catch (DeviceServiceException error) when (error.Code == UnknownUser)
+        catch (DeviceServiceException error) when (error.Code == UnknownUserCode)
         {
             SignOut(); // otherwise every start would fail because of this user
             throw;
         }
     }
 
-    internal static void Keep(IdentitySession? session) =>
-        Keychain.Set(SessionName, session is null ? null : JsonConvert.SerializeObject(session with { IdToken = null }));
+    internal static void SaveSession(IdentitySession? session) =>
+        Keychain.Set(SessionKey, session is null ? null : JsonConvert.SerializeObject(session with { IdToken = null }));
 
-    private IdentityUser Enter(IdentitySession session)
+    private IdentityUser StartSession(IdentitySession session)
     {
         var user = new IdentityUser(this, session);
-        Keep(session);
-        Become(user);
+        SaveSession(session);
+        SetCurrentUser(user);
         return user;
     }
 
-    private void Become(IdentityUser? user)
+    private void SetCurrentUser(IdentityUser? user)
     {
         if (CurrentUser == user)
             return;
         if (user is null)
-            Keep(null);
+            SaveSession(null);
         CurrentUser = user;
         StateChanged?.Invoke();
     }
@@ -90,7 +90,7 @@ public sealed record IdentityCredential(string Provider, string Token, string? C
 public static class IdentityProviders
 {
     /// <summary>The sign-in service itself, at which every user is registered.</summary>
-    public const string Own = "firebase";
+    public const string SignInService = "firebase";
     public const string Google = "google.com";
     public const string Apple = "apple.com";
     public const string Facebook = "facebook.com";

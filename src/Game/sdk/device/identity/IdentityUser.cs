@@ -27,34 +27,34 @@ public sealed class IdentityUser
 
     public bool IsAnonymous => _session.Providers.Length == 0;
 
-    public IEnumerable<string> ProviderIds => _session.Providers.Prepend(IdentityProviders.Own);
+    public IEnumerable<string> ProviderIds => _session.Providers.Prepend(IdentityProviders.SignInService);
 
     /// <summary>Returns an id token, valid for some days. Uses the cached one unless <paramref name="refresh"/> is set.</summary>
     public async Task<string> TokenAsync(bool refresh)
     {
         if (refresh || _token is null)
-            await AskAsync("token");
+            await SendAsync("token");
         return _token!;
     }
 
     public Task LinkWithCredentialAsync(IdentityCredential credential) =>
-        AskAsync("link", ("provider", credential.Provider), ("token", credential.Token), ("code", credential.Code));
+        SendAsync("link", ("provider", credential.Provider), ("token", credential.Token), ("code", credential.Code));
 
-    public Task UnlinkAsync(string provider) => AskAsync("unlink", ("provider", provider));
+    public Task UnlinkAsync(string provider) => SendAsync("unlink", ("provider", provider));
 
     public async Task DeleteAsync()
     {
-        await AskAsync("delete");
+        await SendAsync("delete");
         _client.SignOut();
     }
 
-    private async Task AskAsync(string operation, params (string, string?)[] fields)
+    private async Task SendAsync(string operation, params (string, string?)[] fields)
     {
-        var reply = await _client.AskAsync(operation, [("refresh_token", _session.RefreshToken), .. fields]);
+        var reply = await _client.SendAsync(operation, [("refresh_token", _session.RefreshToken), .. fields]);
         _token = reply.IdToken;
         var changed = !_session.Providers.SequenceEqual(reply.Providers);
         _session = reply with { IdToken = null, RefreshToken = _session.RefreshToken };
         if (changed && _client.CurrentUser == this)
-            IdentityClient.Keep(_session);
+            IdentityClient.SaveSession(_session);
     }
 }

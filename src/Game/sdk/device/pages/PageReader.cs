@@ -5,71 +5,71 @@ namespace HVT;
 /// <summary>Loads web pages and navigates between them: links, forms, redirects and the way back.</summary>
 public abstract class PageReader : PageView
 {
-    private const int MostRedirects = 10;
+    private const int MaxRedirects = 10;
 
-    private readonly Stack<(string Address, float Place)> _before = [];
-    private string _address = "";
+    private readonly Stack<(string Address, float Place)> _history = [];
+    private string _url = "";
     private int _opened;
 
     protected PageText? Page { get; private set; }
 
-    protected virtual float Place { get; set; }
+    protected virtual float ScrollPosition { get; set; }
 
     public override void Load(string url) => OpenAsync(url, null).Forget();
 
     /// <summary>Displays a loaded page, scrolled to the anchor.</summary>
-    protected abstract void Draw(PageText page, string anchor);
+    protected abstract void DisplayPage(PageText page, string anchor);
 
-    protected void Follow(string target) => Go(target, null);
+    protected void FollowLink(string target) => Navigate(target, null);
 
     /// <param name="answers">Form fields that the player has filled in.</param>
-    protected void Send(IEnumerable<(string Name, string Value)> answers)
+    protected void SubmitForm(IEnumerable<(string Name, string Value)> answers)
     {
         // If several fields have the same name, the last one counts: each checkbox follows a hidden field for "unchecked".
         var fields = new OrderedDictionary<string, string>();
         foreach (var (name, value) in Page!.Fields.Concat(answers))
             fields[name] = value;
         var form = string.Join('&', fields.Select(static field => $"{Uri.EscapeDataString(field.Key)}={Uri.EscapeDataString(field.Value)}"));
-        if (Page.FormIsPost)
-            Go(Page.FormTarget!, form);
+        if (Page.IsPostForm)
+            Navigate(Page.FormTarget!, form);
         else
-            Go($"{Page.FormTarget}?{form}", null);
+            Navigate($"{Page.FormTarget}?{form}", null);
     }
 
     /// <summary>Returns to the previous page, or closes the view if there is none.</summary>
     protected void GoBack()
     {
-        if (_before.TryPop(out var before))
-            OpenAsync(before.Address, null, before.Place).Forget();
+        if (_history.TryPop(out var previous))
+            OpenAsync(previous.Address, null, previous.Place).Forget();
         else
             ShouldClose?.Invoke();
     }
 
-    private void Go(string target, string? form)
+    private void Navigate(string target, string? form)
     {
-        var address = new Uri(new Uri(_address), target);
+        var address = new Uri(new Uri(_url), target);
         if (Schemes.Contains(address.Scheme))
         {
             var message = WebViewMessage.From(address.OriginalString);
             // If this page was opened from another one, "close" returns to that page.
-            if (_before.Count > 0 && message.Args.GetValueOrDefault("close") == "true")
+            if (_history.Count > 0 && message.Args.GetValueOrDefault("close") == "true")
                 GoBack();
             else
                 MessageReceived?.Invoke(message);
             return;
         }
         if (form is null)
-            _before.Push((_address, Place));
+            _history.Push((_url, ScrollPosition));
         OpenAsync(address.AbsoluteUri, form).Forget();
     }
 
     /// <param name="place">Scroll position to restore. Null scrolls to the URL's anchor.</param>
     private async Task OpenAsync(string url, string? form, float? place = null)
     {
-        var turn = ++_opened;
-        for (var redirects = 0; redirects < MostRedirects; redirects++)
+        var loadId = ++_opened;
+        for (var redirects = 0; redirects < MaxRedirects; redirects++)
         {
-            Started?.Invoke(_address = url);
+            Started?.Invoke(_url = url);
             var call = new WebTransfer(form is null ? "GET" : "POST", url);
             if (form is not null)
                 (call.ContentType, call.Body) = ("application/x-www-form-urlencoded", Encoding.UTF8.GetBytes(form));
@@ -77,7 +77,7 @@ public abstract class PageReader : PageView
                 call.Headers[name] = text;
             call.Headers["Accept-Language"] = LocalizationManager.GetCurrentLanguageCode();
             await call.SendAsync();
-            if (turn != _opened)
+            if (loadId != _opened)
                 return; // the view was closed, or another page is loading
             if (call.ResponseCode == 0)
             {
@@ -86,7 +86,7 @@ public abstract class PageReader : PageView
             }
             if (call.ResponseCode / 100 != 3 || !call.ResponseHeaders.TryGetValue("Location", out var location))
             {
-                Arrive(call, place);
+                OnLoaded(call, place);
                 return;
             }
             var next = new Uri(new Uri(url), location);
@@ -100,21 +100,21 @@ public abstract class PageReader : PageView
         Failed?.Invoke(-1, "The page leads in a circle.");
     }
 
-    private void Arrive(WebTransfer call, float? place)
+    private void OnLoaded(WebTransfer call, float? place)
     {
         if (call.Result == WebResult.Success)
         {
-            Page = PageText.Read(call.Text);
-            if (!Page.SendsItself)
+            Page = PageText.Parse(call.Text);
+            if (!Page.IsSubmittedAutomatically)
             {
-                Draw(Page, new Uri(_address).Fragment.TrimStart('#'));
-                if (place is { } before)
-                    Place = before;
+                DisplayPage(Page, new Uri(_url).Fragment.TrimStart('#'));
+                if (place is { } scrollPosition)
+                    ScrollPosition = scrollPosition;
             }
         }
-        Finished?.Invoke((int)call.ResponseCode, _address);
-        if (Page is { SendsItself: true })
-            Send([]);
+        Finished?.Invoke((int)call.ResponseCode, _url);
+        if (Page is { IsSubmittedAutomatically: true })
+            SubmitForm([]);
     }
 
     public override void Close() => _opened++;

@@ -6,8 +6,8 @@ namespace HVT;
 
 public enum PageElement
 {
-    Head,
-    Subhead,
+    Heading,
+    Subheading,
     Paragraph,
     Bullet,
     Link,
@@ -35,15 +35,15 @@ public sealed partial class PageText
     /// <summary>Null if the page has no form.</summary>
     public string? FormTarget { get; private set; }
 
-    public bool FormIsPost { get; private set; }
+    public bool IsPostForm { get; private set; }
 
     /// <summary>Form fields that are sent regardless of the player's input.</summary>
     public IReadOnlyList<(string Name, string Value)> Fields => _fields;
 
     /// <summary>Whether the form is submitted automatically, because it has no button.</summary>
-    public bool SendsItself => FormTarget is not null && !_blocks.Exists(static block => block.Element == PageElement.Submit);
+    public bool IsSubmittedAutomatically => FormTarget is not null && !_blocks.Exists(static block => block.Element == PageElement.Submit);
 
-    public static PageText Read(string html)
+    public static PageText Parse(string html)
     {
         var page = new PageText();
         var text = new StringBuilder();
@@ -58,25 +58,25 @@ public sealed partial class PageText
             {
                 case "title" or "h1" or "h2" or "p" or "li":
                     text.Clear();
-                    anchor = Of(attributes, "id");
+                    anchor = GetAttributeValue(attributes, "id");
                     break;
                 case "/title":
                     page.Title = Take();
                     break;
                 case "/h1":
-                    if (Take() is var head && head != page.Title)
-                        page._blocks.Add(new PageBlock(PageElement.Head, head, Anchor: anchor));
+                    if (Take() is var heading && heading != page.Title)
+                        page._blocks.Add(new PageBlock(PageElement.Heading, heading, Anchor: anchor));
                     break;
                 case "/h2":
-                    page._blocks.Add(new PageBlock(PageElement.Subhead, Take(), Anchor: anchor));
+                    page._blocks.Add(new PageBlock(PageElement.Subheading, Take(), Anchor: anchor));
                     break;
                 case "a":
-                    target = Of(attributes, "href");
+                    target = GetAttributeValue(attributes, "href");
                     text.Append('\u0002'); // marks the start of the link's text
                     break;
                 case "/a" when target is not null:
                     var from = text.ToString().LastIndexOf('\u0002');
-                    links.Add(new PageBlock(PageElement.Link, Clean(text.ToString(from + 1, text.Length - from - 1)), target));
+                    links.Add(new PageBlock(PageElement.Link, DecodeText(text.ToString(from + 1, text.Length - from - 1)), target));
                     text.Remove(from, 1);
                     break;
                 case "/p" or "/li":
@@ -88,14 +88,14 @@ public sealed partial class PageText
                     links.Clear();
                     break;
                 case "form":
-                    page.FormTarget = Of(attributes, "action");
-                    page.FormIsPost = Of(attributes, "method").Equals("post", StringComparison.OrdinalIgnoreCase);
+                    page.FormTarget = GetAttributeValue(attributes, "action");
+                    page.IsPostForm = GetAttributeValue(attributes, "method").Equals("post", StringComparison.OrdinalIgnoreCase);
                     break;
-                case "input" when Of(attributes, "type") == "checkbox":
-                    checkbox = (Of(attributes, "name"), Of(attributes, "value"));
+                case "input" when GetAttributeValue(attributes, "type") == "checkbox":
+                    checkbox = (GetAttributeValue(attributes, "name"), GetAttributeValue(attributes, "value"));
                     break;
                 case "input":
-                    page._fields.Add((Of(attributes, "name"), Of(attributes, "value")));
+                    page._fields.Add((GetAttributeValue(attributes, "name"), GetAttributeValue(attributes, "value")));
                     break;
                 case "/label" when checkbox is var (name, value):
                     page._blocks.Add(new PageBlock(PageElement.Check, Take(), Name: name, Value: value));
@@ -110,15 +110,15 @@ public sealed partial class PageText
 
         string Take()
         {
-            var words = Clean(text.ToString());
+            var words = DecodeText(text.ToString());
             text.Clear();
             return words;
         }
     }
 
-    private static string Clean(string text) => WebUtility.HtmlDecode(Blanks().Replace(text, " ").Trim());
+    private static string DecodeText(string text) => WebUtility.HtmlDecode(Whitespace().Replace(text, " ").Trim());
 
-    private static string Of(string attributes, string name)
+    private static string GetAttributeValue(string attributes, string name)
     {
         foreach (Match attribute in Attribute().Matches(attributes))
             if (attribute.Groups[1].Value.Equals(name, StringComparison.OrdinalIgnoreCase))
@@ -133,5 +133,5 @@ public sealed partial class PageText
     private static partial Regex Attribute();
 
     [GeneratedRegex("[ \t\r\n]+")]
-    private static partial Regex Blanks();
+    private static partial Regex Whitespace();
 }

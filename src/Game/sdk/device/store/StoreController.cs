@@ -21,13 +21,13 @@ public sealed class StoreController(IStoreListener listener)
     /// <summary>Closes a purchase whose items were granted, so that consumable products can be bought again.</summary>
     public async Task ConfirmPendingPurchaseAsync(StoreProduct product)
     {
-        await DeviceService.PostAsync("/store/confirm", ("account", StoreModule.Account), ("transaction", product.TransactionId));
+        await DeviceService.PostAsync("/store/confirm", ("account", StoreModule.AccountId), ("transaction", product.TransactionId));
         if (product.Definition.Type == StoreProductType.Consumable)
             (product.Receipt, product.TransactionId) = (null, null);
     }
 
     /// <summary>Loads more products. Unknown ids are ignored.</summary>
-    public async Task FetchAdditionalProductsAsync(IReadOnlyCollection<StoreProductDefinition> products) => Deliver(await AddAsync(products));
+    public async Task FetchAdditionalProductsAsync(IReadOnlyCollection<StoreProductDefinition> products) => Deliver(await AddProductsAsync(products));
 
     /// <summary>Delivers all open purchases again.</summary>
     public async Task<(bool Restored, string? Message)> RestoreTransactionsAsync()
@@ -44,12 +44,12 @@ public sealed class StoreController(IStoreListener listener)
     }
 
     /// <returns>The new products that the player has already bought.</returns>
-    internal async Task<List<StoreProduct>> AddAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
+    internal async Task<List<StoreProduct>> AddProductsAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
-        var shelf = await DeviceService.PostAsync("/store/products", ("products", string.Join(',', definitions.Select(static it => it.Id))));
+        var offers = await DeviceService.PostAsync("/store/products", ("products", string.Join(',', definitions.Select(static it => it.Id))));
         var added = new List<StoreProduct>();
         foreach (var definition in definitions)
-            if (Find(definition.Id) is null && shelf.FirstOrDefault(row => row.Value<string>("id") == definition.Id) is { } row)
+            if (Find(definition.Id) is null && offers.FirstOrDefault(row => row.Value<string>("id") == definition.Id) is { } row)
                 added.Add(new StoreProduct(definition, decimal.Parse(row.Value<string>("price")!, CultureInfo.InvariantCulture), row.Value<string>("currency")!));
         _products.AddRange(added);
         return added.Count > 0 ? await OpenAsync(added) : added;
@@ -64,11 +64,11 @@ public sealed class StoreController(IStoreListener listener)
 
     private static async Task<List<StoreProduct>> OpenAsync(List<StoreProduct> products)
     {
-        var open = await DeviceService.PostAsync("/store/open", ("account", StoreModule.Account));
-        return [.. products.Where(product => open.FirstOrDefault(row => row.Value<string>("product") == product.Id) is { } row && Hold(product, row))];
+        var openPurchases = await DeviceService.PostAsync("/store/open", ("account", StoreModule.AccountId));
+        return [.. products.Where(product => openPurchases.FirstOrDefault(row => row.Value<string>("product") == product.Id) is { } row && ApplyPurchase(product, row))];
     }
 
-    private static bool Hold(StoreProduct product, JToken purchase)
+    private static bool ApplyPurchase(StoreProduct product, JToken purchase)
     {
         product.Receipt = purchase.Value<string>("receipt");
         product.TransactionId = purchase.Value<string>("transaction");
@@ -87,15 +87,15 @@ public sealed class StoreController(IStoreListener listener)
         {
             if (product.HasReceipt)
                 throw new DeviceServiceException((int)StorePurchaseFailure.ExistingPurchasePending, nameof(StorePurchaseFailure.ExistingPurchasePending));
-            if (!await DeviceScreens.Current.BuyAsync(product))
+            if (!await SystemDialogs.Current.ConfirmPurchaseAsync(product))
                 throw new DeviceServiceException((int)StorePurchaseFailure.UserCancelled, nameof(StorePurchaseFailure.UserCancelled));
-            Hold(product, await DeviceService.PostAsync("/store/buy", ("account", StoreModule.Account), ("product", id),
+            ApplyPurchase(product, await DeviceService.PostAsync("/store/buy", ("account", StoreModule.AccountId), ("product", id),
                 ("access_token", Vey.Engine.Tarn.Service.TarnHttp.Data.AccessToken)));
         }
         catch (DeviceServiceException error)
         {
             // If there is no error code, perhaps only the response was lost and the player was charged.
-            if (error.Code != 0 || !await WasTakenAsync(product))
+            if (error.Code != 0 || !await WasChargedAsync(product))
             {
                 listener.OnPurchaseFailed(id, error.Code == 0 ? StorePurchaseFailure.Unknown : (StorePurchaseFailure)error.Code, error.Message);
                 return;
@@ -104,7 +104,7 @@ public sealed class StoreController(IStoreListener listener)
         Deliver([product]);
     }
 
-    private static async Task<bool> WasTakenAsync(StoreProduct product)
+    private static async Task<bool> WasChargedAsync(StoreProduct product)
     {
         try
         {

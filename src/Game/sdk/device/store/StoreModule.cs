@@ -6,7 +6,7 @@ public static class StoreModule
     /// <summary>Stored with the records of open purchases, so it must never change.</summary>
     public const string Name = "EmberStore";
 
-    private const string AccountName = "store";
+    private const string AccountKey = "store";
 
     public enum ServicesState
     {
@@ -18,14 +18,14 @@ public static class StoreModule
     public static ServicesState State { get; private set; }
 
     /// <summary>Random id of this device's store account, known only to the store.</summary>
-    internal static string Account
+    internal static string AccountId
     {
         get
         {
-            if (Keychain.Get(AccountName) is { } known)
+            if (Keychain.Get(AccountKey) is { } known)
                 return known;
             var account = Convert.ToHexString(System.Security.Cryptography.RandomNumberGenerator.GetBytes(32));
-            Keychain.Set(AccountName, account);
+            Keychain.Set(AccountKey, account);
             return account;
         }
     }
@@ -40,10 +40,10 @@ public static class StoreModule
     public static async Task InitializeAsync(IReadOnlyCollection<StoreProductDefinition> products, IStoreListener listener)
     {
         var controller = new StoreController(listener);
-        List<StoreProduct> open;
+        List<StoreProduct> openPurchases;
         try
         {
-            open = await controller.AddAsync(products);
+            openPurchases = await controller.AddProductsAsync(products);
         }
         catch (DeviceServiceException error)
         {
@@ -56,7 +56,7 @@ public static class StoreModule
             return;
         }
         listener.OnInitialized(controller);
-        controller.Deliver(open);
+        controller.Deliver(openPurchases);
     }
 
     internal static void Reload() => State = ServicesState.Uninitialized;

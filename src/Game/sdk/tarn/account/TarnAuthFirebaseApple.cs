@@ -21,21 +21,21 @@ public static class TarnAuthFirebaseApple
 
     public static async Task<TarnAuthFirebaseLoginResult> LoginByFirebaseAppleAsync(this TarnAuth _)
     {
-        var user = await VeyFirebaseAuth.SignInWithCredentialAsync(Credential(await TarnAuthFirebaseAppleImpl.LoginAsync()));
-        return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: false);
+        var user = await VeyFirebaseAuth.SignInWithCredentialAsync(CreateCredential(await TarnAuthFirebaseAppleImpl.LoginAsync()));
+        return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: false);
     }
 
     /// <summary>Links an Apple account to the current user.</summary>
     public static async Task<TarnAuthFirebaseLoginResult> LinkFirebaseAppleAsync(this TarnAuth _)
     {
-        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUser);
+        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUserMessage);
         if (user.IsApple())
-            return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: true);
+            return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: true);
         var apple = await TarnAuthFirebaseAppleImpl.LoginAsync();
         try
         {
-            user = await VeyFirebaseAuth.LinkWithCredentialAsync(Credential(apple));
-            return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: false);
+            user = await VeyFirebaseAuth.LinkWithCredentialAsync(CreateCredential(apple));
+            return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: false);
         }
         catch (VeyFirebaseAuthAlreadyLinkedException error)
         {
@@ -46,7 +46,7 @@ public static class TarnAuthFirebaseApple
     public static async Task<bool> UnlinkFirebaseAppleAsync(this TarnAuth _)
     {
         if (!VeyFirebaseAuth.IsLoggedIn)
-            throw new TarnLoginRequiredException(Internal.NoUser);
+            throw new TarnLoginRequiredException(Internal.NoUserMessage);
         if (VeyFirebaseAuth.ProviderIds.Count == 1)
             throw new TarnFirebaseAuthUnlinkException();
         await VeyFirebaseAuth.UnlinkAsync(IdentityProviders.Apple);
@@ -54,7 +54,7 @@ public static class TarnAuthFirebaseApple
         return await Internal.UnlinkAsync(s_package);
     }
 
-    private static IdentityCredential Credential(VeyAppleCredential apple) => new(IdentityProviders.Apple, apple.Token, apple.AuthorizationCode);
+    private static IdentityCredential CreateCredential(VeyAppleCredential apple) => new(IdentityProviders.Apple, apple.Token, apple.AuthorizationCode);
 }
 
 internal static class TarnAuthFirebaseAppleImpl

@@ -23,8 +23,8 @@ public static class TarnAuthFirebaseGoogle
         var google = await VeyGoogle.LoginAsync();
         try
         {
-            var user = await VeyFirebaseAuth.SignInWithCredentialAsync(Credential(google));
-            return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: false);
+            var user = await VeyFirebaseAuth.SignInWithCredentialAsync(CreateCredential(google));
+            return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: false);
         }
         catch
         {
@@ -36,14 +36,14 @@ public static class TarnAuthFirebaseGoogle
     /// <summary>Links a Google account to the current user.</summary>
     public static async Task<TarnAuthFirebaseLoginResult> LinkFirebaseGoogleAsync(this TarnAuth _)
     {
-        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUser);
+        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUserMessage);
         if (user.IsGoogle())
-            return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: true);
+            return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: true);
         var google = await VeyGoogle.LoginAsync();
         try
         {
-            user = await VeyFirebaseAuth.LinkWithCredentialAsync(Credential(google));
-            return await Internal.LoginAndLinkAsync(Internal.Provider, s_package, user, tokenRefresh: false);
+            user = await VeyFirebaseAuth.LinkWithCredentialAsync(CreateCredential(google));
+            return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: false);
         }
         catch (VeyException error)
         {
@@ -57,7 +57,7 @@ public static class TarnAuthFirebaseGoogle
     public static async Task<bool> UnlinkFirebaseGoogleAsync(this TarnAuth _)
     {
         if (!VeyFirebaseAuth.IsLoggedIn)
-            throw new TarnLoginRequiredException(Internal.NoUser);
+            throw new TarnLoginRequiredException(Internal.NoUserMessage);
         if (VeyFirebaseAuth.ProviderIds.Count == 1)
             throw new TarnFirebaseAuthUnlinkException();
         await VeyFirebaseAuth.UnlinkAsync(IdentityProviders.Google);
@@ -65,5 +65,5 @@ public static class TarnAuthFirebaseGoogle
         return await Internal.UnlinkAsync(s_package);
     }
 
-    private static IdentityCredential Credential(GoogleUser google) => new(IdentityProviders.Google, google.IdToken);
+    private static IdentityCredential CreateCredential(GoogleUser google) => new(IdentityProviders.Google, google.IdToken);
 }

@@ -6,20 +6,20 @@ namespace Vey.Engine.Tarn.Auth.Firebase;
 /// <summary>Steps that all login methods share.</summary>
 internal static class TarnAuthFirebaseInternal
 {
-    public const string Guest = "GUEST";
-    public const string Provider = "FIREBASE";
-    public const string NoUser = "The firebase user is not logged in.";
-    public const string NoLogin = "Login required.";
+    public const string GuestProvider = "GUEST";
+    public const string FirebaseProvider = "FIREBASE";
+    public const string NoUserMessage = "The firebase user is not logged in.";
+    public const string NoLoginMessage = "Login required.";
 
-    private const string Module = "Vey.Engine.Tarn.Auth.Firebase";
+    private const string ModuleName = "Vey.Engine.Tarn.Auth.Firebase";
 
     public static async Task<TarnAuthFirebaseLoginResult> LoginAndLinkAsync(string provider, PackageInfo packageInfo, IdentityUser fbUser, bool tokenRefresh)
     {
         // A different user was logged in. Log out, so that the platform treats this as a new device.
-        if (Data.LoggedFirebaseUserId is { Length: > 0 } before && before != fbUser.UserId)
+        if (Data.LoggedFirebaseUserId is { Length: > 0 } previousUserId && previousUserId != fbUser.UserId)
             await LogoutAsync();
         var fields = new OrderedDictionary<string, object?> { ["provider"] = provider, ["provider_jwt"] = await VeyFirebaseAuth.TokenAsync(tokenRefresh) };
-        if (provider != Guest)
+        if (provider != GuestProvider)
             fields["provider_user_srl"] = fbUser.UserId;
         var result = await LoginAsync("/api/accounts/v3/firebase/login", provider, packageInfo, fields);
         Data.LoggedFirebaseUserId = fbUser.UserId;
@@ -31,7 +31,7 @@ internal static class TarnAuthFirebaseInternal
         var fields = new OrderedDictionary<string, object?> { ["provider"] = provider, ["provider_user_srl"] = fbUser.UserId };
         var result = await LoginAsync("/api/accounts/v3/firebase/autologin", provider, TarnAuthFirebase.Package, fields);
         if (result.Member.ForceRefreshToken)
-            _ = VeyFirebaseAuth.TokenAsync(tokenRefresh).Try("[Firebase] Token");
+            _ = VeyFirebaseAuth.TokenAsync(tokenRefresh).LogErrorsAsync("[Firebase] Token");
         return result;
     }
 
@@ -66,11 +66,11 @@ internal static class TarnAuthFirebaseInternal
         if (VeyFirebaseAuth.User is { } user)
         {
             if (user.IsApple())
-                AppleOperation("Logout")?.DynamicInvoke();
+                FindAppleOperation("Logout")?.DynamicInvoke();
             if (user.IsFacebook())
-                await Run(Operation("Facebook", "LogoutAsync"));
+                await InvokeAsync(FindOperation("Facebook", "LogoutAsync"));
             if (user.IsGoogle())
-                await Run(Operation("Google", "LogoutAsync"));
+                await InvokeAsync(FindOperation("Google", "LogoutAsync"));
             try
             {
                 if (deleteAccount)
@@ -97,16 +97,16 @@ internal static class TarnAuthFirebaseInternal
     public static Service.TarnHttp Post(string path, IDictionary<string, object?>? form, PackageInfo package) =>
         Service.TarnHttp.Post(TarnConstants.Domain.Api, path, form).SetPackageInfo(package);
 
-    public static Delegate? AppleOperation(string name) => Operation("Apple", name);
+    public static Delegate? FindAppleOperation(string name) => FindOperation("Apple", name);
 
     private static Task<TarnAuthFirebaseLoginResult> LoginAsync(string path, string provider, PackageInfo package, IDictionary<string, object?> fields) =>
         TarnAuthService.LoginAsync<TarnAuthFirebaseLoginResult, TarnAuthMemberResult>(path, provider, package, fields);
 
     /// <summary>Finds a method of a provider's module; null if the build doesn't include it.</summary>
-    private static Delegate? Operation(string provider, string name) =>
-        VeyReflectionUtil.CallStatic($"{Module}.{provider}", $"{Module}.{provider}.TarnAuthFirebase{provider}Impl", name);
+    private static Delegate? FindOperation(string provider, string name) =>
+        VeyReflectionUtil.CallStatic($"{ModuleName}.{provider}", $"{ModuleName}.{provider}.TarnAuthFirebase{provider}Impl", name);
 
-    private static Task Run(Delegate? operation) => operation?.DynamicInvoke() as Task ?? Task.CompletedTask;
+    private static Task InvokeAsync(Delegate? operation) => operation?.DynamicInvoke() as Task ?? Task.CompletedTask;
 
     public static class Data
     {

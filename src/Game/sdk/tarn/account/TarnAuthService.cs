@@ -7,12 +7,12 @@ namespace Vey.Engine.Tarn.Service;
 /// <summary>Logs in to the platform and stores the result.</summary>
 public static class TarnAuthService
 {
-    private const string ReleaseDay = "230307";
+    private const string ReleaseDate = "230307";
 
     public static async Task<TResult> LoginAsync<TResult, TMember>(string path, string provider, PackageInfo packageInfo, IDictionary<string, object?>? additionalParams)
         where TResult : TarnAuthLoginResult<TMember> where TMember : TarnAuthMemberResult
     {
-        var agreed = YesNo(TarnTermsService.Data.AgreeDate is not null);
+        var agreed = ToYesNo(TarnTermsService.Data.AgreeDate is not null);
         var form = new OrderedDictionary<string, object?>
         {
             ["app_id"] = TarnSettings.AppId,
@@ -23,11 +23,11 @@ public static class TarnAuthService
             ["udid"] = Data.Udid,
             ["device_cd"] = TarnPlatform.Instance.GetDeviceCd(),
             ["jailbreak_yn"] = "N",
-            ["ad_yn"] = YesNo(TarnTermsService.Data.AdvertiseDay),
-            ["ad_night_yn"] = YesNo(TarnTermsService.Data.AdvertiseNight),
+            ["ad_yn"] = ToYesNo(TarnTermsService.Data.AdvertiseDay),
+            ["ad_night_yn"] = ToYesNo(TarnTermsService.Data.AdvertiseNight),
             ["mob_svc_yn"] = agreed,
             ["privacy_yn"] = agreed,
-            ["release_ymd"] = ReleaseDay,
+            ["release_ymd"] = ReleaseDate,
         };
         foreach (var (name, value) in additionalParams ?? new Dictionary<string, object?>())
             form[name] = value;
@@ -42,10 +42,10 @@ public static class TarnAuthService
     public static async Task LoginPostProcessorAsync(string accessToken, TarnAuthMemberResult member, string provider)
     {
         TarnHttp.Data.AccessToken = accessToken;
-        if (Data.LoggedMember is { } before && before.MemberId != member.MemberId)
-            await TarnMessageService.ClearAsync().Try("[Message] Clear");
-        await AnalyticsAsync().Try("[Analytics] Call");
-        await TarnMessageService.RegisterTokenAsync().Try("[Message] Register");
+        if (Data.LoggedMember is { } previousMember && previousMember.MemberId != member.MemberId)
+            await TarnMessageService.ClearAsync().LogErrorsAsync("[Message] Clear");
+        await AnalyticsAsync().LogErrorsAsync("[Analytics] Call");
+        await TarnMessageService.RegisterTokenAsync().LogErrorsAsync("[Message] Register");
         Data.LoggedMember = member;
         Data.LoggedProvider = provider;
     }
@@ -66,10 +66,10 @@ public static class TarnAuthService
         Data.LoggedProvider = null;
         TarnHttp.Data.AccessToken = null;
         TarnTermsService.Data.Clear();
-        await TarnMessageService.ClearAsync().Try("[Message] Clear");
+        await TarnMessageService.ClearAsync().LogErrorsAsync("[Message] Clear");
     }
 
-    internal static string YesNo(bool yes) => yes ? "Y" : "N";
+    internal static string ToYesNo(bool yes) => yes ? "Y" : "N";
 
     public static class Data
     {

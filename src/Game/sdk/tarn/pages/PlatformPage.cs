@@ -8,10 +8,10 @@ internal static class PlatformPage
 {
     public const string Scheme = "quillbayplus";
 
-    public static string Address(string path, IDictionary<string, object?> query) => $"{TarnConstants.Domain.Api}{path}?{query.ToQueryString()}";
+    public static string GetUrl(string path, IDictionary<string, object?> query) => $"{TarnConstants.Domain.Api}{path}?{query.ToQueryString()}";
 
     /// <summary>Completes when the player closes the page.</summary>
-    public static async Task ReadAsync(string tag, string url)
+    public static async Task ShowAsync(string tag, string url)
     {
         VeyLogger.Info($"[{tag}] Open, {url}");
         try

@@ -34,7 +34,7 @@ public static class TarnCustomerCenterService
             query["member_id"] = member.MemberId;
             query["user_name"] = string.Create(CultureInfo.InvariantCulture, $"{member.MemberId}_{member.RegPath}");
         }
-        query["login_yn"] = TarnAuthService.YesNo(member is not null);
-        return PlatformPage.ReadAsync("CustomerCenter", PlatformPage.Address("/www/mobile/help/cs", query));
+        query["login_yn"] = TarnAuthService.ToYesNo(member is not null);
+        return PlatformPage.ShowAsync("CustomerCenter", PlatformPage.GetUrl("/www/mobile/help/cs", query));
     }
 }

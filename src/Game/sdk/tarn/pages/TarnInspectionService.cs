@@ -56,19 +56,19 @@ public static class TarnInspectionService
 {
     public static async Task<TarnInspectionResult> CheckAsync()
     {
-        var routine = await TarnHttp.Get(TarnConstants.Domain.Static, "/routine/routine_aos").CallAsync<TarnRoutineResult>();
-        if (routine.Routine == "N")
+        var schedule = await TarnHttp.Get(TarnConstants.Domain.Static, "/routine/routine_aos").CallAsync<TarnRoutineResult>();
+        if (schedule.Routine == "N")
             return new TarnInspectionResult();
-        var listed = routine.AppIds?.Contains(TarnSettings.AppId) ?? false;
-        if (routine.Type == "all" || (listed && routine.TarnLive == "N"))
+        var isListed = schedule.AppIds?.Contains(TarnSettings.AppId) ?? false;
+        if (schedule.Type == "all" || (isListed && schedule.TarnLive == "N"))
             return TarnInspectionResult.From(await TarnHttp.Get(TarnConstants.Domain.Static, "/routine/detail").CallAsync<TarnInspectionDetailResult>());
-        return listed ? await AskForThisApp() : new TarnInspectionResult();
+        return isListed ? await GetAppNoticeAsync() : new TarnInspectionResult();
     }
 
     /// <summary>
     /// Requests this app's maintenance notice. If the platform responds with an error, it is under maintenance itself.
     /// </summary>
-    private static async Task<TarnInspectionResult> AskForThisApp()
+    private static async Task<TarnInspectionResult> GetAppNoticeAsync()
     {
         var form = new OrderedDictionary<string, object?> { ["udid"] = TarnAuthService.Data.Udid, ["os"] = TarnPlatform.Instance.GetPlatformCd() };
         try

@@ -6,7 +6,7 @@ namespace Vey.Engine.Tarn.Service;
 /// <summary>Terms of service, and consent to advertising messages.</summary>
 public static partial class TarnTermsService
 {
-    private const string ReleaseDay = "230307";
+    private const string ReleaseDate = "230307";
 
     /// <summary>Stores the consent on this device and updates the subscriptions to push messages.</summary>
     public static void SetAdvertisePolicy(bool adDayAgree, bool adNightAgree)
@@ -14,10 +14,10 @@ public static partial class TarnTermsService
         (Data.AdvertiseDay, Data.AdvertiseNight) = (adDayAgree, adNightAgree);
         if (TarnSettings.AdToastShow && TarnUtil.GetDeviceCountryIso() == "KR")
             Ui.TarnUi.ShowAdvertisePolicyToast(adDayAgree, adNightAgree);
-        List<string> wanted = [], unwanted = [];
-        (adDayAgree ? wanted : unwanted).Add("AOS_AD");
-        (adNightAgree ? wanted : unwanted).Add("AOS_NG");
-        _ = TarnMessageService.RegisterTopicAsync(wanted, unwanted).Try("[Message] RegisterTopic");
+        List<string> subscribed = [], unsubscribed = [];
+        (adDayAgree ? subscribed : unsubscribed).Add("AOS_AD");
+        (adNightAgree ? subscribed : unsubscribed).Add("AOS_NG");
+        _ = TarnMessageService.RegisterTopicAsync(subscribed, unsubscribed).LogErrorsAsync("[Message] RegisterTopic");
     }
 
     /// <returns>False if the platform rejected the change.</returns>
@@ -25,14 +25,14 @@ public static partial class TarnTermsService
     {
         var form = new OrderedDictionary<string, object?>
         {
-            ["ad_day_agree_yn"] = TarnAuthService.YesNo(adDayAgree),
-            ["ad_night_agree_yn"] = TarnAuthService.YesNo(adNightAgree),
+            ["ad_day_agree_yn"] = TarnAuthService.ToYesNo(adDayAgree),
+            ["ad_night_agree_yn"] = TarnAuthService.ToYesNo(adNightAgree),
             ["platform_cd"] = TarnPlatform.Instance.GetPlatformCd(),
         };
-        var stored = await TarnHttp.Post(TarnConstants.Domain.Api, $"/api/eula/{TarnSettings.AppId}/agree", form).CallAsync<bool>();
-        if (stored)
+        var isStored = await TarnHttp.Post(TarnConstants.Domain.Api, $"/api/eula/{TarnSettings.AppId}/agree", form).CallAsync<bool>();
+        if (isStored)
             SetAdvertisePolicy(adDayAgree, adNightAgree);
-        return stored;
+        return isStored;
     }
 
     /// <summary>Shows the terms, unless the player has already accepted them.</summary>
@@ -40,12 +40,12 @@ public static partial class TarnTermsService
     {
         if (Data.AgreeDate is null)
         {
-            var url = PlatformPage.Address($"/api/eula/6/game/{TarnSettings.AppId}", new OrderedDictionary<string, object?>
+            var url = PlatformPage.GetUrl($"/api/eula/6/game/{TarnSettings.AppId}", new OrderedDictionary<string, object?>
             {
-                ["nation_cd"] = Country(countryIso),
+                ["nation_cd"] = GetCountryOrDefault(countryIso),
                 ["result_scheme"] = PlatformPage.Scheme,
                 ["result_scheme_ver"] = 2,
-                ["release_ymd"] = ReleaseDay,
+                ["release_ymd"] = ReleaseDate,
                 ["platform_cd"] = TarnPlatform.Instance.GetPlatformCd(),
                 ["navigation"] = true,
             });
@@ -71,15 +71,15 @@ public static partial class TarnTermsService
         var query = new OrderedDictionary<string, object?>
         {
             ["app_id"] = TarnSettings.AppId,
-            ["nation_cd"] = Country(countryIso),
+            ["nation_cd"] = GetCountryOrDefault(countryIso),
             ["platform_cd"] = TarnPlatform.Instance.GetPlatformCd(),
         };
         foreach (var (name, value) in urlParam ?? new Dictionary<string, string>())
             query.Add(name, value);
-        return PlatformPage.ReadAsync("Eula", PlatformPage.Address(path, query));
+        return PlatformPage.ShowAsync("Eula", PlatformPage.GetUrl(path, query));
     }
 
-    private static string Country(string? countryIso) => string.IsNullOrEmpty(countryIso) ? TarnUtil.GetDeviceCountryIso() : countryIso;
+    private static string GetCountryOrDefault(string? countryIso) => string.IsNullOrEmpty(countryIso) ? TarnUtil.GetDeviceCountryIso() : countryIso;
 
     // A missing value means yes, because some pages don't ask.
     private static bool IsYes(WebViewMessage message, string name) => message.Args.GetValueOrDefault(name) is null or "" or "Y";

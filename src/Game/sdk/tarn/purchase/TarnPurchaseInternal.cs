@@ -7,12 +7,12 @@ namespace Vey.Engine.Tarn.Purchase;
 /// <summary>Handles purchases at the platform. The operations of the store are passed in as functions.</summary>
 internal static class TarnPurchaseInternal
 {
-    private const string UnknownProduct = "2001";
+    private const string UnknownProductCode = "2001";
 
     /// <summary>Purchases verified in this run. After a restart, the store delivers them again.</summary>
     private static readonly Dictionary<long, VeyIapProduct> PayIdToProductDictionary = [];
 
-    private static readonly Dictionary<long, Task<bool>> s_confirming = [];
+    private static readonly Dictionary<long, Task<bool>> s_confirmations = [];
 
     public static async Task<TarnPurchaseResult> PurchaseAsync(
         Func<StoreProductDefinition, string, Task<VeyIapProduct>> iapPurchaseTask, Func<long, Task<bool>> iapConfirmPendingPurchaseTask,
@@ -22,9 +22,9 @@ internal static class TarnPurchaseInternal
             throw new TarnLoginRequiredException("Login required.");
         try
         {
-            var known = await Service.TarnHttp.Get(TarnConstants.Domain.Api, "/billing/engine/iap/product", new OrderedDictionary<string, object?> { ["productId"] = storeInAppId })
+            var productInfo = await Service.TarnHttp.Get(TarnConstants.Domain.Api, "/billing/engine/iap/product", new OrderedDictionary<string, object?> { ["productId"] = storeInAppId })
                 .SetPackageInfo(packageInfo).CallAsync<TarnProductResult>();
-            var definition = new StoreProductDefinition(storeInAppId, (StoreProductType)known.Type);
+            var definition = new StoreProductDefinition(storeInAppId, (StoreProductType)productInfo.Type);
             var product = await iapPurchaseTask(definition, member.MemberId.ToString(CultureInfo.InvariantCulture));
             var verified = await VerifyAsync(product, packageInfo);
             if (!verified.Confirmed)
@@ -33,7 +33,7 @@ internal static class TarnPurchaseInternal
             if (!await iapConfirmPendingPurchaseTask(verified.PayId))
                 throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // the store would return it again
         }
-        catch (TarnApiException refusal) when (refusal.ResultCode == UnknownProduct)
+        catch (TarnApiException refusal) when (refusal.ResultCode == UnknownProductCode)
         {
             throw new TarnInvalidProductException(refusal, storeInAppId);
         }
@@ -56,9 +56,9 @@ internal static class TarnPurchaseInternal
 
     /// <summary>Confirms each purchase only once, even if the game returns to the title meanwhile and tries again.</summary>
     public static Task<bool> ConfirmPendingPurchaseAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo) =>
-        s_confirming.GetValueOrDefault(payId) is { } before && (!before.IsCompleted || before is { IsCompletedSuccessfully: true, Result: true })
-            ? before
-            : s_confirming[payId] = ConfirmAsync(payId, iapConfirmPendingPurchaseTask, packageInfo);
+        s_confirmations.GetValueOrDefault(payId) is { } previous && (!previous.IsCompleted || previous is { IsCompletedSuccessfully: true, Result: true })
+            ? previous
+            : s_confirmations[payId] = ConfirmAsync(payId, iapConfirmPendingPurchaseTask, packageInfo);
 
     private static async Task<bool> ConfirmAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo)
     {
@@ -97,6 +97,6 @@ internal static class TarnPurchaseInternal
     internal static void Reload()
     {
         PayIdToProductDictionary.Clear();
-        s_confirming.Clear();
+        s_confirmations.Clear();
     }
 }

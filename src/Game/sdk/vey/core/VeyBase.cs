@@ -16,7 +16,7 @@ public interface IVeyInit
 public static class VeyBase
 {
     /// <summary>In the order of initialization.</summary>
-    private static readonly Func<IVeyInit>[] s_modules = [static () => new VeyIapAutoInit(), static () => new VeyFirebaseAuthAutoInit()];
+    private static readonly Func<IVeyInit>[] s_moduleFactories = [static () => new VeyIapAutoInit(), static () => new VeyFirebaseAuthAutoInit()];
 
     static VeyBase()
     {
@@ -32,7 +32,7 @@ public static class VeyBase
     /// <summary>Initializes all modules. If one fails, the error is logged and the others are still initialized.</summary>
     public static async Task InitVeyModulesAsync(string environment)
     {
-        foreach (var module in s_modules)
+        foreach (var module in s_moduleFactories)
             try
             {
                 await module().InitAsync(environment);

@@ -33,14 +33,14 @@ public static class VeyCallbackManager
     public static void ExecuteCallback(uint callbackId, string payload)
     {
         lock (SyncLock)
-            Take(callbackId)?.Invoke(payload);
+            TakeCallback(callbackId)?.Invoke(payload);
     }
 
     /// <summary>Queues a callback. The next <see cref="ExecutePendingCallbacks"/> runs it, on the calling thread.</summary>
     public static void Schedule(uint callbackId, string payload)
     {
         lock (SyncLock)
-            if (Take(callbackId) is { } callback)
+            if (TakeCallback(callbackId) is { } callback)
                 ScheduledActions.Enqueue((callback, payload));
     }
 
@@ -58,7 +58,7 @@ public static class VeyCallbackManager
                 throw new VeyException($"Callback with id {callbackId.ToString(CultureInfo.InvariantCulture)} does not exist and can't be removed");
     }
 
-    private static Action<string>? Take(uint id)
+    private static Action<string>? TakeCallback(uint id)
     {
         if (!CallbackDictionary.TryGetValue(id, out var entry))
             return null;

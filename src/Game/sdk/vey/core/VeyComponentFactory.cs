@@ -41,11 +41,11 @@ public sealed class VeyComponent : Component
 
     private static VeyComponent Shared => VeyComponentFactory.GetComponent<VeyComponent>(VeyComponentFactory.IfNotExist.AddNew)!;
 
-    protected override void OnCreate() => App.FocusChanged += Tell;
+    protected override void OnCreate() => App.FocusChanged += RaiseFocusChanged;
 
-    protected override void OnDestroy() => App.FocusChanged -= Tell;
+    protected override void OnDestroy() => App.FocusChanged -= RaiseFocusChanged;
 
-    private void Tell(bool focus)
+    private void RaiseFocusChanged(bool focus)
     {
         VeyLogger.Debug($"OnApplicationFocus: {focus}");
         OnApplicationFocusEvent?.Invoke(focus);

@@ -18,15 +18,15 @@ public static class VeyEnumerableExtension
 public static class VeyJsonExtension
 {
     // Keep dates as strings.
-    private static readonly JsonSerializerSettings s_rules = new() { DateParseHandling = DateParseHandling.None, Culture = CultureInfo.InvariantCulture };
+    private static readonly JsonSerializerSettings s_settings = new() { DateParseHandling = DateParseHandling.None, Culture = CultureInfo.InvariantCulture };
 
     public static string ToJson(this IDictionary map) => Write(map);
 
     public static string ToJsonArray(this IEnumerable items) => Write(items);
 
-    public static T FromJson<T>(this string json) => JsonConvert.DeserializeObject<T>(json, s_rules)!;
+    public static T FromJson<T>(this string json) => JsonConvert.DeserializeObject<T>(json, s_settings)!;
 
-    internal static string Write(object? value) => JsonConvert.SerializeObject(value, s_rules);
+    internal static string Write(object? value) => JsonConvert.SerializeObject(value, s_settings);
 }
 
 public static class VeyBase64Extension

@@ -3,7 +3,7 @@ namespace Vey.Engine;
 /// <summary>Settings of the platform's modules, from the text asset "VeySettings". Each line contains a key and a value.</summary>
 public sealed class VeySettings
 {
-    private const string Resource = "VeySettings";
+    private const string AssetName = "VeySettings";
 
     private static VeySettings? s_instance;
 
@@ -13,7 +13,7 @@ public sealed class VeySettings
 
     public static VeySettings Instance => s_instance ??= NullableInstance ?? new VeySettings();
 
-    public static VeySettings? NullableInstance => s_instance ??= ResourceManager.LoadAsset<string>(Resource) is { } text ? Read(text) : null;
+    public static VeySettings? NullableInstance => s_instance ??= ResourceManager.LoadAsset<string>(AssetName) is { } text ? Parse(text) : null;
 
     public static IReadOnlyDictionary<string, string> Data => Instance.data;
 
@@ -41,7 +41,7 @@ public sealed class VeySettings
     internal static void Reload() => s_instance = null;
 
     /// <summary>If a key occurs twice, the last value is used.</summary>
-    internal static VeySettings Read(string text)
+    internal static VeySettings Parse(string text)
     {
         var settings = new VeySettings();
         foreach (var line in text.Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))

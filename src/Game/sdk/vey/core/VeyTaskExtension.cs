@@ -23,16 +23,16 @@ public static class VeyTaskExtension
 
     // The continuations run on the caller's synchronization context.
     public static Task ContinueWithOnSyncContext(this Task task, Action<Task> continuation, CancellationToken token = default) =>
-        task.ContinueWith(continuation, token, TaskContinuationOptions.None, Here);
+        task.ContinueWith(continuation, token, TaskContinuationOptions.None, CurrentScheduler);
 
     public static Task<TNext> ContinueWithOnSyncContext<TNext>(this Task task, Func<Task, TNext> continuation, CancellationToken token = default) =>
-        task.ContinueWith(continuation, token, TaskContinuationOptions.None, Here);
+        task.ContinueWith(continuation, token, TaskContinuationOptions.None, CurrentScheduler);
 
     public static Task ContinueWithOnSyncContext<T>(this Task<T> task, Action<Task<T>> continuation, CancellationToken token = default) =>
-        task.ContinueWith(continuation, token, TaskContinuationOptions.None, Here);
+        task.ContinueWith(continuation, token, TaskContinuationOptions.None, CurrentScheduler);
 
     public static Task<TNext> ContinueWithOnSyncContext<T, TNext>(this Task<T> task, Func<Task<T>, TNext> continuation, CancellationToken token = default) =>
-        task.ContinueWith(continuation, token, TaskContinuationOptions.None, Here);
+        task.ContinueWith(continuation, token, TaskContinuationOptions.None, CurrentScheduler);
 
     public static Exception? InnerException(this Task task) => task.Exception?.InnerException();
 
@@ -51,7 +51,7 @@ public static class VeyTaskExtension
     }
 
     /// <summary>Awaits a task that may fail. Errors are only logged.</summary>
-    internal static async Task Try(this Task task, string message)
+    internal static async Task LogErrorsAsync(this Task task, string message)
     {
         try
         {
@@ -63,18 +63,18 @@ public static class VeyTaskExtension
         }
     }
 
-    private static TaskScheduler Here => SynchronizationContext.Current is null ? TaskScheduler.Default : TaskScheduler.FromCurrentSynchronizationContext();
+    private static TaskScheduler CurrentScheduler => SynchronizationContext.Current is null ? TaskScheduler.Default : TaskScheduler.FromCurrentSynchronizationContext();
 }
 
 /// <summary>A mutex for async code: waiting for it doesn't block a thread.</summary>
 public sealed class VeyAsyncLock
 {
-    private readonly SemaphoreSlim _permit = new(1, 1);
+    private readonly SemaphoreSlim _semaphore = new(1, 1);
 
     public async Task<Handler> LockAsync()
     {
-        await _permit.WaitAsync();
-        return new Handler(_permit);
+        await _semaphore.WaitAsync();
+        return new Handler(_semaphore);
     }
 
     public sealed class Handler(SemaphoreSlim permit) : IDisposable

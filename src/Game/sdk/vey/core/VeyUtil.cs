@@ -12,18 +12,18 @@ public static class VeyUtil
 /// <summary>Finds methods of modules that a build may not include.</summary>
 public static class VeyReflectionUtil
 {
-    private static readonly Dictionary<(string Assembly, string Class, string Method), Delegate> s_operations = [];
+    private static readonly Dictionary<(string Assembly, string Class, string Method), Delegate> s_methods = [];
 
     internal static void Register(string assemblyName, string className, string methodName, Delegate operation) =>
-        s_operations[(assemblyName, className, methodName)] = operation;
+        s_methods[(assemblyName, className, methodName)] = operation;
 
     /// <summary>Returns the method without calling it; null if the build doesn't include it.</summary>
     public static Delegate? CallStatic(string assemblyName, string className, string methodName)
     {
-        if (s_operations.TryGetValue((assemblyName, className, methodName), out var operation))
+        if (s_methods.TryGetValue((assemblyName, className, methodName), out var operation))
             return operation;
-        var missing = !s_operations.Keys.Any(key => key.Assembly == assemblyName) ? assemblyName
-            : !s_operations.Keys.Any(key => key.Assembly == assemblyName && key.Class == className) ? className
+        var missing = !s_methods.Keys.Any(key => key.Assembly == assemblyName) ? assemblyName
+            : !s_methods.Keys.Any(key => key.Assembly == assemblyName && key.Class == className) ? className
             : $"{assemblyName}.{className}.{methodName}";
         VeyLogger.Debug($"[Reflection] {missing} not found");
         return null;

@@ -12,7 +12,7 @@ public sealed class VeyWebViewException(string url, int statusCode, string messa
 }
 
 /// <summary>The web page reported an error.</summary>
-public sealed class VeyWebViewCustomUrlException(string url, WebViewMessage message) : VeyException(Secrets.InUrl(message.RawMessage))
+public sealed class VeyWebViewCustomUrlException(string url, WebViewMessage message) : VeyException(SecretMask.MaskUrl(message.RawMessage))
 {
     public string Url { get; } = url;
 
@@ -23,7 +23,7 @@ public sealed class VeyWebViewCustomUrlException(string url, WebViewMessage mess
 public sealed class VeyWebView
 {
     private const float ShowSeconds = 0.35f;
-    private const int FirstFailure = 400;
+    private const int FirstErrorStatus = 400;
 
     private readonly Dictionary<string, Func<string, WebViewMessage, bool>> customUrlFuncs = [];
     private readonly TaskCompletionSource<WebViewMessage> source = new();
@@ -72,19 +72,19 @@ public sealed class VeyWebView
         return this;
     }
 
-    public Task<WebViewMessage> LoadAndShowAsync(string url) => RunAsync(url, atOnce: true);
+    public Task<WebViewMessage> LoadAndShowAsync(string url) => RunAsync(url, showImmediately: true);
 
     /// <summary>Loads a page, and only shows the view when the page has loaded.</summary>
-    public Task<WebViewMessage> LoadedShowAsync(string url) => RunAsync(url, atOnce: false);
+    public Task<WebViewMessage> LoadedShowAsync(string url) => RunAsync(url, showImmediately: false);
 
     public void Close() => _page.Close();
 
-    private async Task<WebViewMessage> RunAsync(string url, bool atOnce)
+    private async Task<WebViewMessage> RunAsync(string url, bool showImmediately)
     {
         try
         {
             _page.Load(url);
-            if (atOnce && !IsShow) // the page may have loaded and appeared already
+            if (showImmediately && !IsShow) // the page may have loaded and appeared already
                 Show();
             return await source.Task;
         }
@@ -103,8 +103,8 @@ public sealed class VeyWebView
     private void OnPageFinished(int statusCode, string url)
     {
         currentUrl = url;
-        VeyLogger.Info(string.Create(CultureInfo.InvariantCulture, $"[WebView] OnPageFinished, StatusCode:{statusCode}, Url: {Secrets.InUrl(url)}"));
-        if (statusCode >= FirstFailure)
+        VeyLogger.Info(string.Create(CultureInfo.InvariantCulture, $"[WebView] OnPageFinished, StatusCode:{statusCode}, Url: {SecretMask.MaskUrl(url)}"));
+        if (statusCode >= FirstErrorStatus)
             source.TrySetException(new VeyWebViewException(url, statusCode, string.Create(CultureInfo.InvariantCulture, $"StatusCode: {statusCode}")));
         else if (!IsShow)
             Show();
@@ -113,7 +113,7 @@ public sealed class VeyWebView
     private void OnLoadingErrorReceived(int errorCode, string errorMessage)
     {
         VeyLogger.Warn(string.Create(CultureInfo.InvariantCulture,
-            $"[WebView] OnLoadingErrorReceived, ErrorCode: {errorCode}, ErrorMessage: {errorMessage}, url: {Secrets.InUrl(currentUrl)}"));
+            $"[WebView] OnLoadingErrorReceived, ErrorCode: {errorCode}, ErrorMessage: {errorMessage}, url: {SecretMask.MaskUrl(currentUrl)}"));
         // Both codes only mean that the page redirected before it had loaded.
         if (errorCode != 102 && !(errorCode == -999 && errorMessage.Contains("NSURLErrorDomain", StringComparison.Ordinal)))
             source.TrySetException(new VeyWebViewException(currentUrl, errorCode, errorMessage));
@@ -121,7 +121,7 @@ public sealed class VeyWebView
 
     private void OnWebContentProcessTerminated()
     {
-        VeyLogger.Warn($"[WebView] OnWebContentProcessTerminated, Url: {Secrets.InUrl(currentUrl)}");
+        VeyLogger.Warn($"[WebView] OnWebContentProcessTerminated, Url: {SecretMask.MaskUrl(currentUrl)}");
         source.TrySetException(new VeyWebViewException(currentUrl, -1, "WebContentProcessTerminated, Low memory"));
     }
 
@@ -133,8 +133,8 @@ public sealed class VeyWebView
 
     private void OnMessageReceived(WebViewMessage message)
     {
-        var shown = Secrets.InUrl(message.RawMessage);
-        VeyLogger.Info($"[WebView] OnMessageReceived, Message: {shown}");
+        var maskedMessage = SecretMask.MaskUrl(message.RawMessage);
+        VeyLogger.Info($"[WebView] OnMessageReceived, Message: {maskedMessage}");
         if (customUrlFuncs.TryGetValue(message.Scheme, out var handler))
         {
             VeyLogger.Info($"[WebView] Scheme, {message.Scheme}");
@@ -161,7 +161,7 @@ public sealed class VeyWebView
         else if (Ends("success"))
             source.TrySetResult(message);
         else
-            VeyLogger.Warn($"[WebView] Unknown Received Message, {shown}");
+            VeyLogger.Warn($"[WebView] Unknown Received Message, {maskedMessage}");
 
         bool Ends(string end) => message.Path.EndsWith(end, StringComparison.Ordinal);
     }

@@ -9,7 +9,7 @@ public static class VeyPlatform
 public class VeyMobilePlatform
 {
     /// <summary>Start of the all-zero id that devices return if the user has disabled ad tracking.</summary>
-    private const string NoAdid = "00000000-0000";
+    private const string DisabledAdidPrefix = "00000000-0000";
 
     public virtual string GetNetCountryIso() => "";
 
@@ -20,7 +20,7 @@ public class VeyMobilePlatform
     public virtual Task<string?> GetAdidAsync()
     {
         var id = DeviceProfile.Current.AdvertisingId;
-        if (id is { Length: > 0 } && !id.StartsWith(NoAdid, StringComparison.Ordinal))
+        if (id is { Length: > 0 } && !id.StartsWith(DisabledAdidPrefix, StringComparison.Ordinal))
             return Task.FromResult<string?>(id);
         VeyLogger.Debug("[Device] adid is empty");
         return Task.FromResult<string?>(null);

@@ -13,11 +13,11 @@ public sealed class VeyHttpClient
     internal VeyHttpClient(WebTransfer request)
     {
         this.request = request;
-        Note(VeyLogger.Level.Info, $"[Request] - {request.Method}\n- Url: {Secrets.InUrl(request.Url)}\n");
+        AppendLog(VeyLogger.Level.Info, $"[Request] - {request.Method}\n- Url: {SecretMask.MaskUrl(request.Url)}\n");
         if (request.Body.Length == 0 || VeyLogger.LogLevel < VeyLogger.Level.Debug)
             return;
         var body = Encoding.UTF8.GetString(request.Body);
-        Note(VeyLogger.Level.Debug, request.ContentType == "application/json" ? $"- Body: {Secrets.InJson(body)}\n" : $"- Params: {Secrets.InForm(body)}\n");
+        AppendLog(VeyLogger.Level.Debug, request.ContentType == "application/json" ? $"- Body: {SecretMask.MaskJson(body)}\n" : $"- Params: {SecretMask.MaskForm(body)}\n");
     }
 
     public VeyHttpClient SetHeaders(IReadOnlyDictionary<string, object?> headers)
@@ -28,7 +28,7 @@ public sealed class VeyHttpClient
         foreach (var (name, value) in headers)
             if (value.ToParamValue() is { Length: > 0 } text)
                 request.Headers[name] = text;
-        Note(VeyLogger.Level.Debug, $"- Headers: {Secrets.InJson(VeyJsonExtension.Write(headers))}\n");
+        AppendLog(VeyLogger.Level.Debug, $"- Headers: {SecretMask.MaskJson(VeyJsonExtension.Write(headers))}\n");
         return this;
     }
 
@@ -40,16 +40,16 @@ public sealed class VeyHttpClient
     }
 
     /// <summary>Sends the request. The response arrives even if the scene has changed.</summary>
-    public Task<VeyHttp.Response> CallMonoAsync() => Call(
+    public Task<VeyHttp.Response> CallMonoAsync() => SendAsync(
         static error => error as VeyException ?? new VeyNetworkException(error),
         static time => (VeyLogger.Level.Debug, $"- Elapsed: {time}"));
 
     /// <summary>Like <see cref="CallMonoAsync"/>, but wraps every exception in a <see cref="VeyNetworkException"/>.</summary>
-    public Task<VeyHttp.Response> CallTaskAsync() => Call(
+    public Task<VeyHttp.Response> CallTaskAsync() => SendAsync(
         static error => new VeyNetworkException(error),
         static time => (VeyLogger.Level.Info, $"- Elapsed: {time} ms"));
 
-    private async Task<VeyHttp.Response> Call(Func<Exception, VeyException> wrap, Func<string, (VeyLogger.Level, string)> elapsed)
+    private async Task<VeyHttp.Response> SendAsync(Func<Exception, VeyException> wrap, Func<string, (VeyLogger.Level, string)> formatElapsed)
     {
         var watch = Stopwatch.StartNew();
         try
@@ -59,7 +59,7 @@ public sealed class VeyHttpClient
         }
         catch (Exception error)
         {
-            Note(VeyLogger.Level.Warn, $"- Error: {error.GetType().Name} / {error.Message}\n");
+            AppendLog(VeyLogger.Level.Warn, $"- Error: {error.GetType().Name} / {error.Message}\n");
             var wrapped = wrap(error);
             if (wrapped == error)
                 throw;
@@ -67,15 +67,15 @@ public sealed class VeyHttpClient
         }
         finally
         {
-            var (level, text) = elapsed(watch.Elapsed.TotalMilliseconds.ToString(CultureInfo.InvariantCulture));
-            Note(level, text);
+            var (level, text) = formatElapsed(watch.Elapsed.TotalMilliseconds.ToString(CultureInfo.InvariantCulture));
+            AppendLog(level, text);
             VeyLogger.Info(log.ToString());
         }
     }
 
     private VeyHttp.Response HandleResponse()
     {
-        Note(VeyLogger.Level.Info, string.Create(CultureInfo.InvariantCulture, $"[Response]\n- Code: {request.ResponseCode}\n"));
+        AppendLog(VeyLogger.Level.Info, string.Create(CultureInfo.InvariantCulture, $"[Response]\n- Code: {request.ResponseCode}\n"));
         switch (request.Result)
         {
             case WebResult.ProtocolError:
@@ -86,13 +86,13 @@ public sealed class VeyHttpClient
         var text = request.Text;
         if (VeyLogger.LogLevel >= VeyLogger.Level.Debug)
         {
-            Note(VeyLogger.Level.Debug, $"- Headers: {Secrets.InJson(request.ResponseHeaders.ToJson())}\n");
-            Note(VeyLogger.Level.Debug, text.Length > 0 ? $"- Text: {Secrets.InJson(text)}\n" : "- Body: 0\n");
+            AppendLog(VeyLogger.Level.Debug, $"- Headers: {SecretMask.MaskJson(request.ResponseHeaders.ToJson())}\n");
+            AppendLog(VeyLogger.Level.Debug, text.Length > 0 ? $"- Text: {SecretMask.MaskJson(text)}\n" : "- Body: 0\n");
         }
         return new VeyHttp.Response { ResponseCode = request.ResponseCode, Headers = request.ResponseHeaders, Text = text, Data = text.Length > 0 ? null : request.Data };
     }
 
-    private void Note(VeyLogger.Level level, string line)
+    private void AppendLog(VeyLogger.Level level, string line)
     {
         if (VeyLogger.LogLevel >= level)
             log.Append(line);

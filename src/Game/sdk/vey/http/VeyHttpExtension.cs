@@ -28,21 +28,21 @@ public static partial class VeyHttpUtil
             return url;
         foreach (Match match in Placeholder().Matches(url))
             if (formData.Remove(match.Groups[1].Value, out var value))
-                url = url.Replace(match.Value, Segment(value.ToParamValue()), StringComparison.Ordinal);
+                url = url.Replace(match.Value, EscapeSegment(value.ToParamValue()), StringComparison.Ordinal);
         return url;
     }
 
     /// <summary>Escapes a value so that it can't change the path. Rejects "." and "..", which can't be escaped.</summary>
-    private static string Segment(string value) =>
+    private static string EscapeSegment(string value) =>
         value is "." or ".." ? throw new VeyException("Dots alone are no part of an address.") : Uri.EscapeDataString(value);
 
     public static Dictionary<string, string> ParseUrlParams(string url)
     {
-        var found = new Dictionary<string, string>();
-        foreach (var piece in url[(url.IndexOf('?', StringComparison.Ordinal) is >= 0 and var at ? at + 1 : url.Length)..].Split('&'))
+        var parameters = new Dictionary<string, string>();
+        foreach (var piece in url[(url.IndexOf('?', StringComparison.Ordinal) is >= 0 and var queryStart ? queryStart + 1 : url.Length)..].Split('&'))
             if (piece.Split('=', 2) is [var name, var value])
-                found.Add(Uri.UnescapeDataString(name), Uri.UnescapeDataString(value));
-        return found;
+                parameters.Add(Uri.UnescapeDataString(name), Uri.UnescapeDataString(value));
+        return parameters;
     }
 
     [GeneratedRegex("{(.+?)}")]

@@ -17,7 +17,7 @@ public static class VeyFirebaseAuth
     public static IdentityUser? User => Impl.User;
 
     /// <summary>Providers linked to the current user. Each call returns a new set.</summary>
-    public static HashSet<string> ProviderIds => User?.ProviderIds.Where(static id => id != IdentityProviders.Own).ToSet() ?? [];
+    public static HashSet<string> ProviderIds => User?.ProviderIds.Where(static id => id != IdentityProviders.SignInService).ToSet() ?? [];
 
     public static bool IsAnonymous => User?.IsAnonymous ?? false;
 
@@ -49,7 +49,7 @@ public static class VeyFirebaseAuth
 
     public static Task<IdentityUser> UnlinkAsync(string providerId) => Change(user => user.UnlinkAsync(providerId));
 
-    public static Task<string> TokenAsync(bool forceRefresh) => Run(() => Needed().TokenAsync(forceRefresh));
+    public static Task<string> TokenAsync(bool forceRefresh) => Run(() => GetRequiredUser().TokenAsync(forceRefresh));
 
     /// <returns>False if no user was signed in.</returns>
     public static async Task<bool> SignOutAsync()
@@ -63,18 +63,18 @@ public static class VeyFirebaseAuth
 
     public static Task DeleteAsync() => Run(static async () =>
     {
-        await Needed().DeleteAsync();
+        await GetRequiredUser().DeleteAsync();
         return true;
     });
 
     private static Task<IdentityUser> Change(Func<IdentityUser, Task> change) => Run(async () =>
     {
-        var user = Needed();
+        var user = GetRequiredUser();
         await change(user);
         return user;
     });
 
-    private static IdentityUser Needed() => Impl.Auth!.CurrentUser ?? throw new VeyFirebaseAuthLoginRequireException();
+    private static IdentityUser GetRequiredUser() => Impl.Auth!.CurrentUser ?? throw new VeyFirebaseAuthLoginRequireException();
 
     private static async Task<T> Run<T>(Func<Task<T>> operation)
     {

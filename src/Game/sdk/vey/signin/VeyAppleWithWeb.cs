@@ -58,19 +58,19 @@ public static class VeyAppleWebImpl
             ["state"] = state,
             ["redirect_uri"] = redirectUri,
         };
-        var url = $"{PlatformSettings.Current.Of("APPLE")}/providers/apple/authorize?{query.ToQueryString()}";
-        VeyLogger.Info($"[Apple] Authorize, {Secrets.InUrl(url)}");
+        var url = $"{PlatformSettings.Current.GetHost("APPLE")}/providers/apple/authorize?{query.ToQueryString()}";
+        VeyLogger.Info($"[Apple] Authorize, {SecretMask.MaskUrl(url)}");
         try
         {
             var message = await new VeyWebView().AddUrlScheme("vey").LoadAndShowAsync(url);
-            var answer = JObject.FromObject(message.Args).ToObject<VeyAppWebResponse>()!;
+            var response = JObject.FromObject(message.Args).ToObject<VeyAppWebResponse>()!;
             // A response with another state belongs to a different request, possibly an attacker's (CSRF).
-            if (answer.State != state)
+            if (response.State != state)
                 throw new VeyAppleException("Apple login error, the answer belongs to another request.");
-            if (answer.GetAppleUser() is not { Length: > 0 } user)
+            if (response.GetAppleUser() is not { Length: > 0 } user)
                 throw new VeyAppleException("Apple login error, the answer names nobody.");
             VeyAppleData.AppleUserId = user;
-            return new VeyAppleCredential(user, answer.Email, answer.Name, answer.IdToken!, answer.Code ?? "");
+            return new VeyAppleCredential(user, response.Email, response.Name, response.IdToken!, response.Code ?? "");
         }
         catch (VeyWebViewCustomUrlException error)
         {

@@ -37,7 +37,7 @@ public static class VeyGoogle
     {
         if (string.IsNullOrEmpty(VeyGoogleSetup.WebClientId))
             throw new VeyGoogleException("Google web client id is empty, Engine > Vey > Google > Setup");
-        GoogleSignIn.Configured ??= new GoogleSignIn(VeyGoogleSetup.WebClientId);
+        GoogleSignIn.Instance ??= new GoogleSignIn(VeyGoogleSetup.WebClientId);
     }
 
     public static async Task<GoogleUser> LoginAsync()
@@ -46,7 +46,7 @@ public static class VeyGoogle
         Init();
         try
         {
-            return await GoogleSignIn.Configured!.SignInSilentlyAsync();
+            return await GoogleSignIn.Instance!.SignInSilentlyAsync();
         }
         catch (OperationCanceledException)
         {
@@ -58,7 +58,7 @@ public static class VeyGoogle
         }
         try
         {
-            var user = await GoogleSignIn.Configured!.SignInAsync();
+            var user = await GoogleSignIn.Instance!.SignInAsync();
             VeyGoogleData.GoogleUserId = user.UserId;
             return user;
         }
@@ -76,22 +76,22 @@ public static class VeyGoogle
     public static Task LogoutAsync() => Leave("Logout", static () => { });
 
     /// <summary>Signs out and revokes the game's access to the account.</summary>
-    public static Task DisconnectAsync() => Leave("Disconnect", static () => GoogleSignIn.Configured!.Disconnect());
+    public static Task DisconnectAsync() => Leave("Disconnect", static () => GoogleSignIn.Instance!.Disconnect());
 
-    private static async Task Leave(string what, Action first)
+    private static async Task Leave(string operation, Action disconnect)
     {
-        VeyLogger.Debug($"[Google] {what}");
+        VeyLogger.Debug($"[Google] {operation}");
         Init();
         try
         {
-            await GoogleSignIn.Configured!.SignInSilentlyAsync(); // only a signed-in user can be signed out
+            await GoogleSignIn.Instance!.SignInSilentlyAsync(); // only a signed-in user can be signed out
         }
         catch (Exception error)
         {
             VeyLogger.Debug($"[Google] SignInSilently error, {error.Message}");
         }
         VeyGoogleData.GoogleUserId = null;
-        first();
-        GoogleSignIn.Configured!.SignOut();
+        disconnect();
+        GoogleSignIn.Instance!.SignOut();
     }
 }

@@ -13,12 +13,12 @@ public abstract class VeyIapCallback : VeyIapInit
         VeyLogger.Debug($"[Iap] ProcessPurchase, product: {product.Id}");
         pendingPurchaseProducts.Add(product.Id);
         // Open purchases of earlier runs also arrive here. They must not complete the current purchase.
-        if (purchaseSource is { } waiting && waiting.ProductId == product.Id)
+        if (purchaseSource is { } awaitedPurchase && awaitedPurchase.ProductId == product.Id)
         {
             if (product.IsDeferred)
-                waiting.Source.TrySetException(new VeyIapPurchaseException(StorePurchaseFailure.Unknown, "The payment is still outstanding."));
+                awaitedPurchase.Source.TrySetException(new VeyIapPurchaseException(StorePurchaseFailure.Unknown, "The payment is still outstanding."));
             else
-                waiting.Source.TrySetResult(product);
+                awaitedPurchase.Source.TrySetResult(product);
         }
         if (product.IsDeferred)
             VeyLogger.Info($"Process Purchase of {product.Id} is deferred");
@@ -29,12 +29,12 @@ public abstract class VeyIapCallback : VeyIapInit
     {
         VeyLogger.Warn($"[Iap] OnPurchaseFailed, product: {productId}, reason: {reason}" + (message is null ? "" : $", message: {message}"));
         var error = VeyIapUtil.BuildPurchaseException(reason, message);
-        if (error is VeyCancelException && !IsHeld(productId))
+        if (error is VeyCancelException && !HasOpenPurchase(productId))
             VeyIapPendingProduct.Remove(ModuleName, productId);
-        if (purchaseSource is { } waiting && (waiting.ProductId == productId || productId.Length == 0))
-            waiting.Source.TrySetException(error);
+        if (purchaseSource is { } awaitedPurchase && (awaitedPurchase.ProductId == productId || productId.Length == 0))
+            awaitedPurchase.Source.TrySetException(error);
     }
 
     /// <summary>Whether the store has delivered a purchase of this product that isn't confirmed yet.</summary>
-    protected bool IsHeld(string productId) => StoreController?.Find(productId) is { HasReceipt: true } && pendingPurchaseProducts.Contains(productId);
+    protected bool HasOpenPurchase(string productId) => StoreController?.Find(productId) is { HasReceipt: true } && pendingPurchaseProducts.Contains(productId);
 }

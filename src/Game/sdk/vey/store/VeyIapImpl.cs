@@ -8,8 +8,8 @@ public sealed class VeyIapImpl : VeyIapCallback
         await InitializeWithDefinitionAsync([definition]);
         var id = definition.Id;
         VeyLogger.Info($"[Iap] PurchaseAsync, {id}");
-        var before = VeyIapPendingProduct.Get(ModuleName, id);
-        var payloadBefore = before?.Payload;
+        var previousRecord = VeyIapPendingProduct.Get(ModuleName, id);
+        var previousPayload = previousRecord?.Payload;
         try
         {
             SetFraudUserId(userId, needHash: false);
@@ -26,10 +26,10 @@ public sealed class VeyIapImpl : VeyIapCallback
         catch (VeyIapPurchasePendingException)
         {
             VeyLogger.Info($"[Iap] Already purchase product, {id}");
-            if (before is null || !IsHeld(id))
+            if (previousRecord is null || !HasOpenPurchase(id))
                 throw;
-            return payloadBefore == payload
-                ? new VeyIapProduct(StoreController!.Find(id)!, @new: false, payloadBefore)
+            return previousPayload == payload
+                ? new VeyIapProduct(StoreController!.Find(id)!, @new: false, previousPayload)
                 : throw new VeyIapPurchasePendingException(StorePurchaseFailure.DuplicateTransaction, "pending purchase have different user payload.");
         }
         finally
@@ -73,7 +73,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         await InitializeWithDefinitionAsync(definitions);
         var pending = new List<VeyIapProduct>();
         foreach (var product in StoreController?.Products ?? [])
-            if (IsHeld(product.Id) && VeyIapPendingProduct.Get(ModuleName, product.Id) is { } record)
+            if (HasOpenPurchase(product.Id) && VeyIapPendingProduct.Get(ModuleName, product.Id) is { } record)
                 pending.Add(new VeyIapProduct(product, @new: false, record.Payload));
         if (pending.Count > 0)
             VeyLogger.Info($"[Iap] Retry products: {pending.Select(static it => it.Product.Id).ToJsonArray()}");
@@ -91,7 +91,7 @@ public sealed class VeyIapImpl : VeyIapCallback
     {
         await InitializeWithDefinitionAsync([definition]);
         VeyLogger.Info($"[Iap] IsSubscribed: {definition.Id}");
-        if (!IsHeld(definition.Id))
+        if (!HasOpenPurchase(definition.Id))
             return false;
         try
         {

@@ -24,7 +24,7 @@ public abstract class VeyIapInit : IStoreListener
             var products = VeyIapPendingProduct.GetAllProductDefinitions(ModuleName).Concat(definitions).DistinctBy(static product => product.Id).ToList();
             if (products.Count == 0)
                 return;
-            VeyLogger.Debug($"[Iap] Initialize products, {Ids(products)}");
+            VeyLogger.Debug($"[Iap] Initialize products, {FormatIds(products)}");
             // Continue asynchronously, so that open purchases are delivered first.
             initSource = new TaskCompletionSource<StoreController>(TaskCreationOptions.RunContinuationsAsynchronously);
             await StoreModule.InitializeAsync(products, this);
@@ -33,7 +33,7 @@ public abstract class VeyIapInit : IStoreListener
         var missing = definitions.Where(product => StoreController!.Find(product.Id) is null).ToList();
         if (missing.Count == 0)
             return;
-        VeyLogger.Debug($"[Iap] Initialize fetch products, {Ids(definitions)}");
+        VeyLogger.Debug($"[Iap] Initialize fetch products, {FormatIds(definitions)}");
         try
         {
             await StoreController!.FetchAdditionalProductsAsync(missing);
@@ -61,5 +61,5 @@ public abstract class VeyIapInit : IStoreListener
 
     public abstract void OnPurchaseFailed(string productId, StorePurchaseFailure reason, string? message);
 
-    private static string Ids(IEnumerable<StoreProductDefinition> products) => products.Select(static product => product.Id).ToJsonArray();
+    private static string FormatIds(IEnumerable<StoreProductDefinition> products) => products.Select(static product => product.Id).ToJsonArray();
 }

@@ -1,0 +1,43 @@
+using Emberwatch.Engine;
+using HVT;
+
+namespace Benchmarks;
+
+/// <summary>Setup and cleanup for benchmarks of the game.</summary>
+internal static class BenchmarkSetup
+{
+    private static TemporaryPlayerFolder? s_folder;
+
+    /// <summary>Loads the content and starts a headless game with an empty scene and a new player.</summary>
+    public static void Begin()
+    {
+        if (!Assets.IsMounted && !Assets.Mount())
+            throw new InvalidOperationException("Build the game first: its content is missing.");
+        End();
+        s_folder = new TemporaryPlayerFolder();
+        HeadlessHost.Reset();
+    }
+
+    public static void End()
+    {
+        s_folder?.Dispose();
+        s_folder = null;
+    }
+
+    /// <summary>Like <see cref="Begin"/>, but also starts the local services. Ends the previous benchmark's game.</summary>
+    public static void BeginWithServices()
+    {
+        Log.Sink = static (_, _, _) => { };
+        GameManager.Instance.End();
+        Begin();
+        QelHelper.Reload(); // clears the sign-in of the previous benchmark
+        LocalServices.StartInBackground();
+    }
+
+    public static void EndWithServices()
+    {
+        GameManager.Instance.End();
+        HeadlessHost.RunUntilCompleted(LocalServices.StopAsync());
+        End();
+    }
+}

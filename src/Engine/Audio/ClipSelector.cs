@@ -1,0 +1,31 @@
+namespace Emberwatch.Engine;
+
+/// <summary>Chooses the next clip of a sound according to its <see cref="ClipOrder"/>.</summary>
+internal static class ClipSelector
+{
+    // Seconds. After a longer pause, clips that play in order start with the first one again.
+    private const double RestartDelay = 1.5;
+
+    private static readonly Dictionary<SoundData, (int Step, double At)> s_lastChoices = [];
+
+    /// <summary>Given the first clip of a sound, returns the one to play next. Returns any other clip unchanged.</summary>
+    public static SoundData Choose(SoundData sound)
+    {
+        var clips = sound.Clips;
+        if (clips.Count < 2 || sound.Name != clips[0])
+            return sound;
+        var hasLast = s_lastChoices.TryGetValue(sound, out var last);
+        var isContinued = hasLast && Time.ExactReal - last.At is >= 0 and < RestartDelay;
+        var cycleLength = 2 * (clips.Count - 1); // number of steps after which a ping-pong order repeats
+        var step = sound.Order switch
+        {
+            ClipOrder.Random => hasLast ? (last.Step + 1 + Random.Shared.Next(clips.Count - 1)) % clips.Count : Random.Shared.Next(clips.Count),
+            _ when !isContinued => 0,
+            ClipOrder.Ascending => Math.Min(last.Step + 1, clips.Count - 1),
+            _ => (last.Step + 1) % cycleLength,
+        };
+        s_lastChoices[sound] = (step, Time.ExactReal);
+        var clip = step < clips.Count ? step : cycleLength - step;
+        return clip == 0 ? sound : Assets.GetSound(clips[clip]) ?? sound;
+    }
+}

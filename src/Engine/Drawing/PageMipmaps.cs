@@ -1,0 +1,96 @@
+using System.Collections.Concurrent;
+using System.Runtime.InteropServices;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// The pixels of a texture page with all its mipmaps. Uses native memory, which can be freed immediately; the
+/// garbage collector would hold on to hundreds of megabytes.
+/// </summary>
+internal sealed unsafe class PageMipmaps : IDisposable
+{
+    /// <summary>Max. number of pages to load in advance. All pages at once would need half a gigabyte and all processors.</summary>
+    private const int MaxPreloaded = 3;
+
+    private static readonly ConcurrentDictionary<AtlasPage, Task<PageMipmaps>> s_loading = [];
+    private static readonly ConcurrentQueue<AtlasPage> s_queue = [];
+
+    private readonly uint* _pixels;
+    private readonly int _pixelCount;
+
+    private PageMipmaps(AtlasPage page)
+    {
+        (Width, Height) = (page.Width, page.Height);
+        for (var (w, h) = (Width, Height); ; (w, h) = (Math.Max(1, w / 2), Math.Max(1, h / 2)))
+        {
+            _pixelCount += w * h;
+            LevelCount++;
+            if (w == 1 && h == 1)
+                break;
+        }
+        _pixels = (uint*)NativeMemory.Alloc((nuint)_pixelCount, sizeof(uint));
+        if (!Assets.LoadPage(page, (byte*)_pixels))
+            Pixels.Clear();
+        var from = 0;
+        for (var (w, h) = (Width, Height); w > 1 || h > 1; (w, h) = (Math.Max(1, w / 2), Math.Max(1, h / 2)))
+        {
+            CreateMipmap(Pixels.Slice(from, w * h), w, h, Pixels[(from + w * h)..]);
+            from += w * h;
+        }
+    }
+
+    public int Width { get; }
+    public int Height { get; }
+    public int LevelCount { get; }
+
+    /// <summary>All mipmaps, starting with the full size.</summary>
+    public Span<uint> Pixels => new(_pixels, _pixelCount);
+
+    public void Dispose() => NativeMemory.Free(_pixels);
+
+    /// <summary>Starts to load a page on another thread.</summary>
+    public static void Preload(AtlasPage page)
+    {
+        s_queue.Enqueue(page);
+        PreloadNext();
+    }
+
+    /// <summary>Returns the pixels of a page, which the caller must dispose. Blocks if they aren't loaded yet.</summary>
+    public static PageMipmaps Take(AtlasPage page)
+    {
+        page.IsUploaded = true;
+        var pixels = s_loading.TryRemove(page, out var coming) ? coming.Result : new PageMipmaps(page);
+        PreloadNext();
+        return pixels;
+    }
+
+    private static void PreloadNext()
+    {
+        while (s_loading.Count < MaxPreloaded && s_queue.TryDequeue(out var page))
+            if (!page.IsUploaded)
+                s_loading.GetOrAdd(page, static page => Task.Run(() => new PageMipmaps(page)));
+    }
+
+    public static bool IsReady(AtlasPage page) => s_loading.TryGetValue(page, out var coming) && coming.IsCompleted;
+
+    /// <summary>Creates the next mipmap: averages 2 x 2 pixels, two color channels at a time.</summary>
+    private static void CreateMipmap(ReadOnlySpan<uint> from, int width, int height, Span<uint> to)
+    {
+        const uint Odd = 0x00ff00ff, Round = 0x00020002;
+        var (halfWidth, halfHeight) = (Math.Max(1, width / 2), Math.Max(1, height / 2));
+        for (var y = 0; y < halfHeight; y++)
+        {
+            var upper = from.Slice(Math.Min(y * 2, height - 1) * width, width);
+            var lower = from.Slice(Math.Min(y * 2 + 1, height - 1) * width, width);
+            var row = to.Slice(y * halfWidth, halfWidth);
+            for (var x = 0; x < row.Length; x++)
+            {
+                var (left, right) = (x * 2, Math.Min(x * 2 + 1, width - 1));
+                var (a, b, c, d) = (upper[left], upper[right], lower[left], lower[right]);
+                var even = (a & Odd) + (b & Odd) + (c & Odd) + (d & Odd) + Round >> 2 & Odd;
+                var odd = (a >> 8 & Odd) + (b >> 8 & Odd) + (c >> 8 & Odd) + (d >> 8 & Odd) + Round >> 2 & Odd;
+                row[x] = even | odd << 8;
+            }
+        }
+    }
+}

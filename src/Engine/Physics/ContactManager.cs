@@ -1,0 +1,210 @@
+namespace Emberwatch.Engine;
+
+/// <summary>A collider that a trigger touches, with copies of its counters. If those have changed, it was disabled since.</summary>
+internal struct Contact
+{
+    public Collider Other;
+    public int ActivationNumber, DeactivationCount;
+    public bool IsReported;
+}
+
+/// <summary>
+/// Detects which trigger contacts began or ended since the last physics step, then notifies the listeners: first of
+/// ended contacts, then of new ones. No listener runs during detection, so listeners can change the scene freely.
+/// </summary>
+internal static class ContactManager
+{
+    private static readonly List<ContactEvent> s_endEvents = [], s_beginEvents = [], s_dispatching = [];
+    private static readonly List<Collider> s_triggers = [], s_nearby = [], s_touching = [];
+    private static int s_mark = 1; // the solver uses marks 0 and 1
+
+    // If a layer can touch at most this many colliders, its triggers are tested against each of them. For hundreds of gems that
+    // can only touch the hero, this is faster than a spatial query for each gem.
+    private const int MaxDirectTests = 6;
+    private static readonly List<Collider> s_solids = [];
+    private static readonly List<Collider>[] s_collidersByLayer = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>())];
+    private static readonly List<Collider>?[] s_directCandidates = new List<Collider>?[32];
+    private static readonly List<Collider>[] s_candidateLists = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>(MaxDirectTests))];
+
+    /// <summary>A contact event, with copies of the colliders' counters. If one has changed, that collider was disabled.</summary>
+    private readonly record struct ContactEvent(Collider One, int OneActivationNumber, int OneDeactivationCount, Collider Other, int OtherActivationNumber, int OtherDeactivationCount);
+
+    /// <summary>Ends all contacts of a trigger that is being disabled. Listeners are notified in the next physics step.</summary>
+    public static void Leave(Collider trigger)
+    {
+        if (trigger.Contacts is not { Count: > 0 } contacts)
+            return;
+        foreach (var contact in contacts)
+            End(trigger, contact);
+        contacts.Clear();
+    }
+
+    public static void Step()
+    {
+        s_triggers.Clear();
+        PhysicsWorld.Triggers.CollectAll(s_triggers);
+        FindDirectCandidates();
+        foreach (var trigger in s_triggers)
+            UpdateContacts(trigger);
+        s_nearby.Clear();
+        s_touching.Clear();
+        Dispatch(s_endEvents, begin: false);
+        Dispatch(s_beginEvents, begin: true);
+    }
+
+    private static void UpdateContacts(Collider trigger)
+    {
+        s_nearby.Clear();
+        if (s_directCandidates[trigger.Object.Layer] is { } candidates)
+        {
+            foreach (var other in candidates)
+                if (other.Min.X <= trigger.Max.X && other.Max.X >= trigger.Min.X && other.Min.Y <= trigger.Max.Y && other.Max.Y >= trigger.Min.Y)
+                    s_nearby.Add(other);
+        }
+        else
+        {
+            PhysicsWorld.Solids.Collect(trigger.Min, trigger.Max, s_nearby);
+            PhysicsWorld.Triggers.Collect(trigger.Min, trigger.Max, s_nearby);
+        }
+        var contacts = trigger.Contacts;
+        if ((s_nearby.Count == 0 || s_nearby.Count == 1 && s_nearby[0] == trigger) && contacts is not { Count: > 0 })
+            return;
+
+        var mark = ++s_mark;
+        var hasListener = HasListener(trigger);
+        s_touching.Clear();
+        foreach (var other in s_nearby)
+        {
+            // If both are triggers, the older one lists the contact.
+            if (other == trigger || other.IsTrigger && other.ActivationNumber < trigger.ActivationNumber || !PhysicsWorld.CanCollide(trigger, other)
+                || !hasListener && !HasListener(other) || other.Body is { } body && body == trigger.Body || !trigger.Overlaps(other))
+                continue;
+            other.Mark = mark;
+            s_touching.Add(other);
+        }
+
+        if (contacts is not null)
+        {
+            var keptCount = 0;
+            for (var i = 0; i < contacts.Count; i++)
+            {
+                var contact = contacts[i];
+                if (contact.Other.Mark != mark || contact.ActivationNumber != contact.Other.ActivationNumber)
+                {
+                    End(trigger, contact);
+                    continue;
+                }
+                contact.Other.Mark = 0; // already listed, so not a new contact
+                contacts[keptCount++] = contact;
+            }
+            contacts.RemoveRange(keptCount, contacts.Count - keptCount);
+        }
+
+        // Report older colliders first: the spatial index returns them in arbitrary order.
+        if (s_touching.Count > 1)
+            s_touching.Sort(static (one, other) => one.ActivationNumber.CompareTo(other.ActivationNumber));
+        foreach (var other in s_touching)
+        {
+            if (other.Mark != mark)
+                continue;
+            (trigger.Contacts ??= []).Add(new Contact { Other = other, ActivationNumber = other.ActivationNumber, DeactivationCount = other.DeactivationCount });
+            s_beginEvents.Add(new ContactEvent(trigger, trigger.ActivationNumber, trigger.DeactivationCount, other, other.ActivationNumber, other.DeactivationCount));
+        }
+    }
+
+    /// <summary>For each layer, lists the colliders it can touch if there are at most <see cref="MaxDirectTests"/>.</summary>
+    private static void FindDirectCandidates()
+    {
+        foreach (var layer in s_collidersByLayer)
+            layer.Clear();
+        s_solids.Clear();
+        PhysicsWorld.Solids.CollectAll(s_solids);
+        foreach (var collider in s_solids)
+            s_collidersByLayer[collider.Object.Layer].Add(collider);
+        foreach (var collider in s_triggers)
+            s_collidersByLayer[collider.Object.Layer].Add(collider);
+        for (var layer = 0; layer < s_directCandidates.Length; layer++)
+        {
+            s_directCandidates[layer] = null;
+            var (mask, count) = (PhysicsWorld.GetCollisionMask(layer), 0);
+            for (var other = 0; other < s_collidersByLayer.Length && count <= MaxDirectTests; other++)
+                if ((mask >> other & 1) != 0)
+                    count += s_collidersByLayer[other].Count;
+            if (s_collidersByLayer[layer].Count == 0 || count > MaxDirectTests)
+                continue;
+            var candidates = s_directCandidates[layer] = s_candidateLists[layer];
+            candidates.Clear();
+            for (var other = 0; other < s_collidersByLayer.Length; other++)
+                if ((mask >> other & 1) != 0)
+                    candidates.AddRange(s_collidersByLayer[other]);
+        }
+        s_solids.Clear();
+    }
+
+    private static void End(Collider trigger, in Contact contact)
+    {
+        if (contact.IsReported)
+            s_endEvents.Add(new ContactEvent(trigger, trigger.ActivationNumber, trigger.DeactivationCount, contact.Other, contact.ActivationNumber, contact.DeactivationCount));
+    }
+
+    private static void Dispatch(List<ContactEvent> events, bool begin)
+    {
+        if (events.Count == 0)
+            return;
+        s_dispatching.AddRange(events);
+        events.Clear(); // contacts that a listener ends now are reported in the next step
+        foreach (var contactEvent in s_dispatching)
+        {
+            if (begin && !TryMarkReported(contactEvent))
+                continue;
+            if (contactEvent.One.DeactivationCount == contactEvent.OneDeactivationCount)
+                NotifyListeners(contactEvent.One, contactEvent.Other, begin);
+            // The first listener may have deactivated the other object.
+            if (contactEvent.Other.DeactivationCount == contactEvent.OtherDeactivationCount)
+                NotifyListeners(contactEvent.Other, contactEvent.One, begin);
+        }
+        s_dispatching.Clear();
+    }
+
+    /// <summary>Marks a new contact as reported. False if it has already ended.</summary>
+    private static bool TryMarkReported(in ContactEvent contactEvent)
+    {
+        if (contactEvent.One.ActivationNumber != contactEvent.OneActivationNumber || !contactEvent.One.IsRunning || contactEvent.Other.ActivationNumber != contactEvent.OtherActivationNumber || !contactEvent.Other.IsRunning)
+            return false;
+        var contacts = contactEvent.One.Contacts!;
+        for (var i = contacts.Count - 1; i >= 0; i--)
+            if (contacts[i].Other == contactEvent.Other && contacts[i].ActivationNumber == contactEvent.OtherActivationNumber)
+            {
+                contacts[i] = contacts[i] with { IsReported = true };
+                return true;
+            }
+        return false;
+    }
+
+    private static bool HasListener(Collider collider) => HasListener(collider.Object) || collider.Body is { } body && body.Object != collider.Object && HasListener(body.Object);
+
+    private static bool HasListener(SceneObject target)
+    {
+        var components = target.Components;
+        for (var i = 0; i < components.Count; i++)
+            if (components[i] is IContactListener)
+                return true;
+        return false;
+    }
+
+    private static void NotifyListeners(Collider own, Collider other, bool begin)
+    {
+        var body = own.Body?.Object;
+        NotifyListeners(own.Object, other, begin);
+        if (body is not null && body != own.Object)
+            NotifyListeners(body, other, begin);
+    }
+
+    private static void NotifyListeners(SceneObject target, Collider other, bool begin)
+    {
+        var components = target.Components;
+        for (var i = 0; i < components.Count && target.IsAlive(); i++)
+            if (components[i] is IContactListener listener)
+                Guard.Run(listener, other, begin ? static (it, other) => it.ContactBegin(other) : static (it, other) => it.ContactEnd(other));
+    }
+}

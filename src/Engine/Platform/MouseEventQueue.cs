@@ -1,0 +1,101 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Emberwatch.Engine;
+
+/// <summary>
+/// Finds the first press and release of the left mouse button in the system's event queue, without removing them.
+/// Raylib only reports the button's state after the last event, which misses short taps on a touchpad or during a slow frame.
+/// Not supported on macOS.
+/// </summary>
+internal static unsafe partial class MouseEventQueue
+{
+    private const int LeftButton = 1;
+
+    private static bool s_isUnsupported = !OperatingSystem.IsLinux() && !OperatingSystem.IsWindows();
+
+    public static (Vector2? Pressed, Vector2? Released) Peek()
+    {
+        if (s_isUnsupported)
+            return default;
+        if (OperatingSystem.IsWindows())
+            return (FindMessage(WindowsMessage.LeftButtonDown), FindMessage(WindowsMessage.LeftButtonUp));
+        var found = default((Vector2? Pressed, Vector2? Released));
+        var eventBuffer = stackalloc long[24]; // XCheckIfEvent needs a buffer the size of an XEvent
+        try
+        {
+            if (glXGetCurrentDisplay() is var display and not 0)
+                XCheckIfEvent(display, eventBuffer, &RecordEvent, &found);
+        }
+        catch (Exception error) when (error is DllNotFoundException or EntryPointNotFoundException)
+        {
+            s_isUnsupported = true;
+        }
+        return found;
+    }
+
+    // ---- Linux
+
+    /// <summary>Predicate that X11 calls for each queued event. Returns 0, so that none is removed from the queue.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int RecordEvent(nint display, ButtonEvent* xEvent, (Vector2? Pressed, Vector2? Released)* found)
+    {
+        if (xEvent->Type == ButtonEvent.Press && xEvent->Button == LeftButton)
+            found->Pressed ??= new Vector2(xEvent->X, xEvent->Y);
+        else if (xEvent->Type == ButtonEvent.Release && xEvent->Button == LeftButton)
+            found->Released ??= new Vector2(xEvent->X, xEvent->Y);
+        return 0;
+    }
+
+    [StructLayout(LayoutKind.Sequential)]
+    private struct ButtonEvent
+    {
+        public const int Press = 4, Release = 5;
+
+        public int Type;
+        public nuint Serial;
+        public int IsSynthetic;
+        public nint Display;
+        public nuint Window, Root, Child, Time;
+        public int X, Y, RootX, RootY;
+        public uint State, Button;
+    }
+
+    [LibraryImport("libGL.so.1")]
+    private static partial nint glXGetCurrentDisplay();
+
+    [LibraryImport("libX11.so.6")]
+    private static partial int XCheckIfEvent(nint display, void* into, delegate* unmanaged[Cdecl]<nint, ButtonEvent*, (Vector2? Pressed, Vector2? Released)*, int> wanted, void* argument);
+
+    // ---- Windows
+
+    /// <summary>
+    /// Disables press-and-hold, the right-click gesture of Windows on touch screens. With it, a touch is only reported once the
+    /// finger moves or lifts: press and release of a tap arrive together, and the joystick reacts late.
+    /// </summary>
+    public static void DisablePressAndHold(void* window) => _ = SetPropW((nint)window, "MicrosoftTabletPenServiceProperty", PressAndHoldDisabled);
+
+    private static Vector2? FindMessage(uint message) =>
+        PeekMessageW(out var found, 0, message, message, 0) != 0 && found.Message == message ? new Vector2((short)found.Position, (short)(found.Position >> 16)) : null;
+
+    [StructLayout(LayoutKind.Sequential)]
+    private struct WindowsMessage
+    {
+        public const uint LeftButtonDown = 0x201, LeftButtonUp = 0x202;
+
+        public nint Window;
+        public uint Message;
+        public nint Keys, Position;
+        public uint Time;
+        public int ScreenX, ScreenY, Reserved;
+    }
+
+    private const nint PressAndHoldDisabled = 1;
+
+    [LibraryImport("user32.dll", StringMarshalling = StringMarshalling.Utf16)]
+    private static partial int SetPropW(nint window, string name, nint value);
+
+    [LibraryImport("user32.dll")]
+    private static partial int PeekMessageW(out WindowsMessage found, nint window, uint first, uint last, uint remove);
+}

@@ -1,0 +1,20 @@
+using System.Runtime.InteropServices;
+
+namespace Emberwatch.Engine;
+
+/// <summary>The frames that the graphics driver has queued but not yet shown.</summary>
+internal static unsafe class FrameQueue
+{
+    private static readonly string s_openGlLibrary =
+        OperatingSystem.IsWindows() ? "opengl32.dll" : OperatingSystem.IsMacOS() ? "/System/Library/Frameworks/OpenGL.framework/OpenGL" : "libGL.so.1";
+
+    private static readonly delegate* unmanaged<void> s_glFinish =
+        NativeLibrary.TryLoad(s_openGlLibrary, out var library) && NativeLibrary.TryGetExport(library, "glFinish", out var place) ? (delegate* unmanaged<void>)place : null;
+
+    /// <summary>Blocks until the last frame is on screen. With some drivers, only until it is rendered.</summary>
+    public static void WaitUntilShown()
+    {
+        if (s_glFinish != null)
+            s_glFinish();
+    }
+}

@@ -1,0 +1,26 @@
+namespace HVT;
+
+/// <summary>Composition root: sets all static hooks that connect the parts of the game, and resets them.</summary>
+public static class CompositionRoot
+{
+    /// <summary>Registers the scenes, battle UI, ads and system dialogs of the real game.</summary>
+    public static void Install()
+    {
+        PhoneScreens.Install();
+        IntroSceneManager.Register();
+        OutgameManager.Register();
+        IngameScene.Register();
+        IngameUiController.Register();
+    }
+
+    /// <summary>Resets the hooks to their defaults for tests: headless battles, no ads, no dialogs.</summary>
+    public static void Reset()
+    {
+        IngameManager.CreateScreens = null;
+        SystemDialogs.Current = new SystemDialogs();
+        PageView.Create = PageView.None;
+        AdsManager.CreateController = static () => new DummyAdController();
+        AdsManager.DestroyInstance();
+        UiServices.Reset();
+    }
+}

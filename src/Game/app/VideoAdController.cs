@@ -1,0 +1,80 @@
+using Bramwick.Sounds;
+
+namespace HVT;
+
+/// <summary>Plays short animated clips as video ads, in rotation. Closing a clip early forfeits the reward.</summary>
+public sealed class VideoAdController : ISimpleAdController
+{
+    private const float ClipSeconds = 13;
+    private const int NoAdCode = 0;
+
+    /// <summary>Template of each clip, and the texture pages to preload for it.</summary>
+    private static readonly (string Template, string[] Pages)[] s_clips =
+    [
+        ("UI/Film/Fox", ["film_fox", "scene_lobby_plain"]),
+        ("UI/Film/Dream", ["film_dream", "scene_lobby_cave"]),
+        ("UI/Film/Soup", ["film_soup", "scene_lobby_volcano"]),
+    ];
+
+    private int _nextClip;
+
+    /// <summary>For testing: if set, every request fails with this error code.</summary>
+    public string FailureCode { get; set; } = GameConfig.Text("EMBERWATCH_ADVERT_FAILURE", "");
+
+    public Action<object?>? onRewardSuccess { get; set; }
+
+    public Action<object?>? onRewardFail { get; set; }
+
+    public void Init() { }
+
+    public void ShowRewardedAd()
+    {
+        if (FailureCode.Length > 0)
+            ReportFailure(int.Parse(FailureCode, System.Globalization.CultureInfo.InvariantCulture));
+        else
+            Show().Forget();
+    }
+
+    /// <summary>Plays a clip and reports the outcome, even after an error: the caller blocks input until then.</summary>
+    private async Task Show()
+    {
+        var scene = CTS.Token;
+        bool? watched = null;
+        try
+        {
+            watched = await PlayClipAsync(scene);
+        }
+        finally
+        {
+            if (scene.IsCancellationRequested)
+                SoundManager.Instance.AllResume(); // no callback after a scene change, so resume the sounds here
+            else if (watched == true)
+                onRewardSuccess?.Invoke(null);
+            else
+                ReportFailure(watched is null ? NoAdCode : MediationErrorMessageConverter.ClosedEarlyCode);
+        }
+    }
+
+    private async Task<bool> PlayClipAsync(CancellationToken scene)
+    {
+        var (template, pages) = s_clips[_nextClip++ % s_clips.Length];
+        Renderer.Preload(pages);
+        var clip = Template.Create(template, UiManager.StaticRoot.popup);
+        clip.MoveToLast();
+        var left = false;
+        Template.Create("UI/Film/LeaveAdvert", clip).GetInChildren<ButtonBase>()!.SetListener(() => left = true);
+        var end = Time.RealNow + ClipSeconds;
+        try
+        {
+            await Async.Until(() => left || !clip.IsAlive() || Time.RealNow >= end, scene);
+        }
+        finally
+        {
+            if (clip.IsAlive())
+                clip.DestroyNow(); // at once: the caller resumes all sounds next, including the clip's
+        }
+        return Time.RealNow >= end;
+    }
+
+    private void ReportFailure(int code) => onRewardFail?.Invoke(new Dictionary<string, object?> { ["errorCode"] = code });
+}

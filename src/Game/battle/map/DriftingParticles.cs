@@ -1,0 +1,82 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Particles like leaves, snow or sparks. Those that leave the view reappear on the opposite side.</summary>
+public sealed class DriftingParticles : Visual
+{
+    private readonly Sprite? _sprite;
+    private readonly MapResourceData.ParticleData _settings;
+    private readonly (Vector2 Place, float Scale, float Speed, float Turn)[] _particles; // Turn: rotation in degrees
+
+    public DriftingParticles(MapResourceData.ParticleData look)
+    {
+        SortLayer = Sorting.Top;
+        (_settings, _sprite, Color) = (look, Assets.FindSprite(look.sprite), Color.Parse(look.tint));
+        var random = new Random(look.count);
+        _particles = new (Vector2, float, float, float)[look.count];
+        for (var i = 0; i < _particles.Length; i++)
+            _particles[i] = (new Vector2(random.NextSingle(), random.NextSingle()) * 100, look.scale[0] + random.NextSingle() * (look.scale[1] - look.scale[0]), 0.7f + random.NextSingle() * 0.6f, random.NextSingle() * 360);
+    }
+
+    protected override void OnUpdate()
+    {
+        var velocity = new Vector2(_settings.velocity[0], _settings.velocity[1]);
+        foreach (ref var flake in _particles.AsSpan())
+        {
+            var distance = flake.Speed * Time.Delta;
+            flake.Place = WrapIntoView(flake.Place + velocity * distance);
+            flake.Turn += _settings.spin * distance;
+        }
+    }
+
+    protected override void Draw(DrawList list)
+    {
+        foreach (var (position, scale, _, angle) in _particles)
+        {
+            var place = Matrix3x2.CreateScale(scale * SpriteRenderer.Scale) * Matrix3x2.CreateRotation(angle * (MathF.PI / 180)) * Matrix3x2.CreateTranslation(WrapIntoView(position));
+            list.AddSprite(_sprite, place, Color);
+        }
+    }
+
+    /// <summary>Wraps a position outside the view around to the opposite side.</summary>
+    private static Vector2 WrapIntoView(Vector2 position)
+    {
+        if (Camera.Main is not { } camera)
+            return position;
+        var (min, size) = (camera.Min - Vector2.One, camera.Max - camera.Min + new Vector2(2));
+        var fields = (position - min) / size;
+        return position - new Vector2(MathF.Floor(fields.X), MathF.Floor(fields.Y)) * size;
+    }
+}
+
+/// <summary>Stretches a sprite over the whole view.</summary>
+public sealed class FullViewSprite(Sprite? sprite) : Visual
+{
+    protected override void Draw(DrawList list)
+    {
+        if (Camera.Main is { } camera)
+            list.AddStretchedSprite(sprite, new Rect(camera.Min, camera.Max), System.Numerics.Matrix3x2.Identity, Color, ColorEffects);
+    }
+}
+
+/// <summary>Fills the whole view with a color and fades out.</summary>
+public sealed class Flash : Visual
+{
+    private float _age;
+
+    public Flash() => SortLayer = Sorting.Top;
+
+    /// <summary>Duration in scaled seconds.</summary>
+    public float Seconds { get; set; } = 0.4f;
+
+    protected override void OnEnable() => _age = 0;
+
+    protected override void OnUpdate() => _age += Time.Delta;
+
+    protected override void Draw(DrawList list)
+    {
+        if (Camera.Main is { } camera && _age < Seconds)
+            list.Area(new Rect(camera.Min, camera.Max), System.Numerics.Matrix3x2.Identity, Color.Fade(1 - _age / Seconds));
+    }
+}

@@ -1,0 +1,83 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Estimates the danger near the hero: from monsters, projectiles, announced attacks and the magnetic field.</summary>
+internal sealed class DangerEstimator(Game game)
+{
+    private const float SightRange = 7;
+    private const float MeleeRange = 0.6f;
+    private const float SafetyMargin = 1; // distance beyond a monster's range at which it still counts as dangerous
+    private const float FieldFrontOffset = 2.5f; // distance from the center of a part of the magnetic field to its front edge
+    private const float PreferredFieldDistance = 4; // preferred distance to the magnetic field
+
+    private readonly List<Threat> _threats = [];
+    private readonly List<(Vector2 From, Vector2 To, float Width)> _chargePaths = [];
+    private readonly List<Collider> _projectiles = [];
+    private readonly List<(Vector2 Min, Vector2 Max)> _fieldAreas = [];
+
+    /// <summary>Whether the magnetic field is close to the hero.</summary>
+    public bool IsMagneticFieldNear { get; private set; }
+
+    private readonly record struct Threat(Vector2 Position, Vector2 Velocity, float Radius, float Weight, float MoveTime);
+
+    public void Update(Vector2 hero)
+    {
+        _threats.Clear();
+        _chargePaths.Clear();
+        FindMagneticField(hero);
+        foreach (var monster in game.allMonsters)
+        {
+            var offset = hero - monster.Position;
+            var distance = offset.Length();
+            if (distance > SightRange && monster.MonsterType == EMonsterType.Normal)
+                continue;
+            var (speed, weight, radius) = (monster.Movement.MoveSpeed, monster.MonsterType == EMonsterType.Normal ? 1f : 4, monster.Radius + MeleeRange);
+            foreach (var skill in monster.Skills)
+                if (skill.IsActivating && skill is MonsterSkillBase_Leap)
+                    (speed, weight, radius) = (0, 8, 2.6f); // the jumping monster will land at its current position
+                else if (skill.IsActivating && skill is MonsterSkillBase_Rush && distance > 0.1f)
+                    _chargePaths.Add((monster.Position, monster.Position + offset / distance * 9, monster.Radius + 0.5f));
+            // Assume that the monster walks to the hero's current position and stays there.
+            _threats.Add(new(monster.Position, distance > 0.1f ? offset / distance * speed : Vector2.Zero, radius, weight, speed > 0 ? distance / speed : 0));
+        }
+        PhysicsWorld.OverlapCircle(hero, SightRange, Layers.Mask(Layer.MonsterProjectile), _projectiles, includeTriggers: true);
+        foreach (var shot in _projectiles)
+        {
+            var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // damage areas are also found here, and are larger
+            _threats.Add(new(shot.Object.Position, shot.Object.TryGet<LinearMove>(out var move) ? move.Velocity : Vector2.Zero, Math.Max(0.7f, size / 2 + 0.3f), 4, float.MaxValue));
+        }
+    }
+
+    private void FindMagneticField(Vector2 hero)
+    {
+        _fieldAreas.Clear();
+        if (game.magneticFieldEnable)
+            foreach (var piece in game.CurrentMap.Object.GetOrCreateChildByName("MagneticField").Children)
+                _fieldAreas.Add((piece.Position + new Vector2(-35, -11.5f), piece.Position + new Vector2(35, FieldFrontOffset)));
+        IsMagneticFieldNear = _fieldAreas.Exists(area => Vector2.Distance(Vector2.Clamp(hero, area.Min, area.Max), hero) < PreferredFieldDistance);
+    }
+
+    /// <summary>Returns how dangerous a position will be in some seconds.</summary>
+    public float GetDanger(Vector2 place, float seconds)
+    {
+        var sum = 0f;
+        foreach (var threat in _threats)
+        {
+            var gap = Vector2.Distance(threat.Position + threat.Velocity * Math.Min(seconds, threat.MoveTime), place) - threat.Radius;
+            if (gap < SafetyMargin)
+                sum += threat.Weight * (gap < 0 ? 1 : 0.3f * (SafetyMargin - gap) / SafetyMargin);
+        }
+        foreach (var (from, to, width) in _chargePaths)
+        {
+            var lane = to - from;
+            var progress = Math.Clamp(Vector2.Dot(place - from, lane) / lane.LengthSquared(), 0, 1);
+            if (Vector2.Distance(from + lane * progress, place) < width)
+                sum += 6;
+        }
+        foreach (var (min, max) in _fieldAreas)
+            if (place.X > min.X && place.X < max.X && place.Y > min.Y && place.Y < max.Y + 0.5f)
+                return sum + 3;
+        return sum;
+    }
+}

@@ -1,0 +1,74 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>Guides the <see cref="AutoPlayer"/> through a normal stage at the intended speed.</summary>
+public sealed class PathGuide(Game game)
+{
+    private readonly List<Collider> _gateColliders = [];
+    private BossZone? _section;
+    private float _sectionTime;
+
+    /// <summary>Seconds until the hero reaches the next boss room. By default, a bit faster than the magnetic field.</summary>
+    public float SectionDuration { get; set; } = GetLength(game.CurrentMap.Nodes) / (game.CurStage.boss_mid_key2 > 0 ? 3 : 2) * 0.95f;
+
+    /// <summary>Whether the hero is behind schedule and should skip the remaining items.</summary>
+    public bool IsLate => _sectionTime > SectionDuration;
+
+    /// <summary>Returns the next point of the path, or null if there is none at the moment.</summary>
+    /// <param name="hurry">Ignores the intended speed and leads to the boss room.</param>
+    public Vector2? GetNextPosition(Vector2 hero, float step, bool hurry = false)
+    {
+        if (game is not Game_Normal { GameState: EGameState.Normal } normalGame)
+            return null;
+        if (_section != normalGame.CurrentBossZone)
+            (_section, _sectionTime) = (normalGame.CurrentBossZone, 0);
+        _sectionTime += step;
+
+        var nodes = normalGame.CurrentMap.Nodes;
+        var slot = normalGame.nextBossData.bossType;
+        var roomIndex = nodes.IndexOf(normalGame.CurrentMap.GetBossNode(slot)!);
+        var previousBoss = slot switch
+        {
+            EBossType.FinalBoss when normalGame.CurStage.boss_mid_key2 > 0 => EBossType.MidBoss2,
+            EBossType.FinalBoss or EBossType.MidBoss2 when normalGame.CurStage.boss_mid_key1 > 0 => EBossType.MidBoss1,
+            _ => EBossType.None,
+        };
+        var startIndex = normalGame.CurrentMap.GetBossNode(previousBoss) is { } last ? nodes.IndexOf(last) : 0;
+        var targetIndex = hurry ? roomIndex : startIndex + (int)((roomIndex - startIndex) * Math.Min(1, _sectionTime / SectionDuration));
+        // Use the furthest visible point of the path. A direct line around a corner would lead into a wall.
+        var currentIndex = FindNearestVisibleNode(nodes, hero);
+        targetIndex = Math.Clamp(targetIndex, Math.Max(0, currentIndex - 1), roomIndex);
+        for (var i = Math.Min(targetIndex, currentIndex + 4); i > currentIndex; i--)
+            if (HasLineOfSight(hero, nodes[i].position))
+                return nodes[i].position;
+        return nodes[Math.Min(currentIndex, targetIndex)].position;
+    }
+
+    public bool IsWall(Vector2 place) => game.CurrentMap.GetTileType(place) switch
+    {
+        ETileType.Wall or ETileType.None => true,
+        ETileType.BossRoomEntrance or ETileType.BossRoomExit => PhysicsWorld.OverlapCircle(place, 0.1f, Layer.WallLayer, _gateColliders) > 0, // gates can be open
+        _ => false,
+    };
+
+    private static float GetLength(List<MapNode> path) => path.Zip(path.Skip(1), static (from, to) => Vector2.Distance(from.position, to.position)).Sum();
+
+    private int FindNearestVisibleNode(List<MapNode> nodes, Vector2 hero)
+    {
+        var (best, nearest) = (0, float.MaxValue);
+        for (var i = 0; i < nodes.Count; i++)
+            if (Vector2.Distance(nodes[i].position, hero) is var distance && distance < nearest && distance < 15 && HasLineOfSight(hero, nodes[i].position))
+                (best, nearest) = (i, distance);
+        return best;
+    }
+
+    private bool HasLineOfSight(Vector2 from, Vector2 to)
+    {
+        var steps = (int)(Vector2.Distance(from, to) * 2) + 1;
+        for (var i = 1; i <= steps; i++)
+            if (IsWall(Vector2.Lerp(from, to, (float)i / steps)))
+                return false;
+        return true;
+    }
+}

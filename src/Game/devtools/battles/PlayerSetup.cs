@@ -1,0 +1,63 @@
+namespace HVT;
+
+/// <summary>
+/// Sets up a new player with the planned levels, talents and equipment for a certain damage. <see cref="AdjustStats"/>
+/// adds the remaining difference in the battle.
+/// </summary>
+/// <param name="Hero">Key of the hero. 0 = Rowan.</param>
+/// <param name="Weapon">Equipment group of the weapon. 0 = random.</param>
+internal sealed record PlayerSetup(float Damage, float Health, int Hero = 0, int Weapon = 0)
+{
+    private const int RowanKey = 30001;
+    private const float EpicTalentFactor = 0.8f; // fraction of the player level; epic talents are learned later than basic ones
+
+    public void Apply(int seed)
+    {
+        var (plan, random) = (ProgressPlan.ForDamage(Damage), new Random(seed));
+        Player.DbContext.Player.Entity.level = (int)plan.PlayerLevel;
+        Player.Unlock.Init();
+        LearnTalents(ETalentType.Basic, plan.PlayerLevel);
+        LearnTalents(ETalentType.Epic, plan.PlayerLevel * EpicTalentFactor);
+        if (Player.Character.GetCache(Hero) is { } chosen)
+        {
+            HeadlessHost.RunUntilCompleted(chosen.SendRequest_Unlock_Force());
+            HeadlessHost.RunUntilCompleted(chosen.SendRequest_SetCharacterPlayState(ECharacterPlayState.Main, EPlayStateGroup.Normal));
+        }
+        foreach (var hero in Player.Character.CharacterCaches)
+            HeadlessHost.RunUntilCompleted(hero.SendRequest_SetLevelForce((int)MathF.Round(plan.HeroLevel)));
+        var higherRankCount = (int)MathF.Round((plan.GearRank - (int)plan.GearRank) * 6); // number of items with the next higher rank
+        foreach (var (index, kind) in Enum.GetValues<EEquipType>().Where(static it => it > 0).OrderBy(_ => random.Next()).Index())
+        {
+            var rank = (int)plan.GearRank + (index < higherRankCount ? 1 : 0);
+            var pieces = Table.Equip.Values.Where(row => row.equip_type == kind && (int)row.equip_rank == rank).ToList();
+            var piece = kind == EEquipType.weapon && Weapon > 0 ? pieces.Find(row => row.equip_group == Weapon)! : pieces[plan.StageNumber > 2 ? random.Next(pieces.Count) : 0];
+            Player.Equipment.CreateCache(new EquipmentData(piece.key_number) { level = Math.Min((int)MathF.Round(plan.GearLevel), piece.level_max) }).EquipItem_Internal();
+        }
+    }
+
+    /// <summary>
+    /// Multiplies the stats of all heroes by the same factor, so that Rowan, the first hero, gets the requested damage
+    /// and health.
+    /// </summary>
+    public void AdjustStats(Game game)
+    {
+        var rowan = Player.Character.GetCache(RowanKey)!.CreateFullStatus();
+        foreach (var hero in game.Character.PcCaches)
+        {
+            Raise(hero.Status, EStat.Damage, Damage / rowan.GetValue(EStat.Damage));
+            Raise(hero.Status, EStat.MaxHp, Health / rowan.GetValue(EStat.MaxHp));
+            hero.CalcMaxHp();
+            hero.Data.hp = hero.MaxHp;
+        }
+        game.CurPlayer.Init(game.CurPlayer.Cache);
+
+        void Raise(Status<EStat> status, EStat stat, float factor) =>
+            status.AddModifier(stat, new StatModifier(status.GetStatOrNull(stat)!.Flat * (factor - 1), EModifierType.Flat, this));
+    }
+
+    private static void LearnTalents(ETalentType type, float level)
+    {
+        var last = Table.Talent.Values.Where(row => row.talent_type == type && row.talent_level <= level).Select(static row => row.order).DefaultIfEmpty().Max();
+        HeadlessHost.RunUntilCompleted(Player.Camp_Growth.SendRequest_SetTalentForce(type, last));
+    }
+}

@@ -1,0 +1,156 @@
+namespace HVT;
+
+/// <summary>
+/// Simulates battles. The results are random, with the planned probability, and the rewards are those of the table rows.
+/// With "live", battles for the next stage are really played.
+/// </summary>
+internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
+{
+    public const int FirstStage = 41001, LastStage = 41050;
+
+    private const int SurvivalStageBase = 42500; // key of a survival stage = this + its number
+    private const float MinWinRate = 0.6f; // min. probability of a victory for repeating a stage
+
+    // Average income from monsters and bosses, by chapter. Measured with the battle command.
+    private static readonly int[] s_goldByChapter = [580, 1270, 2450, 4000, 5000], s_scrollsByChapter = [2, 4, 4, 4, 4];
+
+    // Strength at which half of the battles are won, by chapter. 1 = as planned. Measured with "days ... live".
+    private static readonly float[] s_evenStrengths = [0.8f, 1.19f, 1.08f, 0.94f, 0.87f];
+    private const float ChallengeEvenStrength = 0.8f;
+
+    private int _playedCount;
+
+    public Ledger Ledger => ledger;
+
+    /// <summary>The player's experience, from 0 on the first evening to 1.</summary>
+    public float Experience { get; set; }
+
+    /// <summary>The first stage that isn't cleared yet. One above <see cref="LastStage"/> if there is none.</summary>
+    public static int NextStage => Math.Max(Player.Stage.GetHighestClearedStageKey() + 1, FirstStage);
+
+    /// <summary>Plays the next stage. Returns null if the player can't pay for it.</summary>
+    public bool? PlayNextStage(HeroStrength now)
+    {
+        if (!live)
+            return SimulateStage(NextStage, now);
+        var stage = Table.Stage[NextStage];
+        if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
+            return null;
+        var win = false;
+        RunRecorded("beacons", () => Player.Stage.SendRequest_StageStart(stage));
+        RunRecorded("beacons", () =>
+        {
+            QuestProgress.Add(EQuestConditionType.play_stage);
+            win = BattleRun.PlayWithCurrentPlayer(stage.key_number, seed * 10000 + _playedCount++, PlayStyle.ForExperience(Experience)).Win;
+            return Task.CompletedTask;
+        });
+        return win;
+    }
+
+    private bool? SimulateStage(int key, HeroStrength now)
+    {
+        var stage = Table.Stage[key];
+        if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
+            return null;
+        var win = Roll(GetWinRate(key, now));
+        RunRecorded("beacons", async () =>
+        {
+            await Player.Stage.SendRequest_StageStart(stage);
+            var chapter = stage.chapter_num - 1;
+            var gold = s_goldByChapter[chapter] * (win ? 1 : 0.6f);
+            await EndBattle(stage, win, [new(CurrencyKey.Gold, (int)gold), new(CurrencyKey.RandomScroll, s_scrollsByChapter[chapter] / (win ? 1 : 2))]);
+        });
+        return win;
+    }
+
+    /// <summary>
+    /// Plays a battle for rewards: the one that the guide mission requires, or a random choice of a cleared stage, an
+    /// event dungeon, a survival stage or a boss raid. Returns false if the player can't pay for it.
+    /// </summary>
+    public bool PlayForRewards(HeroStrength now)
+    {
+        var left = GetOtherBattles(now).ToList();
+        var (name, play) = left.Count == 0 ? default : left[GlobalRandom.Range(0, left.Count)];
+        if (FreeRewards.CurrentGuideMission?.mission_type == EQuestConditionGenerateType.achieve_survival_stage && left.Find(static it => it.Name == "vigil") is { Play: not null } survival)
+            (name, play) = survival;
+        else if (play is null || GlobalRandom.Range(0, 2) == 0)
+            return SimulateStage(FindStageForGold(now), now) is not null;
+        RunRecorded(name, play);
+        return true;
+    }
+
+    private void RunRecorded(string activity, Func<Task> action) => HeadlessHost.RunUntilCompleted(ledger.Record(activity, action));
+
+    /// <summary>Returns the highest cleared stage that is easy enough to be repeated for gold.</summary>
+    private int FindStageForGold(HeroStrength now)
+    {
+        var stage = Math.Max(NextStage - 1, FirstStage);
+        while (stage > FirstStage && GetWinRate(stage, now) < MinWinRate)
+            stage--;
+        return stage;
+    }
+
+    private IEnumerable<(string Name, Func<Task> Play)> GetOtherBattles(HeroStrength now)
+    {
+        if (Player.Unlock.IsContentsUnlocked(EUnlockContent.daily_event))
+            foreach (var dungeon in Player.EventDungeon.GetAllCaches())
+            {
+                var isLibrary = dungeon.Info.stage_type == EStageType.daily_main;
+                var chance = isLibrary ? 0.6f : GetWinRate(dungeon.Key, now);
+                if (chance > MinWinRate / 2 && dungeon.IsTargetDay() && dungeon.LeftCount > 0 && Player.Currency.HasCurrency(dungeon.GetCost()))
+                    yield return (isLibrary ? "library" : "caves", () => SimulateBattle(dungeon.SendRequest_Play, dungeon.Info, chance, isLibrary ? [new(CurrencyKey.ResearchPoint, GetResearchPoints(Player.OutgamePlayer.Level))] : []));
+            }
+        if (!Player.Unlock.IsContentsUnlocked(EUnlockContent.challenge))
+            yield break;
+        var (survival, bossRaid) = (Player.Challenge_Survival, Player.Challenge_BossRaid);
+        var survivalStep = survival.CompletedStep + 1;
+        var survivalWinRate = GetWinRate(SurvivalStageBase + survivalStep, now);
+        if (survivalWinRate > MinWinRate / 2 && survival.PossibleTryCount > 0 && survivalStep <= survival.MaxStep)
+            yield return ("vigil", () => SimulateBattle(survival.SendRequest_Play, Table.Stage[SurvivalStageBase + survivalStep], survivalWinRate, []));
+        if (bossRaid.CurrentSeasonCache is { PossibleTryCount: > 0 })
+            yield return ("hunt", PlayBossRaid);
+    }
+
+    private async Task SimulateBattle(Func<Task<bool>> enter, StageInfo stage, float chance, List<ItemData> loot)
+    {
+        await enter();
+        await EndBattle(stage, Roll(chance), loot);
+    }
+
+    private static async Task PlayBossRaid()
+    {
+        await Player.Challenge_BossRaid.SendRequest_Play();
+        QuestProgress.Add(EQuestConditionType.play_stage);
+    }
+
+    /// <summary>Returns the probability of a victory.</summary>
+    private float GetWinRate(int stage, HeroStrength now)
+    {
+        const float Steepness = 6, Novice = 0.15f; // additional strength that a new player needs
+        var evenStrength = (stage <= LastStage ? s_evenStrengths[(stage - FirstStage) / 10] : ChallengeEvenStrength) + Novice * (1 - Experience);
+        var odds = MathF.Pow(now.GetRatio(ProgressPlan.ForStage(stage)) / evenStrength, Steepness);
+        return odds / (1 + odds);
+    }
+
+    private static async Task EndBattle(StageInfo stage, bool win, List<ItemData> loot)
+    {
+        QuestProgress.Add(EQuestConditionType.play_stage);
+        if (win)
+        {
+            loot.Add(new ItemData(CurrencyKey.AccountExp, stage.xp));
+            foreach (var item in ItemDropManager.RollRewards(stage.clear_reward))
+                loot.AddRange(new IngameStage().IngameItemToRealItem(item.item_key_number, item.item_amount));
+        }
+        loot = Player.Currency.RollRandomScroll(loot);
+        await Player.Stage.SendRequest_StageEnd(stage.key_number, win, win ? EBossType.FinalBoss : EBossType.MidBoss1, loot, null);
+    }
+
+    private static int GetResearchPoints(int level) => level switch
+    {
+        < 14 => Math.Max(20, 30 + (level - 8) * 8),
+        < 20 => 80 + (level - 14) * 5,
+        _ => Math.Min(180, 110 + (level - 20) * 3),
+    };
+
+    private static bool Roll(float chance) => GlobalRandom.Range(0, 10000) < chance * 10000;
+}

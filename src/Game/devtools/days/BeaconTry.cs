@@ -1,9 +1,0 @@
-namespace HVT;
-
-/// <summary>An attempt to clear the next stage. Worker processes send it as JSON.</summary>
-/// <param name="Seed">Seed of the simulated player.</param>
-/// <param name="Weapon">Equipment group of the weapon.</param>
-internal sealed record BeaconTry(int Seed, int Day, int Beacon, bool Won, float Damage, float Health, int Weapon)
-{
-    public float Strength => new HeroStrength(Damage, Health).ShareOf(SteadyPlan.OfStage(Beacon));
-}

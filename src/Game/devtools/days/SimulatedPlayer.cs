@@ -1,0 +1,70 @@
+namespace HVT;
+
+/// <summary>Simulates a player who plays every morning and evening, collects free rewards and spends all currencies.</summary>
+internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
+{
+    private const int MaxDefeats = 2; // defeats in one stage before the player does something else
+
+    private readonly BattleSimulator _battles = new(new Ledger(), seed, live);
+    private readonly HashSet<EUnlockContent> _knownFeatures = [.. Player.Unlock._unlockedContents];
+    private int _day;
+
+    public CharacterCache Hero { get; } = Player.Character.GetHeroInSlot(ECharacterPlayState.Main);
+
+    public HeroStrength Strength => Hero.CreateFullStatus() is var status ? new(status.GetValue(EStat.Damage), status.GetValue(EStat.MaxHp)) : default;
+
+    public Ledger Ledger => _battles.Ledger;
+
+    /// <summary>All attempts to clear a new stage.</summary>
+    public List<StageAttempt> Attempts { get; } = [];
+
+    /// <summary>Features that were unlocked on the last day.</summary>
+    public List<string> UnlockedFeatures { get; } = [];
+
+    public void SimulateDay(int battles)
+    {
+        _day++;
+        UnlockedFeatures.Clear();
+        var morning = clock.Now;
+        PlaySession(battles - battles / 2);
+        clock.Now = morning.AddHours(12);
+        PlaySession(battles / 2);
+        clock.Now = morning.AddDays(1);
+        _battles.Experience = Math.Min(1, _battles.Experience + 0.5f);
+        foreach (var content in Player.Unlock._unlockedContents)
+            if (_knownFeatures.Add(content))
+                UnlockedFeatures.Add(content.ToString());
+    }
+
+    private void PlaySession(int battles)
+    {
+        HeadlessHost.RunFor(1.1f); // wait until the game has noticed the new day
+        CollectAndSpend();
+        for (var lost = 0; battles > 0; battles--)
+        {
+            if (BattleSimulator.NextStage <= BattleSimulator.LastStage && lost < MaxDefeats && PlayNextStage() is { } won)
+                lost = won ? 0 : lost + 1;
+            else if (!_battles.PlayForRewards(Strength))
+                break;
+            clock.Now += TimeSpan.FromMinutes(6);
+            CollectAndSpend();
+        }
+        HeadlessHost.RunFor(1.1f); // wait until the game has created new expeditions
+        CollectAndSpend();
+    }
+
+    private bool? PlayNextStage()
+    {
+        var (stage, strength, weapon) = (BattleSimulator.NextStage, Strength, Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)?.Info.equip_group ?? 0);
+        var won = _battles.PlayNextStage(strength);
+        if (won is { } win)
+            Attempts.Add(new(seed, _day, stage, win, strength.Damage, strength.Health, weapon));
+        return won;
+    }
+
+    private void CollectAndSpend()
+    {
+        HeadlessHost.RunUntilCompleted(FreeRewards.CollectAll(Ledger));
+        HeadlessHost.RunUntilCompleted(PlayerSpending.SpendAll(Ledger));
+    }
+}

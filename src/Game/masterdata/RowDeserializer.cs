@@ -1,0 +1,77 @@
+using System.Numerics;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Text;
+using System.Text.Json;
+
+namespace HVT;
+
+/// <summary>Deserializes the rows of one table: reads JSON objects into the fields of the row class.</summary>
+internal sealed class RowDeserializer
+{
+    private readonly FieldInfo[] _fields;
+    private readonly byte[][] _utf8Names;
+    private readonly TableValueConverter.Reader[] _valueReaders;
+
+    /// <summary>Bit mask of the int fields with an initializer other than 0. They are set to 0 if the JSON omits them.</summary>
+    private readonly ulong _resetMask;
+
+    /// <param name="defaultRow">A newly constructed row, to find the fields with an initializer.</param>
+    public RowDeserializer(Type type, object defaultRow)
+    {
+        _fields = type.GetFields(BindingFlags.Instance | BindingFlags.Public);
+        _utf8Names = Array.ConvertAll(_fields, static field => Encoding.UTF8.GetBytes(field.Name));
+        _valueReaders = Array.ConvertAll(_fields, TableValueConverter.GetReader);
+        if (_fields.Length > 64)
+            throw new NotSupportedException($"{type.Name} has more than 64 fields.");
+        for (var i = 0; i < _fields.Length; i++)
+            if (_fields[i].FieldType == typeof(int) && _fields[i].GetValue(defaultRow) is not 0)
+                _resetMask |= 1ul << i;
+    }
+
+    /// <summary>Called with the name of each JSON member that matches no field.</summary>
+    public Action<string>? Unknown { get; set; }
+
+    // All tables are read at startup, before tiered compilation would optimize this method.
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    public void Read(ref Utf8JsonReader reader, object row, ref string field)
+    {
+        var readMask = 0ul;
+        var next = 0;
+        while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
+        {
+            var index = FindField(ref reader, next);
+            field = index < 0 ? "" : _fields[index].Name;
+            if (index < 0)
+            {
+                Unknown?.Invoke(reader.GetString()!);
+                reader.Skip();
+                continue;
+            }
+            reader.Read();
+            readMask |= 1ul << index;
+            next = index + 1;
+            if (reader.TokenType != JsonTokenType.Null)
+                _fields[index].SetValue(row, _valueReaders[index](ref reader, _fields[index].FieldType));
+        }
+        field = "";
+        for (var missingMask = _resetMask & ~readMask; missingMask != 0; missingMask &= missingMask - 1)
+            _fields[BitOperations.TrailingZeroCount(missingMask)].SetValue(row, null);
+    }
+
+    /// <summary>
+    /// Finds the field of a JSON member. Most rows list their members in field order, so the search starts after the last match.
+    /// </summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    private int FindField(ref Utf8JsonReader reader, int next)
+    {
+        for (var i = 0; i < _utf8Names.Length; i++)
+        {
+            var index = (next + i) % _utf8Names.Length;
+            if (reader.ValueTextEquals(_utf8Names[index]))
+                return index;
+        }
+        var name = reader.GetString();
+        return Array.FindIndex(_fields, field => string.Equals(field.Name, name, StringComparison.OrdinalIgnoreCase));
+    }
+}

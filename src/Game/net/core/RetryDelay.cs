@@ -1,0 +1,14 @@
+namespace Qel.Network;
+
+/// <summary>The delay before a retry.</summary>
+internal static class RetryDelay
+{
+    // Upper limit in real seconds: game time stands still while the result of a battle is saved.
+    private const float MaxRealSeconds = 10;
+
+    public static Task WaitAsync(float seconds, CancellationToken ct)
+    {
+        var (game, real) = (Time.Now + seconds, Time.RealNow + MaxRealSeconds);
+        return Async.Until(() => Time.Now >= game || Time.RealNow >= real, ct);
+    }
+}

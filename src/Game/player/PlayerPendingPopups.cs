@@ -1,0 +1,15 @@
+namespace HVT;
+
+/// <summary>
+/// Rewards, level-ups and unlocks that the player hasn't seen yet because a battle was starting or running. The lobby shows them.
+/// </summary>
+public sealed class PlayerPendingPopups
+{
+    /// <summary>The last account level for which the level-up screen was shown.</summary>
+    public int Level { get; set; }
+
+    /// <summary>Features that are unlocked but still displayed as locked, until their unlock animation plays.</summary>
+    public HashSet<EUnlockContent> Unlocks { get; } = [];
+
+    public List<ItemResultSetupData> Rewards { get; } = [];
+}

@@ -1,0 +1,32 @@
+using System.Collections;
+
+namespace HVT;
+
+/// <summary>Plays a celebration effect on a screen. There is one for each rank.</summary>
+internal sealed class RankEffects(Component screen, SceneObject[] ranks)
+{
+    private const float Seconds = 3;
+
+    private Routine? _effectRoutine;
+
+    public void Play(int rank)
+    {
+        Hide();
+        _effectRoutine = screen.StartRoutine(PlayEffect(ranks[rank - 1]));
+    }
+
+    /// <summary>Hides the effects. Also call this when the screen opens: it may have been closed during an effect.</summary>
+    public void Hide()
+    {
+        screen.StopRoutine(_effectRoutine);
+        foreach (var cheer in ranks)
+            cheer.SetActive(false);
+    }
+
+    private static IEnumerator PlayEffect(SceneObject cheer)
+    {
+        cheer.SetActive(true);
+        yield return Wait.Seconds(Seconds);
+        cheer.SetActive(false);
+    }
+}

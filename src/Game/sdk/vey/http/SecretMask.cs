@@ -1,0 +1,49 @@
+using System.Globalization;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
+
+namespace Vey.Engine.Http;
+
+/// <summary>Masks secrets and personal data in log messages. Names are unescaped before they are checked.</summary>
+internal static class SecretMask
+{
+    private const string Mask = "*****";
+
+    private static readonly string[] s_secretNameParts = ["token", "secret", "password", "key", "jwt", "receipt", "authorization", "cookie", "mail"];
+
+    // Personal data. The whole name has to match, because these words are part of many others.
+    private static readonly string[] s_secretNames = ["code", "name", "user"];
+
+    public static bool IsSecret(string name) =>
+        Array.Exists(s_secretNameParts, mark => name.Contains(mark, StringComparison.OrdinalIgnoreCase)) || Array.Exists(s_secretNames, it => name.Equals(it, StringComparison.OrdinalIgnoreCase));
+
+    public static string MaskUrl(string url) => url.Split('?', 2) is [var address, var query] ? $"{address}?{MaskForm(query)}" : url;
+
+    public static string MaskForm(string form) => string.Join('&', form.Split('&').Select(static field =>
+        field.Split('=', 2) is [var name, _] && IsSecret(Uri.UnescapeDataString(name.Replace('+', ' '))) ? $"{name}={Mask}" : field));
+
+    /// <summary>Masks secrets in JSON. Other text is replaced with its length, because a secret can be anywhere in it.</summary>
+    public static string MaskJson(string text)
+    {
+        try
+        {
+            using var reader = new JsonTextReader(new StringReader(text)) { DateParseHandling = DateParseHandling.None };
+            var json = JToken.Load(reader);
+            Hide(json);
+            return json.ToString(Formatting.None);
+        }
+        catch (JsonException)
+        {
+            return string.Create(CultureInfo.InvariantCulture, $"{text.Length} characters");
+        }
+    }
+
+    private static void Hide(JToken json)
+    {
+        foreach (var child in json.Children())
+            if (child is JProperty { Value: not { Type: JTokenType.Null } } member && IsSecret(member.Name))
+                member.Value = Mask;
+            else
+                Hide(child);
+    }
+}

@@ -1,0 +1,42 @@
+using System.Collections;
+
+namespace HVT;
+
+/// <summary>
+/// Creates the slots of a long list over several frames, starting with the visible ones, so that the screen opens without
+/// a stutter.
+/// </summary>
+public sealed class IncrementalList<T>(Component screen, SizeSetter<T> slots, Action<T, int> setup) where T : Component
+{
+    private const int SlotsPerFrame = 40;
+
+    private Routine? _growRoutine;
+
+    /// <summary>Resizes the list to a number of entries. Calls the setup callback with each slot and its index.</summary>
+    public void Show(int count)
+    {
+        screen.StopRoutine(_growRoutine);
+        var now = screen.Object.Active ? Math.Min(count, Math.Max(slots.Count, SlotsPerFrame)) : count;
+        slots.SetSize(now);
+        SetUp(0);
+        if (now < count)
+            _growRoutine = screen.StartRoutine(Grow(count));
+    }
+
+    private IEnumerator Grow(int count)
+    {
+        while (slots.Count < count)
+        {
+            yield return null;
+            var previousCount = slots.Count;
+            slots.SetSize(Math.Min(count, previousCount + SlotsPerFrame));
+            SetUp(previousCount);
+        }
+    }
+
+    private void SetUp(int from)
+    {
+        for (var i = from; i < slots.Count; i++)
+            setup(slots[i], i);
+    }
+}

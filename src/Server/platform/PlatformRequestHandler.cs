@@ -1,0 +1,141 @@
+using System.Collections.Frozen;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json.Nodes;
+using Emberwatch.Server.Persistence;
+using Microsoft.AspNetCore.Http;
+
+namespace Emberwatch.Server.Platform;
+
+/// <summary>
+/// Handles all requests to the platform services. Like calls to the game server, they run one at a time, each in a transaction.
+/// </summary>
+internal sealed class PlatformRequestHandler
+{
+    public const string Route = "{**path}";
+
+    private const int MaxFormLength = 1 << 16;
+
+    private readonly Database _db;
+    private readonly ServerOptions _options;
+    private readonly FrozenDictionary<string, Func<PlatformCall, JsonNode>> _apiHandlers;
+    private readonly FrozenDictionary<string, Func<PlatformCall, Page>> _pageHandlers;
+
+    public PlatformRequestHandler(Database db, ServerOptions options)
+    {
+        (_db, _options) = (db, options);
+        var (members, maintenance, store) = (new Members(options), new Maintenance(options), new SimulatedStore(options));
+        _apiHandlers = new Dictionary<string, Func<PlatformCall, JsonNode>>
+        {
+            ["/identity/anonymous"] = SignInService.SignInAnonymously,
+            ["/identity/signin"] = SignInService.SignIn,
+            ["/identity/link"] = SignInService.Link,
+            ["/identity/unlink"] = SignInService.Unlink,
+            ["/identity/token"] = SignInService.Token,
+            ["/identity/delete"] = SignInService.Delete,
+            ["/providers/google/accounts"] = TestAccounts.ListGoogle,
+            ["/providers/google/signin"] = TestAccounts.SignInGoogle,
+            ["/store/products"] = store.Products,
+            ["/store/open"] = store.GetOpenPurchases,
+            ["/store/buy"] = store.Buy,
+            ["/store/confirm"] = store.Confirm,
+            ["/api/accounts/v3/firebase/login"] = members.LogInWithIdToken,
+            ["/api/accounts/v3/firebase/autologin"] = members.LogInWithAccessToken,
+            ["/api/accounts/v3/firebase/logout"] = members.LogOut,
+            ["/api/accounts/v3/firebase/unlink"] = members.ConfirmUnlink,
+            ["/api/accounts/v3/firebase/search/conflict/v2"] = members.FindLinkConflict,
+            ["/api/members/leave/member"] = members.DeleteMember,
+            ["/api/members/analytics"] = members.Analytics,
+            [$"/api/eula/{options.AppId}/agree"] = members.SetAdConsent,
+            ["/routine/routine_aos"] = maintenance.Schedule,
+            ["/routine/detail"] = maintenance.GetNotice,
+            [$"/api/routine/{options.AppId}"] = maintenance.GetNotice,
+            ["/billing/engine/iap/product"] = Billing.Product,
+            ["/billing/engine/iap/verify"] = Billing.Verify,
+            ["/billing/engine/iap/finish"] = Billing.Finish,
+        }.ToFrozenDictionary();
+        _pageHandlers = new Dictionary<string, Func<PlatformCall, Page>>
+        {
+            [$"/api/eula/6/game/{options.AppId}"] = StaticPages.GetHandler("agree"),
+            ["/www/mobile/help/cs"] = StaticPages.GetHandler("help"),
+            ["/providers/apple/authorize"] = AppleSignIn.Authorize,
+            ["/providers/apple/choose"] = AppleSignIn.Choose,
+            [AppleSignIn.Callback] = AppleSignIn.Return,
+        }.Concat(new[] { "terms", "privacy", "personal", "credits", "chances", "news" }
+            .Select(static name => KeyValuePair.Create($"/api/mobile/global/{name}", StaticPages.GetHandler(name)))).ToFrozenDictionary();
+    }
+
+    public async Task HandleAsync(HttpContext http)
+    {
+        var path = http.Request.Path.Value ?? "";
+        var page = _pageHandlers.GetValueOrDefault(path) ?? (path.EndsWith(".html", StringComparison.Ordinal) ? StaticPages.HandleRelativeLink : null);
+        // Reject plain HTTP: requests contain access tokens.
+        if (!http.Request.IsHttps || (page is null && !_apiHandlers.ContainsKey(path)))
+        {
+            http.Response.StatusCode = StatusCodes.Status404NotFound;
+            return;
+        }
+        if (!HasLaunchToken(http.Request))
+        {
+            http.Response.StatusCode = StatusCodes.Status403Forbidden;
+            return;
+        }
+        var failure = _options.FindSimulatedFailure?.Invoke(path);
+        if (failure is { IsAfterProcessing: false })
+        {
+            await failure.SimulateAsync(http);
+            return;
+        }
+        var parameters = await ReadParametersAsync(http.Request);
+        var response = page is null
+            ? new Page((await RunApiHandlerAsync(path, parameters, http, _apiHandlers[path])).ToJsonString())
+            : await Transaction(parameters, http, page);
+        _options.OnPlatformResponse?.Invoke(path, response.Text);
+        if (response.Location is { } location)
+            http.Response.Headers.Location = location;
+        await (failure?.SimulateAsync(http) ?? SimulatedFailure.SendResponse(http, response.Status, response.Text, page is null ? "application/json" : "text/html"));
+    }
+
+    /// <summary>Checks the launch token. Other programs on this machine can reach the port, too.</summary>
+    private bool HasLaunchToken(HttpRequest request) => _options.LaunchToken.Length > 0 && CryptographicOperations.FixedTimeEquals(
+        Encoding.UTF8.GetBytes(request.Headers[GameServer.LaunchTokenHeader].ToString()), Encoding.UTF8.GetBytes(_options.LaunchToken));
+
+    private async Task<JsonObject> RunApiHandlerAsync(string path, Dictionary<string, string> parameters, HttpContext http, Func<PlatformCall, JsonNode> handler)
+    {
+        try
+        {
+            return ResponseEnvelope.CreateSuccess(await Transaction(parameters, http, handler));
+        }
+        catch (PlatformCallException refusal)
+        {
+            return ResponseEnvelope.CreateError(refusal.Code, refusal.Message);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            _options.Log($"{path}: {error}");
+            return DiskTrouble.Of(error) == DiskFault.Full
+                ? ResponseEnvelope.CreateError(GameServer.DiskFullCode, "There is no room left on the disk.")
+                : ResponseEnvelope.CreateError("9999", "The service has a fault.");
+        }
+    }
+
+    private Task<T> Transaction<T>(Dictionary<string, string> parameters, HttpContext http, Func<PlatformCall, T> handler) => _db.Transaction(
+        () => Task.FromResult(handler(new PlatformCall(http.Request, parameters, _db, _options.Clock.GetUtcNow().ToUnixTimeMilliseconds()))), http.RequestAborted);
+
+    /// <summary>Returns the parameters of query string and form. If both have the same one, the form's value is used.</summary>
+    private static async Task<Dictionary<string, string>> ReadParametersAsync(HttpRequest request)
+    {
+        var parameters = new Dictionary<string, string>();
+        foreach (var (name, values) in request.Query)
+            parameters[name] = values.ToString();
+        if (!HttpMethods.IsPost(request.Method) || request.ContentLength is null or > MaxFormLength)
+            return parameters;
+        using var reader = new StreamReader(request.Body);
+        foreach (var field in (await reader.ReadToEndAsync()).Split('&', StringSplitOptions.RemoveEmptyEntries))
+            if (field.Split('=', 2) is [var name, var value])
+                parameters[Text(name)] = Text(value);
+        return parameters;
+
+        static string Text(string escaped) => Uri.UnescapeDataString(escaped.Replace('+', ' '));
+    }
+}

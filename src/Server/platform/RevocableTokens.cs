@@ -1,0 +1,71 @@
+using System.Buffers.Text;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Emberwatch.Server.Accounts;
+using Emberwatch.Server.Persistence;
+
+namespace Emberwatch.Server.Platform;
+
+internal enum RevocableTokenKind
+{
+    /// <summary>Refresh token that keeps a player signed in on a device.</summary>
+    Session = 1,
+
+    /// <summary>Access token of a platform member.</summary>
+    Access = 2,
+}
+
+/// <summary>Random tokens that are valid until revoked. The database only stores their hashes.</summary>
+internal static class RevocableTokens
+{
+    public static string Create(Database db, RevocableTokenKind kind, string owner)
+    {
+        var key = Tokens.New();
+        db.Execute("INSERT INTO keys (hash, kind, owner) VALUES ($1, $2, $3)", Hash(key), (int)kind, owner);
+        return key;
+    }
+
+    public static string? FindOwner(Database db, RevocableTokenKind kind, string key) =>
+        db.Value<string>("SELECT owner FROM keys WHERE hash = $1 AND kind = $2", Hash(key), (int)kind);
+
+    public static void Revoke(Database db, string key) => db.Execute("DELETE FROM keys WHERE hash = $1", Hash(key));
+
+    public static byte[] Hash(string key) => SHA256.HashData(Encoding.UTF8.GetBytes(key));
+}
+
+/// <summary>JSON web tokens, signed with HS256.</summary>
+internal static class JsonWebTokens
+{
+    private static readonly string s_header = Base64Url.EncodeToString("""{"alg":"HS256","typ":"JWT"}"""u8);
+
+    /// <param name="purpose"><see cref="Read"/> rejects the token for any other purpose.</param>
+    public static string Write(Database db, string purpose, JsonObject content)
+    {
+        content["for"] = purpose;
+        var text = $"{s_header}.{Base64Url.EncodeToString(Encoding.UTF8.GetBytes(content.ToJsonString()))}";
+        return $"{text}.{Base64Url.EncodeToString(Sign(db, text))}";
+    }
+
+    /// <returns>Null if the signature is invalid or the purpose is different.</returns>
+    public static JsonObject? Read(Database db, string purpose, string text)
+    {
+        var end = text.LastIndexOf('.');
+        if (end < 0 || !Base64Url.IsValid(text.AsSpan(end + 1)) || !CryptographicOperations.FixedTimeEquals(Base64Url.DecodeFromChars(text.AsSpan(end + 1)), Sign(db, text[..end])))
+            return null;
+        var content = JsonNode.Parse(Base64Url.DecodeFromChars(text.Split('.')[1]), documentOptions: new JsonDocumentOptions())!.AsObject();
+        return (string?)content["for"] == purpose ? content : null;
+    }
+
+    private static byte[] Sign(Database db, string text) => HMACSHA256.HashData(Key(db), Encoding.UTF8.GetBytes(text));
+
+    private static byte[] Key(Database db)
+    {
+        if (db.Value<byte[]>("SELECT value FROM signing_key") is { } known)
+            return known;
+        var key = RandomNumberGenerator.GetBytes(32);
+        db.Execute("INSERT INTO signing_key (value) VALUES ($1)", key);
+        return key;
+    }
+}

@@ -1,0 +1,64 @@
+using System.Numerics;
+
+namespace Emberwatch.Engine.Tests.Drawing;
+
+/// <summary>
+/// A content folder with twelve atlas pages. Each holds one single-colored sprite of 8 x 8 pixels: "box.red", "box.green", then
+/// "box.white_2" and so on.
+/// </summary>
+public sealed class SpriteFixture : IDisposable
+{
+    public const int PageCount = 12;
+    private const int Size = 8;
+
+    private readonly string _folder = Directory.CreateTempSubdirectory().FullName;
+
+    public SpriteFixture()
+    {
+        Directory.CreateDirectory(Path.Combine(_folder, "Pages"));
+        var index = new ContentIndex();
+        for (var i = 0; i < PageCount; i++)
+        {
+            var (name, color) = i switch { 0 => ("red", Color.Red), 1 => ("green", Color.Green), _ => ($"white_{i}", Color.White) };
+            index.Pages.Add(new AtlasPage { Id = i, Name = name, Width = Size, Height = Size });
+            index.Sprites.Add(new Sprite
+            {
+                Name = $"box.{name}",
+                Page = i,
+                Size = new Vector2(Size),
+                Min = Vector2.Zero,
+                Max = new Vector2(Size),
+                Left = 0,
+                Top = 0,
+                Right = 1,
+                Bottom = 1,
+                Pivot = new Vector2(Size / 2f),
+                SliceBorders = new Borders(2, 2, 2, 2),
+            });
+            var pixels = new byte[Size * Size * 4];
+            for (var at = 0; at < pixels.Length; at += 4)
+                BitConverter.TryWriteBytes(pixels.AsSpan(at), color.Packed);
+            File.WriteAllBytes(Path.Combine(_folder, "Pages", name + ".qoi"), Qoi.Encode(pixels, Size, Size));
+        }
+        using (var file = File.Create(Path.Combine(_folder, ContentIndex.FileName)))
+            index.Write(file);
+        Assert.True(Assets.Mount(_folder));
+        HeadlessHost.Reset();
+    }
+
+    public static Sprite GetSprite(string name) => Assets.FindSprite($"box.{name}")!;
+
+    public static Sprite GetSprite(int page) => Assets.Sprites.First(it => it.Page == page);
+
+    /// <summary>Color at a screen position, with y pointing up.</summary>
+    public static Color GetColor(Screenshot picture, float x, float y) => picture.GetPixel((int)x, picture.Height - 1 - (int)y);
+
+    public static void AssertSimilar(Color expected, Color actual) =>
+        Assert.True(MathF.Abs(expected.R - actual.R) + MathF.Abs(expected.G - actual.G) + MathF.Abs(expected.B - actual.B) < 0.03f, $"expected {expected}, got {actual}");
+
+    public void Dispose()
+    {
+        HeadlessHost.Reset();
+        Directory.Delete(_folder, recursive: true);
+    }
+}

@@ -1,0 +1,146 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+
+namespace Emberwatch.Game.Tests.Combat;
+
+/// <summary>
+/// Checks that every bonus does what its text says. The affected value is measured in a battle with and without the bonus, and
+/// the difference must match the number in the text. A text that <see cref="BonusMeasurements"/> doesn't know fails.
+/// </summary>
+public sealed partial class BonusTextTests : IDisposable
+{
+    private const int Unreachable = int.MaxValue; // an unreachable level or order
+
+    private readonly Arena _arena = new();
+    private readonly BonusMeasurements _measures;
+    private readonly List<string> _failures = [];
+    private int _successCount;
+
+    public BonusTextTests() => _measures = new BonusMeasurements(_arena);
+
+    private static HVT.Game Game => HVT.Game.Current;
+
+    public void Dispose()
+    {
+        _measures.Unsubscribe();
+        _arena.Dispose();
+    }
+
+    [Fact]
+    public void Passive_skills_do_what_their_text_says()
+    {
+        foreach (var row in Table.Skill.Values.Where(static row => row.skill_type == ESkillCategory.buff))
+            for (var level = 1; level <= IngameSkillCache.GetMaxLevel(row); level++)
+                Check($"skill {row.key_number}, level {level}", row.GetLevelData(level).Desc_Localized, () =>
+                {
+                    for (var times = 0; times < level; times++)
+                        Game.Skill.LearnSkill(row);
+                }, () =>
+                {
+                    if (Game.Skill.GetSkillOrNull(row) is { } learned)
+                        Game.Skill.RemoveSkill(learned);
+                });
+        AssertNoFailures();
+    }
+
+    [Fact]
+    public void Traits_do_what_their_text_says()
+    {
+        var worn = Table.EquipTrait.Values.SelectMany(static row => row.GetTraitDatas());
+        var learned = Table.Talent.Values.Where(static row => row.trait > 0).Select(static row => new TraitData(row.trait, row.trait_level, 0));
+        var first = Table.Trait.Keys.Select(static key => new TraitData(key, 1, 0));
+        foreach (var trait in worn.Concat(learned).Concat(first).DistinctBy(static it => (it.traitKey, it.traitLevel)))
+            Check($"trait {trait.traitKey}, level {trait.traitLevel}", Table.Trait[trait.traitKey].GetDescString(trait.traitLevel),
+                () => ChangeAccount(() => Player.Camp_Growth.traits.Add(trait)), () => ChangeAccount(() => Player.Camp_Growth.traits.Remove(trait)));
+        AssertNoFailures();
+    }
+
+    [Fact]
+    public void Talents_do_what_their_text_says()
+    {
+        Player.DbContext.Camp_growth.Entity.lastOrder_Basic = 1;
+        var talents = Table.Talent.Values.Where(static row => row.talent_type == ETalentType.Basic).ToList();
+        var orders = talents.ConvertAll(static row => row.order);
+        talents.ForEach(static row => row.order = Unreachable);
+        foreach (var talent in talents)
+            Check($"talent {talent.key_number}", talent.GetDescString(), () => Learn(talent, 1), () => Learn(talent, Unreachable));
+        for (var i = 0; i < orders.Count; i++)
+            talents[i].order = orders[i];
+        AssertNoFailures();
+
+        void Learn(TalentInfo talent, int order) => ChangeAccount(() =>
+        {
+            talent.order = order;
+            Player.Camp_Growth.CalcAbility();
+        });
+    }
+
+    [Fact]
+    public void Hero_upgrades_do_what_their_text_says()
+    {
+        var gifts = Table.CharacterUpgrade.Values.ToList();
+        var needs = gifts.ConvertAll(static row => (row.level, row.rank));
+        gifts.ForEach(static row => row.level = row.rank = Unreachable);
+        foreach (var gift in gifts)
+        {
+            _measures.HeroKey = gift.character_key;
+            // The text of an unlocked skill applies only after learning it.
+            var words = gift.ability == EUpgradeAbility.skill_unlock ? "A new skill on offer" : gift.GetLocalized_Desc();
+            Check($"gift {gift.key_number} of hero {gift.character_key}", words, () => Learn(gift, 1), () => Learn(gift, Unreachable));
+        }
+        for (var i = 0; i < needs.Count; i++)
+            (gifts[i].level, gifts[i].rank) = needs[i];
+        AssertNoFailures();
+
+        void Learn(CharacterUpgradeInfo gift, int need) => ChangeAccount(() =>
+        {
+            gift.level = gift.rank = need;
+            Player.Character.RelearnAbilities();
+        });
+    }
+
+    [Fact]
+    public void Stage_buffs_do_what_their_text_says()
+    {
+        foreach (var omen in Table.StageBuff.Values)
+            Check($"omen {omen.key_number}", omen.Desc_Localized, () => Game.ApplyStageBuff(omen), Game.GlobalStageStatus.Clear);
+        AssertNoFailures();
+    }
+
+    /// <summary>Changes the account and recreates the hero, whose bonuses come from there.</summary>
+    private void ChangeAccount(Action account)
+    {
+        account();
+        _measures.RecreateHero();
+    }
+
+    private void Check(string row, string text, Action give, Action take)
+    {
+        text = TotalPattern().Replace(text, "$1$3$2"); // "+5% (+10% in total)" becomes "+10%"
+        var promises = _measures.Find(text).ToList();
+        if (promises.Count == 0)
+            _failures.Add($"{row}: nobody measures \"{text}\"");
+        foreach (var (measure, asked, slack) in promises)
+        {
+            take();
+            var before = measure.Take();
+            give();
+            var after = measure.Take();
+            take();
+            var change = measure.IsRelative ? 100 * (after / before - 1) : after - before;
+            if (Math.Abs(change - asked) <= slack)
+                _successCount++;
+            else
+                _failures.Add(string.Create(CultureInfo.InvariantCulture, $"{row}: \"{text}\" changes {change:0.###} ({before} to {after})"));
+        }
+    }
+
+    private void AssertNoFailures()
+    {
+        Assert.True(_failures.Count == 0, string.Join('\n', _failures));
+        Assert.NotEqual(0, _successCount);
+    }
+
+    [GeneratedRegex(@"^(.*[ +-])[\d.]+%?(.*?) \([+-]([\d.]+%?) in total\)")]
+    private static partial Regex TotalPattern();
+}

@@ -1,0 +1,42 @@
+using Emberwatch.Engine;
+
+namespace Emberwatch.Game.Tests;
+
+/// <summary>Loads the game's real content.</summary>
+public static class GameContent
+{
+    private static object? s_tables;
+
+    public static string Root { get; } = FindRoot();
+
+    public static void Load()
+    {
+        MountContent();
+        LoadTables();
+    }
+
+    /// <summary>Also resets the static settings that other tests may have changed.</summary>
+    public static void MountContent()
+    {
+        Assert.True(Assets.IsMounted || Assets.Mount(), "The content is not built.");
+        LocalizationManager.SetLanguage("en");
+        GameSettings.Reset();
+    }
+
+    /// <summary>Reloads the tables if another test has replaced them.</summary>
+    public static void LoadTables()
+    {
+        if (Table.IsLoaded && s_tables == Table.Stage)
+            return;
+        Table.LoadFromJson(Path.Combine(Root, "content/tables"));
+        s_tables = Table.Stage;
+    }
+
+    private static string FindRoot()
+    {
+        var folder = new DirectoryInfo(AppContext.BaseDirectory);
+        while (!File.Exists(Path.Combine(folder.FullName, "Emberwatch.slnx")))
+            folder = folder.Parent ?? throw new DirectoryNotFoundException("The tests run outside the project.");
+        return folder.FullName;
+    }
+}

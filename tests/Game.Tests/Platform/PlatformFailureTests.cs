@@ -1,0 +1,67 @@
+using Emberwatch.Server.Platform;
+using Vey.Engine;
+using Vey.Engine.Http;
+using Vey.Engine.Tarn;
+using Vey.Engine.Tarn.Auth.Firebase;
+
+namespace Emberwatch.Game.Tests.Platform;
+
+/// <summary>The platform services are under maintenance or fail in various ways.</summary>
+public sealed class PlatformFailureTests : ServiceTestBase
+{
+    [Theory]
+    [InlineData(null, false, false, false)]
+    [InlineData(MaintenanceScope.OtherApps, false, false, false)]
+    [InlineData(MaintenanceScope.EveryApp, false, true, true)]
+    [InlineData(MaintenanceScope.EveryApp, true, true, false)]
+    [InlineData(MaintenanceScope.ThisApp, false, true, true)]
+    [InlineData(MaintenanceScope.ThisAppAlone, true, true, false)]
+    public void Maintenance_applies_to_the_given_apps_and_may_stop_the_game(MaintenanceScope? of, bool mayPlay, bool concerned, bool stops)
+    {
+        Maintenance = of is { } whom ? new MaintenanceNotice(whom, mayPlay, "New wood", "The fire is out for an hour.", "10:00", "11:00") : null;
+        var found = Finish(TarnSdk.Inspection.CheckAsync());
+        Assert.Equal((concerned, stops, concerned ? "New wood" : null), (found.Inspection, found.KillApp, found.Title));
+    }
+
+    [Fact]
+    public void If_the_maintenance_check_fails_the_platform_counts_as_under_maintenance()
+    {
+        Maintenance = new MaintenanceNotice(MaintenanceScope.ThisAppAlone, true, "", "", "", "");
+        PlatformFailure = static path => path.StartsWith("/api/routine", StringComparison.Ordinal) ? Server.Platform.SimulatedFailure.RespondWithError("E1", "no") : null;
+        var found = Finish(TarnSdk.Inspection.CheckAsync());
+        Assert.True(found.Inspection && found.KillApp);
+    }
+
+    public static TheoryData<string, SimulatedFailure, Type?> Failures => new()
+    {
+        { "refuses", Server.Platform.SimulatedFailure.RespondWithError("E101", "bad"), typeof(TarnApiException) },
+        { "has a fault and says so", Server.Platform.SimulatedFailure.RespondWith(500, """{"result_code":"E500","error_message":"fault"}"""), typeof(TarnApiException) },
+        { "is not there", Server.Platform.SimulatedFailure.RespondWith(404, ""), typeof(VeyHttpException) },
+        { "breaks off", Server.Platform.SimulatedFailure.Disconnection, typeof(VeyNetworkException) },
+        { "says nothing", Server.Platform.SimulatedFailure.NoResponse, typeof(VeyTimeoutException) },
+        { "talks rubbish", Server.Platform.SimulatedFailure.RespondWith(200, "<html>hello"), null },
+        { "forgets the value", Server.Platform.SimulatedFailure.RespondWith(200, """{"result_code":"000"}"""), null },
+    };
+
+    [Theory]
+    [MemberData(nameof(Failures))]
+    public void A_login_succeeds_once_the_platform_works_again(string service, SimulatedFailure trouble, Type? error)
+    {
+        Assert.NotEmpty(service);
+        var patience = Vey.Engine.Tarn.Service.TarnHttp.Timeout;
+        Vey.Engine.Tarn.Service.TarnHttp.Timeout = TimeSpan.FromSeconds(1);
+        try
+        {
+            PlatformFailure = path => path.EndsWith("/login", StringComparison.Ordinal) ? trouble : null;
+            var caught = Assert.ThrowsAny<Exception>(() => Finish(TarnSdk.Auth.LoginByFirebaseGuestAsync()));
+            Assert.True(error is null || caught.GetType() == error, caught.ToString());
+            Assert.False(TarnSdk.Auth.IsLogin);
+            PlatformFailure = null;
+            Assert.True(Finish(TarnSdk.Auth.LoginByFirebaseGuestAsync()).Member.IsGuestLogin);
+        }
+        finally
+        {
+            Vey.Engine.Tarn.Service.TarnHttp.Timeout = patience;
+        }
+    }
+}

@@ -1,0 +1,69 @@
+using System.Text;
+using Emberwatch.Engine;
+using Newtonsoft.Json.Linq;
+
+namespace Emberwatch.Game.Tests.Platform;
+
+/// <summary>
+/// Collects all tokens and other secrets that the services send, and checks that none of them is in the log or in a file.
+/// </summary>
+internal sealed class SecretLeakDetector
+{
+    private static readonly string[] s_secretFields = ["access_token", "refresh_token", "id_token", "receipt", "mail", "code", "email"];
+
+    private readonly string _folder;
+    private readonly HashSet<string> _secrets = [];
+    private readonly StringBuilder _log = new();
+    private readonly Action<LogLevel, string, string> _originalSink = Log.Sink;
+
+    public SecretLeakDetector(string folder)
+    {
+        _folder = folder;
+        Log.Sink = (_, _, message) =>
+        {
+            lock (_log)
+                _log.AppendLine(message);
+        };
+    }
+
+    /// <param name="answer">JSON, or an HTML page with a form.</param>
+    public void Add(string answer)
+    {
+        lock (_secrets)
+            if (answer.StartsWith('{'))
+                _secrets.UnionWith(JObject.Parse(answer).Descendants().OfType<JProperty>()
+                    .Where(static member => s_secretFields.Contains(member.Name) && member.Value.Type == JTokenType.String && ((string)member.Value!).Length > 6)
+                    .Select(static member => (string)member.Value!));
+            else
+                _secrets.UnionWith(PageText.Parse(answer).Fields.Where(static field => s_secretFields.Contains(field.Name)).Select(static field => field.Value));
+    }
+
+    public void Add(IEnumerable<string> secrets)
+    {
+        lock (_secrets)
+            _secrets.UnionWith(secrets.Where(static secret => secret.Length > 6));
+    }
+
+    public void AssertNoLeaks()
+    {
+        Log.Sink = _originalSink;
+        var places = Directory.EnumerateFiles(_folder, "*", SearchOption.AllDirectories)
+            .Select(path => (Place: Path.GetRelativePath(_folder, path), Text: Encoding.Latin1.GetString(File.ReadAllBytes(path)))).Append(("the log", _log.ToString())).ToList();
+        foreach (var secret in _secrets)
+            foreach (var form in GetEncodings(secret))
+                foreach (var (place, text) in places)
+                    Assert.False(text.Contains(form, StringComparison.Ordinal), $"{form[..6]}... stands in {place}.");
+    }
+
+    /// <summary>The secret as plain text, URL-encoded, and in Base64 at each of the three possible alignments.</summary>
+    private static IEnumerable<string> GetEncodings(string secret)
+    {
+        yield return secret;
+        yield return Uri.EscapeDataString(secret);
+        for (var before = 0; before < 3; before++)
+        {
+            var encoded = Convert.ToBase64String(Encoding.UTF8.GetBytes(new string(' ', before) + secret));
+            yield return encoded[(before == 0 ? 0 : 4)..^4];
+        }
+    }
+}
