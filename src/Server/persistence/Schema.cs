@@ -32,7 +32,7 @@ internal static class Schema
             deleted INTEGER);
         CREATE INDEX IF NOT EXISTS users_by_sign_in ON users (sign_in);
 
-        -- Who played after whom, whatever the clock said.
+        -- The last login of each user, in order. Doesn't use timestamps, because the clock can be set back.
         CREATE TABLE IF NOT EXISTS logins (
             turn INTEGER PRIMARY KEY AUTOINCREMENT,
             user INTEGER NOT NULL UNIQUE REFERENCES users ON DELETE CASCADE);
@@ -95,7 +95,7 @@ internal static class Schema
             cancelled INTEGER) WITHOUT ROWID;
         CREATE INDEX IF NOT EXISTS purchases_by_user ON purchases (user);
 
-        -- Outlives the player's account: a receipt pays for goods once, ever.
+        -- Receipts that were already used. Kept when the account is deleted, so that no receipt can be used twice.
         CREATE TABLE IF NOT EXISTS receipts (
             receipt TEXT PRIMARY KEY,
             purchase TEXT NOT NULL,
@@ -121,11 +121,11 @@ internal static class Schema
             reply BLOB NOT NULL,
             UNIQUE (user, method, request_id));
 
-        -- Tells which of two copies of this file knows more.
+        -- Counts the changes, to find out whether the database or its copy is newer.
         CREATE TABLE IF NOT EXISTS state (id INTEGER PRIMARY KEY CHECK (id = 1), changes INTEGER NOT NULL, saved INTEGER NOT NULL);
         INSERT INTO state VALUES (1, 1, unixepoch() * 1000) ON CONFLICT DO UPDATE SET changes = changes + 1;
 
-        -- What damage has cost, until the player has read it.
+        -- A data loss that the player hasn't been told about yet.
         CREATE TABLE IF NOT EXISTS loss (id INTEGER PRIMARY KEY CHECK (id = 1), since INTEGER, is_kept INTEGER NOT NULL);
 
         {PlatformSchema.Tables}

@@ -26,7 +26,7 @@ internal static class PlatformSchema
             offers_by_day INTEGER NOT NULL DEFAULT 0,
             offers_by_night INTEGER NOT NULL DEFAULT 0);
 
-        -- Which member plays as which of the game's users.
+        -- Maps each user of the game server to a member of the platform.
         CREATE TABLE IF NOT EXISTS players (
             user INTEGER PRIMARY KEY REFERENCES users ON DELETE CASCADE,
             member INTEGER NOT NULL);
